@@ -1,0 +1,26 @@
+/**
+ * Words that the language tables have no key for: spoken names of icon buttons, and whole sentences that a page needs.
+ * `{names}` in braces are values, put in with `fillIn`. A new key goes into the table of every language.
+ */
+const words = {
+  // Icon buttons
+  back: 'Back',
+  settings: 'Settings',
+  signOut: 'Sign out',
+  showPassword: 'Show password',
+  hidePassword: 'Hide password',
+  close: 'Close',
+
+  // Interval plans
+  wateringDaily: 'Watering every single day',
+  wateringEveryDays: 'Watering every {days} days',
+  nextWateringToday: 'Next watering will occur today',
+  nextWateringTomorrow: 'Next watering will occur tomorrow',
+  nextWateringInDays: 'Next watering will occur {days} days later',
+
+  notBuiltYet: 'This function is not available yet.',
+};
+
+export default words;
+
+export type WordTable = Record<keyof typeof words, string>;

@@ -1,0 +1,15 @@
+import { SystemBars, SystemBarsStyle } from '@capacitor/core';
+import { readonly, ref } from 'vue';
+import { isNative } from './platform';
+
+const darkSystem = window.matchMedia('(prefers-color-scheme: dark)');
+const isDark = ref(darkSystem.matches);
+darkSystem.addEventListener('change', () => (isDark.value = darkSystem.matches));
+
+/** Follows the phone's own light or dark look. */
+export const systemIsDark = readonly(isDark);
+
+/** Light text on the phone's status bar for a dark look, dark text for a light one. */
+export async function setStatusBar(dark: boolean): Promise<void> {
+  if (isNative) await SystemBars.setStyle({ style: dark ? SystemBarsStyle.Dark : SystemBarsStyle.Light });
+}

@@ -1,0 +1,35 @@
+import { isNative } from './platform';
+
+/** Opens a web page over the app. */
+export async function openInApp(address: string): Promise<void> {
+  const url = webAddress(address);
+  if (!url) return;
+  if (!isNative) return openTab(url);
+  const { Browser } = await import('@capacitor/browser');
+  await Browser.open({ url });
+}
+
+/** Opens a web page in the phone's own browser. */
+export async function openSystem(address: string): Promise<void> {
+  const url = webAddress(address);
+  if (!url) return;
+  if (!isNative) return openTab(url);
+  const { AppLauncher } = await import('@capacitor/app-launcher');
+  await AppLauncher.openUrl({ url });
+}
+
+/** Addresses also come from the server and from other users: one that isn't a web page could run code or open a file. */
+function webAddress(address: string): string | undefined {
+  try {
+    const { protocol, href } = new URL(address, location.href);
+    if (protocol === 'https:' || protocol === 'http:') return href;
+  } catch {
+    // No address at all.
+  }
+  console.warn('Refused to open an address that is no web page');
+  return undefined;
+}
+
+function openTab(url: string): void {
+  window.open(url, '_blank', 'noopener');
+}

@@ -1,0 +1,62 @@
+import { isAndroid, isIOS, isNative } from './platform';
+
+const FOLDER = 'brimvelSys';
+
+/** Writes wait for one another: two at once would both make the folder, or mix in one file. */
+let lastWrite = Promise.resolve();
+
+/** The text of a settings file, as last written; undefined when there is no such file. */
+export async function readSetting(name: string): Promise<string | undefined> {
+  await lastWrite;
+  const { Filesystem, Encoding } = await import('@capacitor/filesystem');
+  try {
+    const { data } = await Filesystem.readFile({ ...(await place(name)), encoding: Encoding.UTF8 });
+    return data as string;
+  } catch (error) {
+    if (isNotFound(error)) return undefined;
+    throw error;
+  }
+}
+
+/** Replaces a settings file. One that can't be written keeps its text, and the app goes on. */
+export function writeSetting(name: string, text: string): Promise<void> {
+  lastWrite = lastWrite.then(() => write(name, text)).catch(() => console.warn(`Setting ${name} was not written`));
+  return lastWrite;
+}
+
+/** Hands the user a text file and tells its address; a browser downloads it and tells none. */
+export async function exportFile(name: string, text: string): Promise<string | undefined> {
+  const path = name.replace(/[\\/:*?"<>|\p{Cc}]/gu, '_');
+  if (!isNative) return download(path, text);
+
+  const { Filesystem, Directory, Encoding } = await import('@capacitor/filesystem');
+  const writeTo = async (directory: (typeof Directory)[keyof typeof Directory]) =>
+    (await Filesystem.writeFile({ path, directory, data: text, encoding: Encoding.UTF8 })).uri;
+  if (isIOS) return writeTo(Directory.Documents);
+  // Newer Android keeps apps out of the root of its shared storage.
+  return writeTo(Directory.ExternalStorage).catch(() => writeTo(Directory.Data));
+}
+
+async function write(name: string, text: string): Promise<void> {
+  const { Filesystem, Encoding } = await import('@capacitor/filesystem');
+  await Filesystem.writeFile({ ...(await place(name)), data: text, encoding: Encoding.UTF8, recursive: true });
+}
+
+async function place(name: string) {
+  const { Directory } = await import('@capacitor/filesystem');
+  return { path: `${FOLDER}/${name}`, directory: isAndroid ? Directory.Data : Directory.Documents };
+}
+
+/** Phones tell a missing file by a code, a browser by its words alone. */
+function isNotFound(error: unknown): boolean {
+  const { code, message } = error as { code?: string; message?: string };
+  return code === 'OS-PLUG-FILE-0008' || message === 'File does not exist.';
+}
+
+function download(name: string, text: string): undefined {
+  const link = document.createElement('a');
+  link.href = URL.createObjectURL(new Blob([text], { type: 'text/plain' }));
+  link.download = name;
+  link.click();
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
+}

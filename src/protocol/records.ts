@@ -21,13 +21,13 @@ import type {
   WeatherView,
 } from './users.ts';
 
+export type * from './history.ts';
 export type * from './plans.ts';
 export type * from './users.ts';
 
 /** The account's tree with the clocks of its gateways. */
 export interface DeviceListResponse {
-  /** Without it nothing changes. */
-  device?: AccountRecord;
+  device: AccountRecord;
   /** One gateway time stamp in ms per gateway, in the order of `nexora`. */
   GTimeStamps: number[];
   /** Server time in ms. */
@@ -138,7 +138,7 @@ export type Coordinates = [number, number];
 
 /** One outlet of an end device. */
 export interface EndDeviceRecord
-  extends RunFields, ModeFields, PlanFields, RainAndTemperature, FlowAlarms, ValveFields, Partial<AdvFlowSettings> {
+  extends RunFields, ModeFields, PlanFields, RainAndTemperature, FlowAlarms, ValveFields, AdvFlowSettings {
   /** 16 hexadecimal digits, and "_1" to "_4" where the type has outlets. */
   macaddr: string;
   name: string;
@@ -283,38 +283,39 @@ export interface FlowAlarms extends Record<RaisedAlarm | AlarmSwitch | FlowCheck
 
 /**
  * Six rules for one flow (`s`) and the whole cycle (`a`; "2" = too little), by duration and by volume:
- * threshold, then push, e-mail and shut-off. `…m` minutes, `…s` seconds, `…va` in the account's `volU`.
+ * threshold, then push, e-mail and shut-off. `…m` minutes, `…s` seconds, `sva` and `ava` in the account's `volU`.
+ * A field never set is missing.
  */
 export interface AdvFlowSettings {
-  sdm: number;
-  sds: number;
-  sdp: boolean;
-  sde: boolean;
-  sdo: boolean;
-  adm: number;
-  ads: number;
-  adp: boolean;
-  ade: boolean;
-  ado: boolean;
-  adm2: number;
-  ads2: number;
-  adp2: boolean;
-  ade2: boolean;
-  ado2: boolean;
-  sva: number;
-  svp: boolean;
-  sve: boolean;
-  svo: boolean;
-  ava: number;
-  avp: boolean;
-  ave: boolean;
-  avo: boolean;
-  ava2: number;
-  avp2: boolean;
-  ave2: boolean;
-  avo2: boolean;
+  sdm?: number;
+  sds?: number;
+  sdp?: boolean;
+  sde?: boolean;
+  sdo?: boolean;
+  adm?: number;
+  ads?: number;
+  adp?: boolean;
+  ade?: boolean;
+  ado?: boolean;
+  adm2?: number;
+  ads2?: number;
+  adp2?: boolean;
+  ade2?: boolean;
+  ado2?: boolean;
+  sva?: number;
+  svp?: boolean;
+  sve?: boolean;
+  svo?: boolean;
+  ava?: number;
+  avp?: boolean;
+  ave?: boolean;
+  avo?: boolean;
+  ava2?: number;
+  avp2?: boolean;
+  ave2?: boolean;
+  avo2?: boolean;
   /** Watering started with the button is not checked. */
-  bam: boolean;
+  bam?: boolean;
 }
 
 /** Valve, master valve, anti-freeze and the device's own behaviour. */

@@ -1,0 +1,53 @@
+import type { Audience, DeviceAddress, DeviceReply, InfoReply, Reply } from './messages.ts';
+import type { AdvFlowSettings, AlarmSwitch, FlowCheckOption, RaisedAlarm } from './records.ts';
+import type { VolumeUnit } from './users.ts';
+
+export interface AlarmCommands {
+  activateAcc: AlarmingDevice & { t: number; status: boolean } & Audience;
+  changeSubAlarm: AlarmingDevice & Audience & SubAlarm;
+  changePn5Of: { userId: string };
+  dischargeAlarm: AlarmingDevice & { alarm: RaisedAlarm } & Audience & { tType: number; adv: boolean };
+  dischargePipeCheckAlarm: DeviceAddress & { alarm: 'pbFlag' | 'pcFlag' } & Audience & { tType: number };
+  updatePipeCheckStatus: DeviceAddress & PipeCheckSwitch & Audience;
+  editPipeCheckThrd: DeviceAddress & PipeCheckThreshold & Audience;
+  editAdvFlow: DeviceAddress & { value: AdvFlowSettings } & Audience & { volU: VolumeUnit };
+}
+
+export interface AlarmReplies {
+  /** The device has still to set up its sensor; `accFnStatus` tells when it has. */
+  'activateAcc-res': Reply;
+  'changeSubAlarm-res': Reply & { gId: string; tId: string } & SubAlarm;
+  'changePn5Of-res': InfoReply;
+  'dischargeAlarm-res': InfoReply & { gId: string; tId: string; alarm: RaisedAlarm };
+  'dischargePipeCheckAlarm-res': DeviceReply & { alarm: 'pbFlag' | 'pcFlag' };
+  'updatePipeCheckStatus-res': DeviceReply & PipeCheckSwitch;
+  'editPipeCheckThrd-res': DeviceReply & PipeCheckThreshold;
+  'editAdvFlow-res': DeviceReply & { value: AdvFlowSettings };
+}
+
+/** The gateway by both of its IDs: `gId` is its `macaddr`. */
+interface AlarmingDevice {
+  _id: string;
+  gId: string;
+  tId: string;
+}
+
+interface SubAlarm {
+  alarm: 'valveBrokenAF' | 'noWaterAF';
+  flag: boolean;
+}
+
+interface PipeCheckSwitch {
+  flag: Extract<AlarmSwitch, 'pbFlagAF' | 'pcFlagAF'> | FlowCheckOption;
+  action: boolean;
+}
+
+interface PipeCheckThreshold {
+  flag: 'pbThrd' | 'pcThrd';
+  /** mL/min. */
+  thrd: number;
+  /** Measurements before an alarm. */
+  max: number;
+  /** Milliseconds before the check starts. */
+  pDelay: number;
+}

@@ -1,0 +1,66 @@
+import type { AccountCommands } from './account-messages.ts';
+import type { AlarmCommands } from './alarm-messages.ts';
+import type { DeviceCommands } from './device-messages.ts';
+import type { ServerEvent } from './events.ts';
+import type { GatewayCommands } from './gateway-messages.ts';
+import type { PlanCommands } from './plan-messages.ts';
+import type { WateringCommands } from './watering-messages.ts';
+
+/** Everything that the app sends on the link, by name, with its payload. */
+export interface Commands
+  extends AccountCommands, AlarmCommands, DeviceCommands, GatewayCommands, PlanCommands, WateringCommands {}
+
+export type Command = keyof Commands;
+
+/**
+ * The events that may answer a command, where that is not just its name + "-res". A command that no event of its own
+ * name answers must stand here.
+ */
+export const answers = {
+  addNexora: ['addNexora-res', 'inputLocalTime'],
+  nexoraLocalTime: ['nexoraLocalTime-res', 'inputLocalTime2'],
+  editNexoraLocation: ['editNexoraLocation-res', 'inputLocalTime3'],
+  deactTimer: ['deleteActivatedTimer-res'],
+  deactCalendarTimer: ['deleteCalendarTimer-res'],
+  deactOddEvenTimer: ['deleteOddEvenTimer-res'],
+  deactIntervalTimer: ['deleteIntervalTimer-res'],
+  deactMonthTimer: ['deleteMonthTimer-res'],
+  updateIntervalMode: ['activateIntervalMode-res'],
+  adjustSevenDayDuration: ['adjustSevenDayDuration-res', 'activateTimerMode-res'],
+  adjustCalendarDuration: ['adjustCalendarDuration-res', 'activateDelayMode-res'],
+  adjustOddEvenDuration: ['adjustOddEvenDuration-res', 'activateOddEvenMode-res'],
+  adjustIntervalDuration: ['adjustIntervalDuration-res', 'activateIntervalMode-res'],
+  adjustMonthDuration: ['adjustMonthDuration-res', 'activateMonthMode-res'],
+  pausePlan: ['reqWorkModeSync-res', 'pausePlan-res'],
+  activateMultiInstant: ['activateManualMode-res', 'activateMultiInstant-res'],
+  getWeatherDataWK: ['getWeatherData-res'],
+  editRsSetting: ['editRainfallTH-res', 'editPendravelWc-res', 'editRsSetting-res'],
+  activateAcc: ['activateAcc-res', 'accFnStatus'],
+  deletePlayerId: [],
+  resetManualMode: [],
+  updateImgFileList: [],
+} as const satisfies AnswerTable;
+
+type AnswerTable = { [C in Command]?: readonly ServerEvent[] } & {
+  [C in Command as `${C}-res` extends ServerEvent ? never : C]: readonly ServerEvent[];
+};
+
+/** A success of these is only half the answer: the next event in the command's list completes it. */
+export const interimAnswers: ReadonlySet<ServerEvent> = new Set<ServerEvent>([
+  'adjustSevenDayDuration-res',
+  'adjustCalendarDuration-res',
+  'adjustOddEvenDuration-res',
+  'adjustIntervalDuration-res',
+  'adjustMonthDuration-res',
+  'activateAcc-res',
+]);
+
+/** The events that may answer a command. */
+export type AnswersOf<C extends Command> = C extends keyof typeof answers
+  ? (typeof answers)[C][number]
+  : Extract<ServerEvent, `${C}-res`>;
+
+/** The commands that an event may answer. */
+export type Answered<E extends ServerEvent> = {
+  [C in Command]: E extends AnswersOf<C> ? C : never;
+}[Command];

@@ -1,0 +1,172 @@
+import type {
+  Audience,
+  DeviceAddress,
+  DeviceReply,
+  FieldChange,
+  GatewayAddress,
+  GatewayKey,
+  GatewayReply,
+  Reply,
+} from './messages.ts';
+import type { DataBoxRecord, EndDeviceRecord, ExtenderRecord, OutletNumber, ValveFields } from './records.ts';
+
+/** Adding, ordering and setting up end devices and extenders. */
+export interface DeviceCommands {
+  addPendravel: NewDevice;
+  removePendravel: RemovedDevice;
+  movePendravel: MovedDevice;
+  editPendravelName: DeviceName;
+  editPendravelLocation: DeviceAddress & { location: string } & Audience;
+  /** New place i takes the device at the old place `pnNewOrder[i]`. */
+  reOrderPn: GatewayAddress & { pnNewOrder: number[] } & Audience;
+  hideDevice: DeviceAddress & HiddenDevice & Audience;
+  editExt: DeviceAddress & ExtenderLight & Audience;
+
+  /** Minutes. */
+  editSafeDur: GatewayKey & { tMacaddr: string; safeDur: number };
+  editChildLock: GatewayKey & { tMacaddr: string; cls: 0 | 1 | 2 };
+  editPnp: DeviceAddress & DeviceSetting & Audience;
+  /** Milliseconds. */
+  setPulseWidth: GatewayKey & { tMacaddr: string; tIndex: number; value: number; item: PulseItem };
+  /** For the whole device: `tMacaddr` has no outlet suffix here and in `editLatchType`. */
+  editBatt: Audience & GatewayKey & { tMacaddr: string; value: 1 | 2 | 3; item: 'batt' };
+  editLatchType: DeviceAddress & ValveModel & { tType: number } & Audience;
+  editSafp: DeviceAddress & { value: AntiFreezeSettings } & Audience;
+
+  /** `gId` is the gateway's `macaddr`. */
+  initRelay: { gId: string; tId: string; stat: 0 | 1 };
+  pendravelPERTest: GatewayKey & DeviceAddress & RadioTest & Audience & { tType: number };
+  editFmc: DeviceAddress & { fmc: number } & Audience;
+  /** Minutes. */
+  calibrateFlowMeter: GatewayKey & GatewayAddress & { tId: string; duration: number } & Audience;
+}
+
+export interface DeviceReplies {
+  'addPendravel-res': AddedDevice;
+  'removePendravel-res': Reply & { rm: true; t: number; gIndex: number; tIndex: number };
+  'movePendravel-res': Reply & { gIndex: number; targetGindex: number; tMacaddr: string; t: number };
+  'editPendravelName-res': DeviceReply & { device: NamedList; name: string; gIndex: string };
+  'editPendravelLocation-res': DeviceReply & { location: string };
+  'reOrderPn-res': GatewayReply & { pnNewOrder: number[] };
+  'hideDevice-res': DeviceReply & HiddenDevice;
+  'editExt-res': DeviceReply & ExtenderLight;
+
+  'editSafeDur-res': DeviceReply & { safeDur: number };
+  'editChildLock-res': DeviceReply & { cls: 0 | 1 | 2 };
+  'editPnp-res': DeviceReply & DeviceSetting;
+  'setPulseWidth-res': GatewayReply & PulseWidths & { tIndex: number };
+  'editBatt-res': Reply & GatewayKey & { item: 'batt'; value: 1 | 2 | 3; tMacaddr: string };
+  'editLatchType-res': DeviceReply & ValveModel & Record<PulseItem, number>;
+  'editSafp-res': DeviceReply & { value: AntiFreezeSettings };
+
+  /** Succeeds with "Success". */
+  'initRelay-res': Reply;
+  /** Comes repeatedly; the last one is not `running`. */
+  'pendravelPERTest-res': DeviceReply & { running: boolean; pktSend: number; pktRecv: number };
+  'editFmc-res': DeviceReply & { fmc: number };
+  'calibrateFlowMeter-res': DeviceReply;
+  /** Seconds; only another client changes it this way. */
+  'editNWThrd-res': DeviceReply & { nWThrd: number };
+}
+
+/** Whether the smart-home voice service must read the devices of this owner again. */
+export interface SmartHomeSync {
+  requestSync: boolean;
+  ownerUsername: string;
+}
+
+interface NewDevice extends SmartHomeSync, Partial<ValveModel> {
+  gMacaddr: string;
+  /** With 4 check digits. */
+  tMacaddr: string;
+  username: string;
+  appVerCode: number;
+  userId: string;
+  lan: string;
+}
+
+interface AddedDevice extends Reply {
+  gMacAddr: string;
+  t: number;
+  /** One record, also for a device with several outlets; its `macaddr` has no suffix. */
+  pendravel: EndDeviceRecord | DataBoxRecord | ExtenderRecord;
+  message?: string;
+  deviceType?: string;
+}
+
+/** A device without its outlet suffix, with its position. */
+interface DevicePlace {
+  gMacaddr: string;
+  gIndex: number;
+  tMacaddr: string;
+  tIndex: number;
+  username: string;
+  t: number;
+}
+
+interface RemovedDevice extends DevicePlace, SmartHomeSync {
+  userId: string;
+  rm: true;
+}
+
+interface MovedDevice extends DevicePlace, Audience {
+  targetGindex: number;
+  targetGmacaddr: string;
+  rm: false;
+}
+
+type NamedList = 'pendravel' | 'ext';
+
+interface DeviceName extends DeviceAddress, Audience, SmartHomeSync {
+  /** Position of the gateway as text. */
+  gIndex: string;
+  name: string;
+  device: NamedList;
+}
+
+interface HiddenDevice {
+  value: boolean;
+  field: 'hide';
+  gIndex: number;
+  tIndex: number;
+}
+
+export type ExtenderLight = FieldChange<ExtenderRecord, 'ec' | 'enc'>;
+
+export type DeviceSetting = FieldChange<
+  EndDeviceRecord,
+  'ltsp' | 'disOw' | 'valveBrokenAF' | 'noWaterAF' | 'vaBrk' | 'nWThrd' | 'fmt' | 'tt' | 'tf'
+>;
+
+export type PulseItem = 'pulse' | 'pulseC' | 'chargeDur' | 'chargeDurC';
+
+/** Pulse and charging time in ms; the pulses have another name here. */
+interface PulseWidths {
+  pulseWidth: number;
+  chargeDur: number;
+  pulseWidthC: number;
+  chargeDurC: number;
+}
+
+export type ValveModel = Required<Pick<ValveFields, 'latchType'>> & { fmt: NonNullable<EndDeviceRecord['fmt']> };
+
+interface RadioTest {
+  duration: number;
+  interval: number;
+  payload: number;
+}
+
+/** `mZone` marks a device with several outlets, of which one flushes. */
+export type AntiFreezeSettings = Required<
+  Pick<ValveFields, 'tf' | 'safp' | 'saft' | 'safd' | 'safe' | 'saff' | 'safg'>
+> &
+  ({ mZone: false } | FlushingOutlet);
+
+interface FlushingOutlet {
+  mZone: true;
+  safz: OutletNumber;
+  /** Position, name and ID without suffix of the record that holds the settings. */
+  mZoneIndex: number;
+  safzName: string;
+  mZoneTid: string;
+}

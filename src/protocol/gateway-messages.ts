@@ -1,0 +1,138 @@
+import type {
+  Audience,
+  DeviceKey,
+  GatewayAddress,
+  GatewayKey,
+  GatewayReply,
+  InfoReply,
+  ItemChange,
+  Reply,
+} from './messages.ts';
+import type { BatchFields, Coordinates, GatewayRecord, GatewayStatus, RainUnit } from './records.ts';
+
+export interface GatewayCommands {
+  addNexora: NewGateway | NewGatewayWithTime;
+  removeNexora: Audience & GatewayKey & GatewayAddress & { tIdArray: string[]; gIndex: number; inviteeE?: string };
+  /** The whole `GatewayRecord` as JSON text. */
+  nexoraLocalTime: string;
+  editNexoraName: GatewayAddress & { name: string } & Audience;
+  editNexoraLocation: ({ macaddr: string } & Place & { rawOffset: null } & Audience) | (GatewayWithTime & Audience);
+  /** New place i takes the gateway at the old place `gwNewOrder[i]`. */
+  reOrderGw: { gwNewOrder: number[] } & Audience;
+
+  getCdInfo: GatewayKey;
+  rebootCD: GatewayKey & GatewayAddress;
+  rebootGW: { _id: string } & GatewayAddress;
+  downloadFwFromApp: { dataStore: 'A' | 'B' | 'C' | 'G'; gVer: number } & GatewayKey & GatewayAddress & Audience;
+  editTxPower: { _id: string; txp: number };
+  scanChannel: GatewayKey & GatewayAddress;
+  setChannel: GatewayKey & GatewayAddress & { channel: number };
+  /** `gId` is the gateway's `macaddr`. */
+  fetchTopo: { gId: string };
+
+  editGwSetting: GatewayKey & GatewaySetting & Audience;
+  editTSleep: GatewayKey & { tsd: 'S' | 'P' } & Audience;
+  editWd: GatewayKey & { wd: 'L' | 'M' } & Audience;
+  /** Seconds. */
+  editWExp: GatewayAddress & { wExp: number } & Audience;
+  editRUnit: GatewayKey & { rUnit: RainUnit; tRain: RainThresholds[] } & Audience;
+  editWf: GatewayKey & { wf: number } & Audience;
+  editCu: GatewayKey & { cu: 'G' | 'F' } & Audience;
+  saveAlarmEmail: GatewayKey & { email2: string; email3: string; userId: string };
+  editChainSc: GatewayKey & Required<Pick<BatchFields, 'chainSC'>> & Audience;
+  editChainScAll: Required<Pick<BatchFields, 'chainSC'>> & Audience;
+}
+
+export interface GatewayReplies {
+  /** "SucceedOffline" = added, but the gateway is offline. */
+  'addNexora-res': Reply & { g?: AddedGateway; serverTimeStamp: number };
+  'removeNexora-res': Reply & { gIndex: number };
+  'nexoraLocalTime-res': GatewayReply & { rawOffset: number; dstOffset: number; serverTimeStamp: number };
+  'editNexoraName-res': GatewayReply & { name: string };
+  /** A success without `g` found no such gateway. */
+  'editNexoraLocation-res': Reply & {
+    g?: { dstOffset: number; rawOffset: number | null; status: GatewayStatus };
+    serverTimeStamp: number;
+  };
+  'reOrderGw-res': Reply & { gwNewOrder: number[] };
+
+  /** No channel, or 0, is a failure. */
+  'getCdInfo-res': { nwkChannel?: number };
+  'rebootCD-res': InfoReply;
+  'rebootGW-res': Reply;
+  /** Comes several times: "Succeed" at the start, then "progress". */
+  'downloadFwFromApp-res': InfoReply & GatewayAddress & { cur?: number; total?: number };
+  /** Succeeds with "Success". */
+  'editTxPower-res': InfoReply;
+  /** Noise of the channels 11 to 26, 0-255. */
+  'scanChannel-res': Reply & { ED?: number[]; channel?: number };
+  'setChannel-res': Reply & { channel: number };
+  'fetchTopo-res': Reply & {
+    /** The gateway's `macaddr`. */
+    gId: string;
+    /** `NetworkTopology` as JSON text. */
+    topo: string;
+    gSta: GatewayStatus;
+    dev: Record<'pendravel' | 'ext' | 'dWexlet', LinkState[]>;
+  };
+
+  'editGwSetting-res': GatewayReply & GatewaySetting;
+  'editTSleep-res': GatewayReply & { tsd: 'S' | 'P' };
+  'editWd-res': GatewayReply & { wd: 'L' | 'M' };
+  'editWExp-res': GatewayReply & { wExp: number };
+  'editRUnit-res': GatewayReply & { rUnit: RainUnit; tRain: RainThresholds[] };
+  'editWf-res': GatewayReply & { wf: number };
+  'editCu-res': GatewayReply & { cu: 'G' | 'F' };
+  'saveAlarmEmail-res': InfoReply;
+  'editChainSc-res': GatewayReply & Required<Pick<BatchFields, 'chainSC'>>;
+  'editChainScAll-res': Reply & Required<Pick<BatchFields, 'chainSC'>>;
+}
+
+export type GatewaySetting = ItemChange<GatewayRecord, 'LOff' | 'vaBrk' | 'nau' | 'frd'>;
+
+/** Where a gateway stands; a typed address may lack state and country. */
+export interface Place {
+  geoLoc: string;
+  region?: string;
+  country?: string;
+  coord: Coordinates;
+}
+
+type NewGateway = { ownerId: string; /** With 4 check digits. */ macaddr: string; rawOffset: null } & Place & {
+    rUnit: RainUnit;
+    inviteeE?: string;
+  };
+
+/** Once the user has chosen the time zone that the server could not find. */
+interface NewGatewayWithTime {
+  macaddr: string;
+  geoLoc: string;
+  coord: Coordinates;
+  dstOffset: 0;
+  rawOffset: number;
+  rUnit: RainUnit;
+  inviteeE?: string;
+}
+
+type GatewayWithTime = GatewayRecord & { rawOffset: number; dstOffset: 0 };
+
+/** The new gateway; its address has another name here. */
+export interface AddedGateway {
+  dstOffset: number;
+  rawOffset: number | null;
+  name: string;
+  status: GatewayStatus;
+  gVer: string;
+  _id: string;
+  gMacaddr: string;
+}
+
+/** A device's rain-skip thresholds in the new unit. */
+export interface RainThresholds {
+  macaddr: string;
+  rainF: number;
+  rainP: number;
+}
+
+/** Connected, not connected; anything else = not available. */
+export type LinkState = Pick<DeviceKey, 'tId'> & { signal: number; sta: string };

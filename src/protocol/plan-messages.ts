@@ -1,0 +1,240 @@
+import type { ModeLetter } from './device-types.ts';
+import type { Audience, DeviceAddress, DeviceKey, DeviceReply, GatewayKey, Reply } from './messages.ts';
+import type {
+  CalendarSlot,
+  IntervalPlanRecord,
+  MonthPlanRecord,
+  OddEvenPlanRecord,
+  SevenDayPlanRecord,
+  WateringSlot,
+  WateringType,
+} from './plans.ts';
+import type { ModeFields, PreviousMode } from './records.ts';
+import type { VolumeUnit } from './users.ts';
+
+/** Saving, activating, adjusting, copying and pausing plans. */
+export interface PlanCommands {
+  addOrEditTimer: DeviceAddress & SavedSevenDayPlan & Audience & { timerName: string } & PlanInForce;
+  removeTimer: DeviceAddress & RemovedSevenDayPlan & Audience;
+  /** Stops a removed plan on the gateway. */
+  deleteActivatedTimer: GatewayKey & DeviceAddress & { userId: string };
+  activateTimerMode: DeviceKey & { timerIndex: number; volU: VolumeUnit };
+  deactTimer: DeviceAddress & Audience;
+
+  saveTimerCalendar: DeviceAddress & { tempCalendar: CalendarSlot[] } & CalendarSettings & Audience & PlanInForce;
+  /** Position of the first slot that has not elapsed. */
+  activateDelayMode: DeviceKey & { delayModeIndex: number; volU: VolumeUnit };
+  deactCalendarTimer: DeviceAddress & Audience;
+  deleteCalendarTimer: DeviceAddress & DeletedPlan & Audience;
+
+  saveOddEvenSlot: DeviceAddress & { tempSlot: OddEvenPlanRecord } & Audience & PlanInForce;
+  activateOddEvenMode: DeviceKey & { volU: VolumeUnit };
+  deactOddEvenTimer: DeviceAddress & Audience;
+  deleteOddEvenTimer: DeviceAddress & DeletedPlan & Audience;
+
+  saveIntervalSlot: DeviceAddress & SavedIntervalPlan & Audience;
+  activateIntervalMode: DeviceKey & ActivatedIntervalPlan;
+  /** Stops one of several active plans; `delFlag` deletes it too. */
+  updateIntervalMode: DeviceKey & { planIndex: number; delFlag: boolean; updateIntervalFlag: true; volU: VolumeUnit };
+  /** `planIndex` -1 = all plans. */
+  deactIntervalTimer: DeviceAddress & { planIndex: number } & Audience;
+  deleteIntervalTimer: DeviceAddress & { planIndex: number } & DeletedPlan & Audience & NewReturnMode;
+
+  saveMonthTimer: DeviceAddress & { timerSlots: MonthPlanRecord } & Audience & PlanInForce;
+  activateMonthMode: DeviceKey & { volU: VolumeUnit };
+  deactMonthTimer: DeviceAddress & Audience;
+  deleteMonthTimer: DeviceAddress & DeletedPlan & Audience;
+
+  adjustSevenDayDuration: AdjustedPlan<SevenDayPlanRecord>;
+  adjustCalendarDuration: AdjustedPlan<CalendarSlot[]> & { delayModeIndex: number };
+  adjustOddEvenDuration: AdjustedPlan<WateringSlot[]>;
+  adjustIntervalDuration: AdjustedPlan<WateringSlot[]> & { planIndex: number };
+  adjustMonthDuration: AdjustedPlan<MonthPlanRecord>;
+
+  copyPlan: Audience & { sourceGId: string; targetGId: string } & CopyPositions;
+  pausePlan: DeviceKey & Pause & Audience;
+  /** `safpZoneIndex` is the record whose flushing outlet becomes a zone valve. */
+  activateMVMode: DeviceKey & MasterValve & { safpZoneIndex?: number };
+  deactMasterValve: DeviceKey;
+}
+
+export interface PlanReplies {
+  'addOrEditTimer-res': DeviceReply &
+    Omit<SavedSevenDayPlan, 'timerSlots'> & { tempSlot: SevenDayPlanRecord; timerName: string };
+  /** Without `removedTimerIndex` the gateway was not found. */
+  'removeTimer-res': DeviceReply & {
+    removedTimerIndex?: number;
+    flag: boolean;
+    prevModeFlag: boolean;
+    /** It was the paused plan. */
+    delPausedFlag: boolean;
+  };
+  'deleteActivatedTimer-res': DeviceReply & { deleteFlag?: boolean; prevModeFlag?: boolean };
+  'activateTimerMode-res': ActivatedPlan & { timerIndex?: number };
+
+  'saveTimerCalendar-res': DeviceReply & { tempSlot: CalendarSlot[] } & CalendarSettings;
+  'activateDelayMode-res': ActivatedPlan;
+  'deleteCalendarTimer-res': StoppedPlan;
+
+  'saveOddEvenSlot-res': DeviceReply & { tempSlot: OddEvenPlanRecord };
+  'activateOddEvenMode-res': ActivatedPlan;
+  'deleteOddEvenTimer-res': StoppedPlan;
+
+  /** Without `action` the plan at position 0 was replaced. */
+  'saveIntervalSlot-res': DeviceReply & {
+    action?: 'Create' | 'Edit';
+    tempSlot: IntervalPlanRecord;
+    planIndex?: number;
+  };
+  /** Without `planIndex` it is the plan at position 0. */
+  'activateIntervalMode-res': ActivatedPlan &
+    Partial<Omit<ActivatedIntervalPlan, 'updateIntervalFlag' | 'volU'>> & {
+      updateIntervalFlag?: boolean;
+    };
+  /** `planIndex` -1 = all plans; -3 comes from a pause and changes nothing. */
+  'deleteIntervalTimer-res': StoppedPlan & { planIndex: number } & Partial<NewReturnMode>;
+
+  'saveMonthTimer-res': DeviceReply & { tempSlot: MonthPlanRecord };
+  'activateMonthMode-res': ActivatedPlan;
+  'deleteMonthTimer-res': StoppedPlan;
+
+  /** A success of these five is followed by the activation reply of the mode. */
+  'adjustSevenDayDuration-res': DeviceReply & Adjustment<SevenDayPlanRecord>;
+  'adjustCalendarDuration-res': DeviceReply & Adjustment<CalendarSlot[]>;
+  'adjustOddEvenDuration-res': DeviceReply & Adjustment<WateringSlot[]>;
+  'adjustIntervalDuration-res': DeviceReply & Adjustment<WateringSlot[]> & { planIndex: number };
+  'adjustMonthDuration-res': DeviceReply & Adjustment<MonthPlanRecord>;
+
+  'copyPlan-res': Reply & CopyPositions;
+  /** Comes for a failure only. */
+  'pausePlan-res': Reply;
+  /** The success of `pausePlan`; also follows some settings, and then means nothing. */
+  'reqWorkModeSync-res': Reply & Partial<PausedPlans>;
+  'activateMVMode-res': DeviceReply & { MVMode?: MasterValve };
+  'deactMasterValve-res': DeviceReply;
+}
+
+/** What the saved plan is to the device right now. */
+interface PlanInForce {
+  volU: VolumeUnit;
+  /** 1 = an instant watering runs and returns to it, 2 = it is paused and no mode runs, 0 = neither. */
+  wpVerFlag: 0 | 1 | 2;
+}
+
+interface SavedSevenDayPlan {
+  operation: 'add' | 'edit';
+  /** Without meaning for "add". */
+  timerIndex: number;
+  timerSlots: SevenDayPlanRecord;
+}
+
+interface RemovedSevenDayPlan {
+  /** Position of the active plan afterwards. */
+  newTimerIndex: number;
+  /** The removed plan is the active one. */
+  flag: boolean;
+  index: number;
+  prevModeFlag: boolean;
+}
+
+interface CalendarSettings {
+  dEco: boolean;
+  dEcoOn: number;
+  dEcoOff: number;
+  dEcoOnS: number;
+  dEcoOffS: number;
+  dwType: WateringType;
+}
+
+interface DeletedPlan {
+  /** The plan is active or paused: the gateway must drop it. */
+  sendToGFlag: boolean;
+  /** An instant watering would return to it. */
+  prevModeFlag: boolean;
+}
+
+interface NewReturnMode {
+  /** `prevMode` without the deleted plan. */
+  prevModeNew: PreviousMode | '';
+}
+
+/** Gateways below `gVerK4R` hold one plan and know no `action`. */
+type SavedIntervalPlan = { tempSlot: IntervalPlanRecord } & (
+  | { action: 'Create'; volU: VolumeUnit }
+  | ({ action: 'Edit'; planIndex: number } & PlanInForce)
+  | ({ action?: undefined } & PlanInForce)
+);
+
+interface ActivatedIntervalPlan {
+  /** -2 = the plans listed in `prevMode`, -3 = the paused ones. */
+  planIndex: number;
+  updateIntervalFlag: false;
+  delFlag: boolean;
+  /** Start date; 0 with -3, none with -2. */
+  Y?: number;
+  X?: number;
+  Z?: number;
+  volU: VolumeUnit;
+}
+
+type ActivatedPlan = DeviceReply & Required<Pick<ModeFields, 'tcwpf'>>;
+
+interface StoppedPlan extends DeviceReply {
+  /** The plan was active; older gateways don't tell. */
+  flag?: boolean;
+  /** Deleted, not only deactivated. */
+  deleteFlag?: boolean;
+  prevModeFlag?: boolean;
+}
+
+/** The offset of the other kind has no meaning. */
+interface Adjustment<Slots> {
+  slot: Slots;
+  /** Percent, else minutes. */
+  adjTy: boolean;
+  adjDur?: number;
+  adjPer?: number;
+}
+
+type AdjustedPlan<Slots> = DeviceKey & { gMacaddr: string } & Adjustment<Slots> & Audience;
+
+interface CopyPositions {
+  sourceGindex: number;
+  targetGindex: number;
+  sourceTindex: number;
+  targetTindex: number;
+}
+
+interface Pause {
+  tIndex: number;
+  /** Hours; -1 = until resumed. */
+  pauseDur: number;
+  selfPauseDur: number;
+  /** Preset, own duration. */
+  pdType: 0 | 1;
+  /** All devices at the positions `st`. */
+  allPn: boolean;
+  st: number[];
+  mqId: string;
+}
+
+interface PausedPlans {
+  gMacaddr: string;
+  allPn: boolean;
+  /** Positions joined by ",". */
+  st: string;
+  tIndex: number;
+  tMacaddr: string;
+  pMode: ModeLetter;
+  /** Tenths of an hour; -10 = until resumed. */
+  pDur: number;
+  spDur: number;
+  pdt: 0 | 1;
+  mqId: string;
+}
+
+export interface MasterValve {
+  slaveV: string[];
+  opGap: number;
+  clGap: number;
+}

@@ -1,0 +1,161 @@
+import type { FlowRatePoint, ForecastDay, HistoryRecord } from './history.ts';
+import type {
+  Audience,
+  DeviceAddress,
+  DeviceKey,
+  DeviceReply,
+  GatewayAddress,
+  GatewayKey,
+  InfoReply,
+  Reply,
+} from './messages.ts';
+import type {
+  ChainDataSet,
+  ChainRow,
+  EcoFields,
+  InstantModeRecord,
+  InstantRun,
+  TemperatureSkip,
+  WateringType,
+} from './plans.ts';
+import type { RainAndTemperature } from './records.ts';
+import type { VolumeUnit, WeatherView } from './users.ts';
+
+/** Instant and batch watering, weather rules, history. */
+export interface WateringCommands {
+  activateManualMode: DeviceKey & (InstantByDuration | InstantByVolume | BatchStart | BatchStop);
+  /** `duration` is the sum of the runs in minutes. */
+  activateMultiInstant: DeviceKey & { duration: number; multiInst: InstantRun[] };
+  /** `gId` is the gateway's `macaddr`. */
+  rmtManualOff: { gId: string; tId: string; userId: string };
+  /** Restores the record of a run that replaced another one. */
+  resetManualMode: DeviceAddress & { duration: number };
+  saveChainMode: SavedBatch & Audience;
+  saveAllChainMode: { dataSet: ChainDataSet[] } & BatchNames & Audience;
+
+  getWeatherDataWK: { lat: number; lng: number; lang: string; wea: WeatherView };
+  editPendravelWc: GatewayKey & { tMacaddr: string; wc: boolean };
+  editRainfallTH: GatewayKey & { tMacaddr: string } & RainSkip;
+  editRsSetting: GatewayKey & { tMacaddr: string } & RainSkip & { wc: boolean };
+  editTempTH: DeviceAddress & TemperatureControl & { updateWpVer: boolean } & Audience;
+  /** The rules of one interval plan. */
+  editTempTH2: DeviceAddress & { planIndex: number } & TemperatureSkip & { updateWpVer: false } & Audience;
+
+  wateringHistoryChunk: HistoryRequest;
+  removeWateringHistory: { macaddr: string };
+  getFlowRateData: FlowRateRequest;
+}
+
+export interface WateringReplies {
+  /** `manualMode` counts only with its `doBackSwitch`. */
+  'activateManualMode-res': DeviceReply & { manualMode?: InstantModeRecord; multiInst?: InstantRun[] };
+  /** Comes for a failure only. */
+  'activateMultiInstant-res': Reply;
+  'rmtManualOff-res': Reply;
+  'saveChainMode-res': Reply & SavedBatch;
+  'saveAllChainMode-res': Reply & { dataSet: ChainDataSet[] } & BatchNames;
+
+  /** Both succeed with "success". */
+  'getWeatherData-res': Reply & { data?: ForecastDay[] };
+  'getWateringWeatherData-res': Reply & { data?: string };
+  /** Without the new value: the switch was turned over. */
+  'editPendravelWc-res': DeviceReply;
+  'editRainfallTH-res': DeviceReply & RainSkip;
+  /** Comes for a failure only. */
+  'editRsSetting-res': Reply;
+  'editTempTH-res': DeviceReply & TemperatureControl;
+  'editTempTH2-res': DeviceReply & { planIndex: number } & TemperatureSkip;
+
+  'wateringHistoryChunk-res': HistoryChunkReply;
+  'wateringHistory-res': Reply & { record?: HistoryRecord[] };
+  'removeWateringHistory-res': InfoReply;
+  'getFlowRateData-res': Reply & { utcOffset: number | null; record?: FlowRatePoint[] };
+}
+
+/** A run by duration, and every off. */
+interface InstantByDuration extends Required<EcoFields> {
+  action: boolean;
+  /** Minutes + seconds / 100; 0 = off. */
+  duration: number;
+  doBackSwitch: true;
+  susFlag: false;
+  wType?: WateringType;
+}
+
+interface InstantByVolume {
+  action: true;
+  volExp: number;
+  /** Minutes. */
+  fsDur: number;
+  doBackSwitch: true;
+  susFlag: false;
+  wType: 'v';
+  volU: VolumeUnit;
+}
+
+interface BatchStart extends InstantByDuration {
+  action: true;
+  Y: number;
+  X: number;
+  Z: number;
+  H: number;
+  M: number;
+  wType: 'd';
+}
+
+interface BatchStop extends Omit<Required<EcoFields>, 'eco'> {
+  action: false;
+  duration: 0;
+}
+
+interface BatchNames {
+  /** Batch that is started, 0-3. */
+  chainIdx: number;
+  chainName: string[];
+  /** It has a home-screen shortcut. */
+  chainSCone: boolean;
+}
+
+interface SavedBatch extends GatewayAddress, BatchNames {
+  chainMode: ChainRow[];
+  /** Position of the device of each row. */
+  pnIndex: number[];
+}
+
+/** Thresholds in the gateway's `rUnit`; windows in days. */
+interface RainSkip {
+  rainP: number;
+  rainF: number;
+  rFhour: number;
+  rPhour: number;
+}
+
+type TemperatureControl = Omit<RainAndTemperature, 'wc' | 'rainP' | 'rainF'>;
+
+interface HistoryRequest {
+  allFlag: boolean;
+  tId: string[];
+  /** First day as YYYYMMDD. */
+  startPoint: number;
+  /** As received; none in the first request. */
+  nextId?: unknown;
+}
+
+/** All but `records` and `isLast` goes back in the next request, `flag` as `allFlag`. */
+export interface HistoryChunkReply {
+  records: HistoryRecord[];
+  isLast: boolean;
+  flag: boolean;
+  tId: string[];
+  startPoint: number;
+  nextId?: unknown;
+}
+
+interface FlowRateRequest {
+  macaddr: string;
+  /** Hours. */
+  utcOffset: number | null;
+  /** "YYYY-MM-DDTHH:mm:ss.000Z". */
+  startPoint: string;
+  endPoint: string;
+}

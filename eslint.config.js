@@ -37,7 +37,19 @@ export default defineConfigWithVueTs(
   mayNotImport(['src/services/**'], ['app', 'templates', ...features], 'Services import only i18n, phone and protocol.'),
   mayNotImport(['src/app/**'], ['templates', ...features], 'The frame offers slots; features fill them.', ['src/app/server-events.ts']),
   mayNotImport(features.map((name) => `src/${name}/**`), ['templates'], 'Features know no screen: open one by its name in templates/pages.ts.'),
-  mayNotImport(['cloud/**'], ['services', 'app', 'phone', 'i18n', 'templates', ...features], 'The local cloud shares nothing with the app but the protocol.'),
+  {
+    files: ['cloud/**'],
+    rules: {
+      'no-restricted-imports': [
+        'error',
+        {
+          patterns: [
+            { regex: '^@/|/src/(?!protocol/)', message: 'The local cloud shares nothing with the app but the protocol.' },
+          ],
+        },
+      ],
+    },
+  },
   { files: ['*.js'], extends: [vueTsConfigs.disableTypeChecked ?? {}] },
   prettier,
 );

@@ -1,0 +1,10 @@
+import { nextTick, type Ref } from 'vue';
+
+/** Reports a tick, and shows it only if the owner takes it: many switches wait for the cloud's answer. */
+export function reportTick(model: Ref<boolean>) {
+  return (event: Event): void => {
+    const box = event.target as HTMLInputElement;
+    model.value = box.checked;
+    void nextTick(() => (box.checked = model.value));
+  };
+}

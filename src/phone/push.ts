@@ -1,3 +1,4 @@
+import type {} from 'onesignal-cordova-plugin';
 import { ref } from 'vue';
 import { isNative } from './platform';
 
@@ -7,12 +8,16 @@ export const playerId = ref('');
 /** Signs the phone up for push notifications, asks the user for them, and clears those still on show. */
 export async function registerPush(applicationId: string): Promise<void> {
   if (!isNative) return;
-  const { default: OneSignal } = await import('onesignal-cordova-plugin');
-  OneSignal.initialize(applicationId);
-  const { pushSubscription } = OneSignal.User;
+  // The phone's web view brings this plugin along, and tells when it is there.
+  await new Promise((resolve) => document.addEventListener('deviceready', resolve, { once: true }));
+  const push = window.plugins?.OneSignal;
+  if (!push) return;
+
+  push.initialize(applicationId);
+  const { pushSubscription } = push.User;
   // At the first start the service gives the name only after it has met the phone.
   pushSubscription.addEventListener('change', ({ current }) => (playerId.value = current.id ?? ''));
-  void OneSignal.Notifications.requestPermission();
-  OneSignal.Notifications.clearAll();
+  void push.Notifications.requestPermission();
+  push.Notifications.clearAll();
   playerId.value ||= (await pushSubscription.getIdAsync()) ?? '';
 }

@@ -1,0 +1,103 @@
+import type {
+  Credential,
+  GatewayRecord,
+  InviteeEntry,
+  InviteStatus,
+  NotificationSwitch,
+} from '../src/protocol/records.ts';
+import { newId } from './records.ts';
+import { worlds, type Owner, type User, type World } from './world.ts';
+import type { Session } from './sessions.ts';
+
+/** Of every account of the demo and of the tests, unless they say otherwise. */
+export const PASSWORD = 'watering';
+
+const allOn: NotificationSwitch = {
+  ...{ wOnc: true, wOffc: true, rStc: true, tStc: true, pStc: true },
+  ...{ gStc: true, tOff: true, fStc: true, afc: true, cLcp: true },
+};
+
+export function addOwner(world: World, fields: Partial<Owner> & { username: string }, password = PASSWORD): Owner {
+  const owner: Owner = {
+    _id: newId(),
+    email: `${fields.username}@example.com`,
+    nexora: [],
+    invitee: [],
+    lan: 'en',
+    dPat: 'D',
+    tUnit: 'C',
+    volU: 'L',
+    wea: 'F',
+    tfm: false,
+    iam: false,
+    pn5of: true,
+    imgF: [],
+    ...allOn,
+    ...fields,
+  };
+  world.owners.push(owner);
+  world.passwords.set(owner._id, password);
+  return owner;
+}
+
+/** A contractor is an invitee with `buss`. */
+export function addInvitee(
+  world: World,
+  fields: Partial<Credential> & { email: string },
+  password = PASSWORD,
+): Credential {
+  const name = fields.email.split('@')[0];
+  const settings = { lan: 'en', volU: 'L', wea: 'F', ...allOn } as const;
+  const invitee: Credential = { _id: newId(), name, owner: [], imgF: [], ...settings, ...fields };
+  world.invitees.push(invitee);
+  world.passwords.set(invitee._id, password);
+  return invitee;
+}
+
+/** Puts an invitation into both accounts; without a list it is for all gateways that the owner has now. */
+export function share(
+  owner: Owner,
+  invitee: Credential,
+  status: InviteStatus = 'Accepted',
+  gateways = owner.nexora,
+): void {
+  const gList = gateways.map(({ macaddr }) => macaddr).join(',');
+  const { _id: userId, username, name = username } = owner;
+  (owner.invitee ??= []).push({ email: invitee.email, inviteeId: invitee._id, status, gList, ...allOn });
+  (invitee.owner ??= []).push({ userId, username, name, status });
+}
+
+export const isOwner = (user: User): user is Owner => 'nexora' in user;
+
+/** Finds an owner by user name or e-mail address, an invitee by e-mail address. */
+export function findUser(name: string, asInvitee: boolean): Session | undefined {
+  const wanted = name.trim().toLowerCase();
+  for (const world of worlds) {
+    const users: User[] = asInvitee ? world.invitees : world.owners;
+    const user = users.find(({ username, email }) => [username, email].some((own) => own?.toLowerCase() === wanted));
+    if (user) return { user, world };
+  }
+  return undefined;
+}
+
+export const findOwner = (world: World, id: string | undefined): Owner | undefined =>
+  world.owners.find((owner) => owner._id === id);
+
+/** What an owner shares with a user; nothing for the owner itself. */
+export const shareOf = (owner: Owner, user: User): InviteeEntry | undefined =>
+  owner.invitee?.find(({ email }) => email === user.email);
+
+/** An invitee whose access is off sees nothing; a contractor still sees the gateways, but may not act. */
+export function maySee(user: User, owner: Owner): boolean {
+  const status = shareOf(owner, user)?.status;
+  return user === owner || status === 'Accepted' || (status === 'Disabled' && !!user.buss);
+}
+
+export const mayAct = (user: User, owner: Owner): boolean =>
+  user === owner || shareOf(owner, user)?.status === 'Accepted';
+
+export function gatewaysSeenBy(user: User, owner: Owner): GatewayRecord[] {
+  if (user === owner) return owner.nexora;
+  const shared = shareOf(owner, user)?.gList.split(',') ?? [];
+  return maySee(user, owner) ? owner.nexora.filter(({ macaddr }) => shared.includes(macaddr)) : [];
+}

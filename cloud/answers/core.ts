@@ -1,0 +1,36 @@
+import type { GatewayRecord } from '../../src/protocol/records.ts';
+import type { Answers } from './answer.ts';
+import { deviceList } from '../device-list.ts';
+import { findDevice, findGateway } from '../find.ts';
+import { gatewayStamp, offsetsAt } from '../gateway-time.ts';
+import { toAsker } from '../phones.ts';
+
+export const core: Answers = {
+  getAllDevices(_, who) {
+    toAsker(who, 'getAllDevices-res', deviceList(who));
+  },
+
+  nexoraLocalTime(text, who) {
+    const { macaddr, rawOffset, dstOffset = 0 } = JSON.parse(text) as GatewayRecord;
+    const gateway = findGateway(who, { gMacaddr: macaddr });
+    const offsets = typeof rawOffset === 'number' ? { rawOffset, dstOffset } : offsetsAt(gateway.coord);
+    if (!offsets) return toAsker(who, 'inputLocalTime2', { gMacAddr: macaddr });
+    Object.assign(gateway, offsets);
+    const result = gateway.status === 'Not connected' ? 'SucceedOffline' : 'Succeed';
+    const serverTimeStamp = gatewayStamp(who.world, gateway);
+    toAsker(who, 'nexoraLocalTime-res', { result, gMacaddr: macaddr, ...offsets, serverTimeStamp });
+  },
+
+  /** The end report of a watering that was replaced had erased the duration of the new one. */
+  resetManualMode({ duration, ...address }, who) {
+    findDevice(who, address).device.manualMode[0].duration = duration;
+  },
+
+  /** No adverts here. */
+  getImgFileList({ gWcountry }, who) {
+    toAsker(who, 'getImgFileList-res', { files: [], worldFiles: [], country: gWcountry });
+  },
+
+  /** No push service here that would have to forget the phone. */
+  deletePlayerId() {},
+};

@@ -1,0 +1,8 @@
+import type { Answers, HttpAnswers } from './answer.ts';
+import { core } from './core.ts';
+import { signIn } from './sign-in.ts';
+
+/** Every feature brings its answers along in a file of its own. */
+export const answers: Answers = { ...core };
+
+export const httpAnswers: HttpAnswers = { ...signIn };

@@ -1,0 +1,76 @@
+const LONGEST_TIMER = 2 ** 31 - 1;
+
+interface Appointment {
+  at: number;
+  action: () => void;
+}
+
+/** The one time of a world: it runs by itself and can be moved ahead; what falls due on the way happens in order. */
+export class Clock {
+  private ahead: number;
+  private held: number | undefined;
+  private appointments: Appointment[] = [];
+  private alarm: NodeJS.Timeout | undefined;
+
+  constructor(start = Date.now()) {
+    this.ahead = start - Date.now();
+  }
+
+  now(): number {
+    return this.held ?? Date.now() + this.ahead;
+  }
+
+  /** Does something at a time; the result calls it off. */
+  at(time: number, action: () => void): () => void {
+    const appointment = { at: time, action };
+    this.appointments.push(appointment);
+    this.appointments.sort((one, other) => one.at - other.at);
+    this.setAlarm();
+    return () => {
+      this.appointments = this.appointments.filter((other) => other !== appointment);
+    };
+  }
+
+  after(ms: number, action: () => void): () => void {
+    return this.at(this.now() + ms, action);
+  }
+
+  /** Moves ahead by `ms`, or only until `enough` says so; tells how far it came. */
+  advance(ms: number, enough = () => false): number {
+    const start = this.now();
+    const end = start + ms;
+    this.held = start;
+    while (this.held < end && !enough()) {
+      const next = this.appointments[0]?.at ?? end;
+      this.held = Math.min(end, Math.max(this.held, next));
+      this.keepAppointments();
+    }
+    const moved = this.held - start;
+    this.ahead = this.held - Date.now();
+    this.held = undefined;
+    this.setAlarm();
+    return moved;
+  }
+
+  stop(): void {
+    this.appointments = [];
+    clearTimeout(this.alarm);
+  }
+
+  private keepAppointments(): void {
+    while (this.appointments[0] && this.appointments[0].at <= this.now()) {
+      this.appointments.shift()!.action();
+    }
+  }
+
+  private setAlarm(): void {
+    clearTimeout(this.alarm);
+    if (!this.appointments[0]) return;
+    const wait = Math.min(LONGEST_TIMER, Math.max(0, this.appointments[0].at - this.now()));
+    this.alarm = setTimeout(() => {
+      this.keepAppointments();
+      this.setAlarm();
+    }, wait);
+    this.alarm.unref();
+  }
+}

@@ -1,0 +1,14 @@
+import type { DeviceListResponse } from '../src/protocol/http.ts';
+import { gatewaysSeenBy } from './accounts.ts';
+import { gatewayStamp } from './gateway-time.ts';
+import type { Phone } from './phones.ts';
+
+/** The account's tree as it stands, with the gateways that the user may see. */
+export function deviceList({ user, owner, world }: Pick<Phone, 'user' | 'owner' | 'world'>): DeviceListResponse {
+  const nexora = gatewaysSeenBy(user, owner);
+  return {
+    device: { ...owner, nexora },
+    GTimeStamps: nexora.map((gateway) => gatewayStamp(world, gateway)),
+    dT: world.clock.now(),
+  };
+}

@@ -1,0 +1,19 @@
+import type { Server } from 'node:http';
+import type { Plugin, PreviewServer, ViteDevServer } from 'vite';
+import { openDemo } from './demo.ts';
+import { answerHttp } from './https.ts';
+import { openLink } from './link.ts';
+import { endWorlds } from './world.ts';
+
+/** The local cloud: stands in for the cloud server on the address that serves the app. */
+export function localCloud(): Plugin {
+  return { name: 'local-cloud', configureServer: start, configurePreviewServer: start };
+}
+
+function start({ httpServer, middlewares, config }: ViteDevServer | PreviewServer): void {
+  middlewares.use((request, response, next) => void answerHttp(request, response, next));
+  if (!httpServer) return;
+  openLink(httpServer as Server);
+  httpServer.on('close', endWorlds);
+  config.logger.info(openDemo());
+}

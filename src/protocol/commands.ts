@@ -45,15 +45,16 @@ type AnswerTable = { [C in Command]?: readonly ServerEvent[] } & {
   [C in Command as `${C}-res` extends ServerEvent ? never : C]: readonly ServerEvent[];
 };
 
-/** A success of these is only half the answer: the next event in the command's list completes it. */
-export const interimAnswers: ReadonlySet<ServerEvent> = new Set<ServerEvent>([
-  'adjustSevenDayDuration-res',
-  'adjustCalendarDuration-res',
-  'adjustOddEvenDuration-res',
-  'adjustIntervalDuration-res',
-  'adjustMonthDuration-res',
-  'activateAcc-res',
-]);
+/** Commands whose success brings two answers: after this one the other is still awaited. */
+export const interimAnswers = {
+  adjustSevenDayDuration: 'adjustSevenDayDuration-res',
+  adjustCalendarDuration: 'adjustCalendarDuration-res',
+  adjustOddEvenDuration: 'adjustOddEvenDuration-res',
+  adjustIntervalDuration: 'adjustIntervalDuration-res',
+  adjustMonthDuration: 'adjustMonthDuration-res',
+  editRsSetting: 'editRainfallTH-res',
+  activateAcc: 'activateAcc-res',
+} as const satisfies { [C in keyof typeof answers]?: (typeof answers)[C][number] };
 
 /** The events that may answer a command. */
 export type AnswersOf<C extends Command> = C extends keyof typeof answers

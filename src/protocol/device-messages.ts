@@ -48,7 +48,7 @@ export interface DeviceReplies {
   'editPendravelName-res': DeviceReply & { device: NamedList; name: string; gIndex: string };
   'editPendravelLocation-res': DeviceReply & { location: string };
   'reOrderPn-res': GatewayReply & { pnNewOrder: number[] };
-  'hideDevice-res': DeviceReply & HiddenDevice;
+  'hideDevice-res': Reply & HiddenDevice;
   'editExt-res': DeviceReply & ExtenderLight;
 
   'editSafeDur-res': DeviceReply & { safeDur: number };
@@ -100,29 +100,25 @@ interface DevicePlace {
   gIndex: number;
   tMacaddr: string;
   tIndex: number;
-  username: string;
-  t: number;
 }
 
-interface RemovedDevice extends DevicePlace, SmartHomeSync {
-  userId: string;
-  rm: true;
-}
+type RemovedDevice = DevicePlace & { username: string; t: number; userId: string; rm: true } & SmartHomeSync;
 
-interface MovedDevice extends DevicePlace, Audience {
+type MovedDevice = DevicePlace & {
   targetGindex: number;
   targetGmacaddr: string;
-  rm: false;
-}
+  username: string;
+  t: number;
+} & Audience & {
+    rm: false;
+  };
 
 type NamedList = 'pendravel' | 'ext';
 
-interface DeviceName extends DeviceAddress, Audience, SmartHomeSync {
-  /** Position of the gateway as text. */
-  gIndex: string;
-  name: string;
-  device: NamedList;
-}
+/** `gIndex` is the gateway's position as text. */
+type DeviceName = { gIndex: string } & DeviceAddress & { name: string } & Audience & {
+    device: NamedList;
+  } & SmartHomeSync;
 
 interface HiddenDevice {
   value: boolean;

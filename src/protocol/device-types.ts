@@ -49,27 +49,29 @@ export const outletCount: Readonly<Partial<Record<number, number>>> = {
   27: 2,
 };
 
-/** Fault codes of `pnCondition`. Up to `lowFlow` a fault counts only while its alarm is switched on. */
+/** Fault codes of `pnCondition`. Up to `ALARM_LOW_VEL` a fault counts only while its alarm is switched on. */
 export const alarmType = {
-  shutOffFailed: 1,
-  cutOff: 2,
-  highFlow: 3,
-  lowFlow: 4,
-  singleDuration: 5,
-  totalDurationMax: 6,
-  totalDurationMin: 7,
-  singleVolume: 8,
-  totalVolumeMax: 9,
-  totalVolumeMin: 10,
+  ALARM_SHUTOFF_FAILED: 1,
+  ALARM_CUTOFF: 2,
+  ALARM_HIGH_VEL: 3,
+  ALARM_LOW_VEL: 4,
+  ALARM_ADV_SINGLE_DUR: 5,
+  ALARM_ADV_ACC_DUR_MAX: 6,
+  ALARM_ADV_ACC_DUR_MIN: 7,
+  ALARM_ADV_SINGLE_VOL: 8,
+  ALARM_ADV_ACC_VOL_MAX: 9,
+  ALARM_ADV_ACC_VOL_MIN: 10,
 } as const;
 export type AlarmType = (typeof alarmType)[keyof typeof alarmType];
 
 /** Generations of the devices' watering reports (`msgF`). */
 export const msgFmt = {
-  smallFlowMeter: 0,
-  openEnded: 1,
+  /** Small flow meters. */
+  FMT_0: 0,
+  /** Watering without a time limit. */
+  FMT_1: 1,
   /** The device itself corrects flow rate and volumes. */
-  correctedVolumes: 2,
+  FMT_2: 2,
 } as const;
 
 /** How a running watering is counted. */

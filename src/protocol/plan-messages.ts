@@ -15,7 +15,7 @@ import type { VolumeUnit } from './users.ts';
 /** Saving, activating, adjusting, copying and pausing plans. */
 export interface PlanCommands {
   addOrEditTimer: DeviceAddress & SavedSevenDayPlan & Audience & { timerName: string } & PlanInForce;
-  removeTimer: DeviceAddress & RemovedSevenDayPlan & Audience;
+  removeTimer: DeviceAddress & RemovedSevenDayPlan & Audience & { prevModeFlag: boolean };
   /** Stops a removed plan on the gateway. */
   deleteActivatedTimer: GatewayKey & DeviceAddress & { userId: string };
   activateTimerMode: DeviceKey & { timerIndex: number; volU: VolumeUnit };
@@ -25,12 +25,12 @@ export interface PlanCommands {
   /** Position of the first slot that has not elapsed. */
   activateDelayMode: DeviceKey & { delayModeIndex: number; volU: VolumeUnit };
   deactCalendarTimer: DeviceAddress & Audience;
-  deleteCalendarTimer: DeviceAddress & DeletedPlan & Audience;
+  deleteCalendarTimer: DeletedPlan;
 
   saveOddEvenSlot: DeviceAddress & { tempSlot: OddEvenPlanRecord } & Audience & PlanInForce;
   activateOddEvenMode: DeviceKey & { volU: VolumeUnit };
   deactOddEvenTimer: DeviceAddress & Audience;
-  deleteOddEvenTimer: DeviceAddress & DeletedPlan & Audience;
+  deleteOddEvenTimer: DeletedPlan;
 
   saveIntervalSlot: DeviceAddress & SavedIntervalPlan & Audience;
   activateIntervalMode: DeviceKey & ActivatedIntervalPlan;
@@ -38,12 +38,12 @@ export interface PlanCommands {
   updateIntervalMode: DeviceKey & { planIndex: number; delFlag: boolean; updateIntervalFlag: true; volU: VolumeUnit };
   /** `planIndex` -1 = all plans. */
   deactIntervalTimer: DeviceAddress & { planIndex: number } & Audience;
-  deleteIntervalTimer: DeviceAddress & { planIndex: number } & DeletedPlan & Audience & NewReturnMode;
+  deleteIntervalTimer: DeletedPlan & { planIndex: number } & NewReturnMode;
 
   saveMonthTimer: DeviceAddress & { timerSlots: MonthPlanRecord } & Audience & PlanInForce;
   activateMonthMode: DeviceKey & { volU: VolumeUnit };
   deactMonthTimer: DeviceAddress & Audience;
-  deleteMonthTimer: DeviceAddress & DeletedPlan & Audience;
+  deleteMonthTimer: DeletedPlan;
 
   adjustSevenDayDuration: AdjustedPlan<SevenDayPlanRecord>;
   adjustCalendarDuration: AdjustedPlan<CalendarSlot[]> & { delayModeIndex: number };
@@ -134,7 +134,6 @@ interface RemovedSevenDayPlan {
   /** The removed plan is the active one. */
   flag: boolean;
   index: number;
-  prevModeFlag: boolean;
 }
 
 interface CalendarSettings {
@@ -146,12 +145,11 @@ interface CalendarSettings {
   dwType: WateringType;
 }
 
-interface DeletedPlan {
-  /** The plan is active or paused: the gateway must drop it. */
-  sendToGFlag: boolean;
-  /** An instant watering would return to it. */
-  prevModeFlag: boolean;
-}
+/**
+ * `sendToGFlag`: the plan is active or paused, the gateway must drop it. `prevModeFlag`: an instant watering would return
+ * to it.
+ */
+type DeletedPlan = DeviceAddress & { sendToGFlag: boolean } & Audience & { prevModeFlag: boolean };
 
 interface NewReturnMode {
   /** `prevMode` without the deleted plan. */

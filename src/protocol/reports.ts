@@ -51,10 +51,11 @@ export interface ServerReports {
   fmCalResult: { gId: string; tId: string; code: number };
 }
 
-export interface GatewayStatusPush extends Pick<GatewayRecord, 'gVer' | 'IP' | 'gAcE' | 'adm' | 'admPw'> {
+export interface GatewayStatusPush extends Pick<GatewayRecord, 'IP' | 'gAcE' | 'adm' | 'admPw'> {
   userId?: string;
   gMacaddr: string;
   status: GatewayStatus;
+  gVer?: string;
   /** All end devices; counts when the gateway is connected. */
   pendravel: EndDeviceRecord[];
 }

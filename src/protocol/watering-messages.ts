@@ -78,6 +78,7 @@ interface InstantByDuration extends Required<EcoFields> {
   /** Minutes + seconds / 100; 0 = off. */
   duration: number;
   doBackSwitch: true;
+  /** True would be a pause. */
   susFlag: false;
   wType?: WateringType;
 }
@@ -93,6 +94,7 @@ interface InstantByVolume {
   volU: VolumeUnit;
 }
 
+/** One device of a batch, with its start in the gateway's time. */
 interface BatchStart extends InstantByDuration {
   action: true;
   Y: number;
@@ -103,6 +105,7 @@ interface BatchStart extends InstantByDuration {
   wType: 'd';
 }
 
+/** For a device that has no plan to return to. */
 interface BatchStop extends Omit<Required<EcoFields>, 'eco'> {
   action: false;
   duration: 0;

@@ -10,6 +10,7 @@ const words = {
   showPassword: 'Show password',
   hidePassword: 'Hide password',
   close: 'Close',
+  loading: 'Loading',
 
   // Interval plans
   wateringDaily: 'Watering every single day',

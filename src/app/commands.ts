@@ -1,0 +1,121 @@
+import { shallowReactive } from 'vue';
+import { answers, interimAnswers, type Command, type Commands } from '@/protocol/commands';
+import type { ServerEvent, ServerEvents } from '@/protocol/events';
+import { Lan } from '@/services/authentication';
+import { connectLink, emit, linked, renewLink, withdraw } from '@/services/socket';
+import { coverScreen } from './overlay';
+import { errorPopUp, type PopUp } from './pop-ups';
+import { namesOtherDevice } from './reply-ids';
+
+/** One unit of time-out: how long most answers may take. */
+export const TimeOutPeriod = 10_000;
+
+/** A timed-out command still takes its answer for this long. */
+const LATE_ANSWER = 60_000;
+
+/** What this phone sent, kept for its answer. */
+export interface Sent<C extends Command = Command> {
+  command: C;
+  payload: Commands[C];
+  /** The gateway or device that the command is for: the answer is applied to it, whatever is on screen by then. */
+  about: string;
+}
+
+export interface SendOptions<C extends Command> {
+  about?: string;
+  /** Time-out in units of `TimeOutPeriod`. */
+  units?: number;
+  /** The screen stays free while the command is awaited. */
+  quiet?: boolean;
+  /** Runs when no answer came. What it returns says what is still to do; nothing means: as for every command. */
+  timedOut?: (sent: Sent<C>) => AfterTimeOut | void;
+}
+
+/** Other words than the general ones; or nothing: no words, and the link stays as it is. */
+export type AfterTimeOut = { text: string } | 'nothing';
+
+interface Awaited extends Sent {
+  timer: ReturnType<typeof setTimeout>;
+  uncover: () => void;
+  late: boolean;
+  alert?: PopUp;
+}
+
+const awaited = shallowReactive<Awaited[]>([]);
+
+/** The link is renewed after a lost answer, but not under a command that may still be answered. */
+let renewalDue = false;
+
+/** Whether an answer to one of these commands is still awaited in time. */
+export const isAwaited = (...commands: Command[]): boolean =>
+  awaited.some(({ command, late }) => !late && commands.includes(command));
+
+/** Sends a command and waits for its answer; connects first when the link is down. */
+export function sendSocketCmd<C extends Command>(command: C, payload: Commands[C], options: SendOptions<C> = {}): void {
+  const sent: Sent<C> = { command, payload: snapshot(payload), about: options.about ?? '' };
+  if (answersOf(command).length) awaitAnswer(sent, options);
+  if (!linked.value) connectLink();
+  emit(command, sent.payload);
+}
+
+/** The awaited command that a message of the server answers. It is no longer awaited then, unless more must follow. */
+export function takeAnswered<E extends ServerEvent>(event: E, message: ServerEvents[E]): Sent | undefined {
+  const fitting = awaited.filter(
+    (entry) => answersOf(entry.command).includes(event) && !namesOtherDevice(message, entry),
+  );
+  const entry = fitting.find(({ late }) => !late) ?? fitting[0];
+  if (entry && !isInterim(entry.command, event, message)) forget(entry);
+  renewWhenIdle();
+  return entry;
+}
+
+/** Nothing is awaited any more, as when the session ends. */
+export const forgetAwaited = (): void => [...awaited].forEach(forget);
+
+const isInterim = (command: Command, event: ServerEvent, message: unknown): boolean =>
+  interimAnswers[command] === event && (message as { result?: string }).result === 'Succeed';
+
+function answersOf(command: Command): readonly ServerEvent[] {
+  return (answers as Partial<Record<Command, readonly ServerEvent[]>>)[command] ?? [`${command}-res` as ServerEvent];
+}
+
+function awaitAnswer<C extends Command>(sent: Sent<C>, options: SendOptions<C>): void {
+  const entry: Awaited = {
+    ...(sent as Sent),
+    late: false,
+    uncover: options.quiet ? () => {} : coverScreen(),
+    timer: setTimeout(() => timeOut(entry, options as SendOptions<Command>), (options.units ?? 1) * TimeOutPeriod),
+  };
+  awaited.push(entry);
+}
+
+/** The user is told that the command failed, so it must not go out later; a fresh link renews what the screen shows. */
+function timeOut(entry: Awaited, options: SendOptions<Command>): void {
+  entry.late = true;
+  entry.uncover();
+  entry.timer = setTimeout(() => forget(entry), LATE_ANSWER);
+  withdraw(entry.command, entry.payload);
+  const then = options.timedOut?.(entry);
+  if (then === 'nothing') return;
+  renewalDue = true;
+  renewWhenIdle();
+  entry.alert = errorPopUp(Lan.errorTitle, then?.text ?? Lan.timeout);
+}
+
+function renewWhenIdle(): void {
+  if (!renewalDue || awaited.some(({ late }) => !late)) return;
+  renewalDue = false;
+  renewLink();
+}
+
+/** An editor may change its draft while the command is on its way. */
+const snapshot = <Payload>(payload: Payload): Payload =>
+  payload === undefined ? payload : (JSON.parse(JSON.stringify(payload)) as Payload);
+
+function forget(entry: Awaited): void {
+  clearTimeout(entry.timer);
+  entry.uncover();
+  entry.alert?.close();
+  const index = awaited.indexOf(entry);
+  if (index >= 0) awaited.splice(index, 1);
+}

@@ -1,0 +1,30 @@
+import { isOffline } from '@/phone/network';
+import { Lan } from '@/services/authentication';
+import { owner } from '@/services/nexora';
+import { isInviteeSession, session } from '@/services/session';
+import { errorPopUp } from './pop-ups';
+
+/** A reason not to send; it has told the user why when it answers true. */
+export type Guard = () => boolean;
+
+export const refused = (...guards: Guard[]): boolean => guards.some((guard) => guard());
+
+export function phoneOffline(): boolean {
+  if (!isOffline()) return false;
+  showOffline();
+  return true;
+}
+
+export const showOffline = (): void => void errorPopUp(Lan.appOfflineTitle, Lan.appOffline);
+
+/** An invitee or contractor may only command what its owner has accepted. */
+export function checkContractorStatus(): boolean {
+  if (!isInviteeSession() || !owner.value || owner.value.status === 'Accepted') return false;
+  errorPopUp(Lan.errorTitle, Lan.needToFollow);
+  return true;
+}
+
+/** Replies and reports name the account's owner; none at all is for everybody. */
+export function checkUserMatch(userId: string | undefined): boolean {
+  return !userId || userId === session.get(isInviteeSession() ? 'ownerId' : 'userId');
+}

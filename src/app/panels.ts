@@ -1,0 +1,53 @@
+import { computed } from 'vue';
+import { mainState } from './main-state';
+
+/** The panels of the main screen; it shows one at a time. */
+export type Panel =
+  | 'all' | 'pendravel' | 'gateway' | 'notification' | 'option' | 'invite' | 'editInvitee'
+  | 'addTimer' | 'addCalendar' | 'addOddEven' | 'addInterval' | 'addMonthTimer'
+  | 'addPendravel' | 'addGateway' | 'rearrangePn' | 'rearrangeGw' | 'topology' | 'channel'
+  | 'chainWater' | 'allChainWater' | 'overallPlan' | 'wateringHistory' | 'editPipeCheckThrd' | 'advFlow'
+  | 'adjustSevenDayDuration' | 'adjustCalendarDuration' | 'adjustOddEvenDuration' | 'adjustIntervalDuration'
+  | 'adjustMonthDuration'; // prettier-ignore
+
+/** One step on the way from the device list to the panel shown. */
+export interface NavStep {
+  from: Panel;
+  to: Panel;
+}
+
+const state = mainState(() => ({ steps: [] as NavStep[], first: undefined as Panel | undefined }));
+
+/** The panel on screen; none before the first device list has come. */
+export const showDevice = computed<Panel | undefined>(() => state.steps.at(-1)?.to ?? state.first);
+
+/** The steps from the device list to here, newest last. */
+export const actionList = computed<readonly NavStep[]>(() => state.steps);
+
+/** Shows a panel and remembers the way back. */
+export function openPanel(to: Panel): void {
+  const from = showDevice.value ?? 'all';
+  if (from !== to) state.steps.push({ from, to });
+}
+
+/** Shows the device list, and forgets the way that led elsewhere. */
+export function showDeviceList(): void {
+  state.first = 'all';
+  state.steps = [];
+}
+
+/** What a panel still has to do when it is left, such as dropping a draft; false keeps it open. */
+export const leaving: Partial<Record<Panel, () => boolean | void>> = {};
+
+/** One step back, for the header's arrow, a swipe and the phone's button alike; false when there is none. */
+export function goBack(): boolean {
+  const step = state.steps.at(-1);
+  if (!step) return false;
+  if (leaving[step.to]?.() !== false) closePanel(step.to);
+  return true;
+}
+
+/** Leaves a panel, if it is the one on screen, without asking it. */
+export function closePanel(panel: Panel): void {
+  if (showDevice.value === panel) state.steps.pop();
+}

@@ -1,0 +1,87 @@
+import { markRaw, shallowReactive } from 'vue';
+import { Lan } from '@/services/authentication';
+import type { PopUpPage } from './page-names';
+
+/** Text for a pop-up. Plain text is shown as it is, whatever it holds; only our own tables bring markup. */
+export type PopUpText = string | { markup: string };
+
+/** Something that stands over the screen until it is closed. */
+export interface PopUp {
+  page: PopUpPage;
+  /** What its component gets, besides `close`. */
+  props: Record<string, unknown>;
+  /** Closes it; the result reaches whoever waits for `closed`. */
+  close: (result?: unknown) => void;
+  closed: Promise<unknown>;
+}
+
+export interface NoticeProps {
+  title: string;
+  text: PopUpText;
+  tone: 'error' | 'plain';
+  buttons: NoticeButton[];
+}
+
+export interface NoticeButton {
+  text: string;
+  result?: unknown;
+  /** The button that does what the notice asks about. */
+  confirm?: boolean;
+}
+
+/** The pop-ups on screen, newest last. */
+export const popUps = shallowReactive<PopUp[]>([]);
+
+let present: (popUp: PopUp) => void = () => {};
+
+/** The screens say how a pop-up comes into view. */
+export const presentWith = (presenter: typeof present): void => void (present = presenter);
+
+export function openPopUp(page: PopUpPage, props: Record<string, unknown> = {}): PopUp {
+  let settle: (result: unknown) => void;
+  const closed = new Promise<unknown>((resolve) => (settle = resolve));
+  const popUp: PopUp = markRaw({ page, props, closed, close });
+  popUps.push(popUp);
+  present(popUp);
+  return popUp;
+
+  function close(result?: unknown): void {
+    const index = popUps.indexOf(popUp);
+    if (index >= 0) popUps.splice(index, 1);
+    settle(result);
+  }
+}
+
+export const closePopUps = (page: PopUpPage): void =>
+  popUps.filter((popUp) => popUp.page === page).forEach((popUp) => popUp.close());
+
+/** A failure or a warning. */
+export const errorPopUp = (title: string, text: PopUpText): PopUp => notice({ title, text, tone: 'error' });
+
+/** A success or an information. */
+export const okPopUp = (title: string, text: PopUpText): PopUp => notice({ title, text, tone: 'plain' });
+
+/** A question; all but its confirm button counts as no. */
+export async function ask(title: string, text: PopUpText, yes = Lan.yes, no = Lan.no): Promise<boolean> {
+  const buttons = [{ text: no }, { text: yes, result: true, confirm: true }];
+  return (await notice({ title, text, tone: 'plain', buttons }).closed) === true;
+}
+
+/** A notice with one or two buttons. An open gateway list goes with it. */
+export function notice({
+  buttons = [{ text: Lan.close }],
+  ...props
+}: Partial<NoticeProps> & Omit<NoticeProps, 'buttons'>): PopUp {
+  const popUp = openPopUp('notice', { ...props, buttons });
+  void popUp.closed.then(() => closePopUps('list-nexora-modal'));
+  return popUp;
+}
+
+export const showFailSafeInfo = (): PopUp => okPopUp(Lan.infoTitle, Lan.fsInfo);
+
+/** Texts of the tables joined around names: the tables' markup stays markup, a name stays text. */
+export function joinText(...pieces: (string | { name: string })[]): PopUpText {
+  return { markup: pieces.map((piece) => (typeof piece === 'string' ? piece : escapeMarkup(piece.name))).join('') };
+}
+
+const escapeMarkup = (text: string): string => text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);

@@ -1,0 +1,40 @@
+import { gateways } from '@/services/nexora';
+import type { Sent } from './commands';
+
+type Fields = Record<string, unknown>;
+
+/** Whether an answer carries the ID of another gateway or device than the command was sent for. */
+export function namesOtherDevice(message: unknown, { payload, about }: Sent): boolean {
+  if (typeof message !== 'object' || !message) return false;
+  const answer = message as Fields;
+  const sent = (typeof payload === 'object' ? payload : {}) as Fields;
+  const gateway = firstText(answer, 'gMacaddr', 'gMacAddr', 'gId');
+  const device = firstText(answer, 'tMacaddr', 'tId');
+  const sentGateway = firstText(sent, 'gMacaddr', 'gId', '_id');
+  const sentDevice = firstText(sent, 'tMacaddr', 'tId') ?? (about.length > ID_LENGTH ? about : undefined);
+  return differ(gateway, sentGateway, sameGateway) || differ(device, sentDevice, sameDevice);
+}
+
+const ID_LENGTH = 16;
+
+function firstText(fields: Fields, ...names: string[]): string | undefined {
+  return names.map((name) => fields[name]).find((value): value is string => typeof value === 'string' && value !== '');
+}
+
+const differ = (a: string | undefined, b: string | undefined, same: (a: string, b: string) => boolean): boolean =>
+  a !== undefined && b !== undefined && !same(a, b);
+
+/** A gateway travels under its address or under the server's key. */
+const sameGateway = (a: string, b: string): boolean => addressOf(a) === addressOf(b);
+
+const addressOf = (id: string): string =>
+  (gateways.value.find((gateway) => gateway._id === id)?.macaddr ?? id).slice(0, ID_LENGTH);
+
+/** Some messages name the device, some its outlet; check digits may follow the ID. */
+function sameDevice(a: string, b: string): boolean {
+  if (a.slice(0, ID_LENGTH) !== b.slice(0, ID_LENGTH)) return false;
+  const outlets = [outletOf(a), outletOf(b)];
+  return outlets.includes('') || outlets[0] === outlets[1];
+}
+
+const outletOf = (id: string): string => /_(\d)$/.exec(id)?.[1] ?? '';

@@ -1,0 +1,15 @@
+import { IonicVue } from '@ionic/vue';
+import { createApp } from 'vue';
+import { presentWith } from '@/app/pop-ups';
+import { createAppRouter } from '@/app/routes';
+import { runAppStartup } from '@/app/start-up';
+import App from '@/templates/App.vue';
+import { screens } from '@/templates/pages';
+import { presentPopUp } from '@/templates/present-pop-up';
+import '@/templates/theme/index.css';
+
+presentWith(presentPopUp);
+void runAppStartup();
+
+const router = createAppRouter(screens);
+createApp(App).use(IonicVue, { mode: 'ios' }).use(router).mount('#app');

@@ -1,0 +1,120 @@
+import { computed, reactive, ref } from 'vue';
+import { playerId } from '@/phone/push';
+import type { AccountRecord, Credential, EndDeviceRecord, GatewayRecord, OwnerEntry } from '@/protocol/records';
+import type { DeviceListResponse } from '@/protocol/http';
+import { defaultSystemParameters, type SystemParameters } from '@/protocol/system-parameters';
+import { language } from './authentication';
+import { httpGet } from './http';
+import { isInviteeSession, session } from './session';
+
+/** The account whose gateways are shown, as the server sent it; every feature reads and changes it in place. */
+export const account = ref<AccountRecord>();
+
+export const gateways = computed<GatewayRecord[]>(() => account.value?.nexora ?? []);
+
+/** The signed-in user's own record; an invitee's or contractor's differs from the account. */
+export const user = ref<Partial<Credential>>({});
+
+/** The inviter or client whose gateways an invitee or contractor looks at. */
+export const owner = ref<OwnerEntry>();
+
+/** Limits and thresholds in force: the server's, once it has sent them. */
+export const systemParameters = ref<SystemParameters>(defaultSystemParameters);
+
+/** A note of the server that this app is too old for one of the account's devices. */
+export const outdatedAppNote = ref('');
+
+/** Stamps that came with the last device list: when it came, the server's own time, and each gateway's wall clock. */
+export const treeStamps = reactive({
+  receivedAt: 0,
+  serverTime: 0,
+  gateway: new Map<string, GatewayStamp>(),
+});
+
+/** A gateway's wall clock as the server told it (ms, read in the server's zone), and when that was. */
+export interface GatewayStamp {
+  stamp: number;
+  receivedAt: number;
+  offset: number;
+}
+
+/** The server's zone in minutes, UTC minus local; unknown until the link has told it. */
+export const serverUTCOffset = ref<number>();
+
+export const gatewayOf = (macaddr: string | undefined): GatewayRecord | undefined =>
+  gateways.value.find((gateway) => gateway.macaddr === macaddr);
+
+export const deviceOf = (gatewayId: string | undefined, macaddr: string | undefined): EndDeviceRecord | undefined =>
+  gatewayOf(gatewayId)?.pendravel?.find((device) => device.macaddr === macaddr);
+
+export function saveUser(credential: Credential): void {
+  user.value = {
+    ...credential,
+    volU: credential.volU === 'G' ? 'G' : 'L',
+    wea: credential.wea === 'P' ? 'P' : 'F',
+  };
+}
+
+/** Loads the device list over HTTPS and keeps it; a failure is the caller's. */
+export async function loadDeviceList(): Promise<DeviceListResponse> {
+  const reply = await httpGet<DeviceListResponse>('/get-gateways', deviceListQuery());
+  keepTree(reply);
+  copyAccountToUser(reply.device);
+  outdatedAppNote.value = reply.newAppVerMsg2 ?? '';
+  if (reply.sysPara && reply.device.nexora.length) systemParameters.value = reply.sysPara;
+  return reply;
+}
+
+/** Takes over a device list that came on the link; one without a tree changes nothing. */
+export function setNexora(reply: Partial<DeviceListResponse>): void {
+  if (reply.device) keepTree(reply as DeviceListResponse);
+}
+
+/** Keeps the wall clock that the server told for one gateway, for example after its time zone was set. */
+export function keepGatewayStamp(gateway: GatewayRecord, stamp: number): void {
+  treeStamps.gateway.set(gateway.macaddr, { stamp, receivedAt: Date.now(), offset: zoneOffset(gateway) ?? 0 });
+}
+
+/** Seconds east of UTC; none while the gateway's time zone is not known. */
+export function zoneOffset(gateway: GatewayRecord): number | undefined {
+  return gateway.rawOffset == null ? undefined : gateway.rawOffset + (gateway.dstOffset ?? 0);
+}
+
+function keepTree(reply: DeviceListResponse): void {
+  account.value = reply.device;
+  treeStamps.receivedAt = Date.now();
+  treeStamps.serverTime = reply.dT;
+  treeStamps.gateway.clear();
+  reply.device.nexora.forEach((gateway, index) => {
+    const stamp = reply.GTimeStamps[index];
+    if (stamp !== undefined && zoneOffset(gateway) !== undefined) keepGatewayStamp(gateway, stamp);
+  });
+}
+
+function deviceListQuery(): Record<string, string> {
+  const userId = session.get('userId');
+  return isInviteeSession()
+    ? { userId, ownerId: session.get('ownerId'), lan: language.value, pId: playerId.value }
+    : { userId };
+}
+
+const ownFields = [
+  'username', 'email', 'invitee', 'chainIdx', 'chainName', 'chainSC', 'cLcp', 'dPat', 'fStc', 'gStc', 'lan', 'pStc',
+  'rStc', 'tStc', 'wOnc', 'wOffc', 'tOff', 'tUnit', 'pn5of', 'tfm', 'afc', 'iam',
+] as const; // prettier-ignore
+
+const inviteeSwitches = ['gStc', 'pStc', 'tOff', 'rStc', 'wOnc', 'wOffc', 'fStc', 'afc', 'cLcp'] as const;
+
+/** After the page was loaded anew the user record is empty: an owner's is the account's, an invitee shares its units. */
+function copyAccountToUser(device: AccountRecord): void {
+  const mine: Partial<Record<string, unknown>> = user.value;
+  if (device.volU) mine.volU = device.volU;
+  if (device.wea) mine.wea = device.wea;
+  if (isInviteeSession()) {
+    mine.tfm = device.tfm;
+    const entry = device.invitee?.find(({ email }) => email === session.get('email'));
+    if (entry) for (const name of inviteeSwitches) mine[name] = entry[name];
+  } else if (!mine.username) {
+    for (const name of ownFields) mine[name] = device[name];
+  }
+}

@@ -1,0 +1,40 @@
+/** What a signed-in session keeps until the app is closed; everything is text, flags are "true" and "false". */
+export type SessionKey =
+  | 'token'
+  | 'isLogged'
+  | 'userId'
+  | 'ownerId'
+  | 'userName'
+  | 'email'
+  | 'inviteeLogin'
+  | 'inviteeName'
+  | 'name'
+  | 'buss'
+  | 'iam'
+  | 'pn5of'
+  | 'gTokenFlag'
+  | 'flowMeterNote'
+  | 'credentialUsername'
+  | 'credentialInvitee'
+  | BusinessKey
+  | `invitee${number}Email`;
+
+type BusinessKey = 'area' | 'comn' | 'comw' | 'country' | 'cte' | 'ctn' | 'lan' | 'pf' | 'phone';
+
+export const session = {
+  get: (key: SessionKey): string => sessionStorage.getItem(key) ?? '',
+  is: (key: SessionKey): boolean => sessionStorage.getItem(key) === 'true',
+  /** A value that the server left out is kept as empty text. */
+  set: (key: SessionKey, value: string | boolean | undefined): void => sessionStorage.setItem(key, String(value ?? '')),
+  remove: (...keys: SessionKey[]): void => keys.forEach((key) => sessionStorage.removeItem(key)),
+};
+
+/** An invitee or a contractor looks at somebody else's gateways. */
+export const isInviteeSession = (): boolean => session.is('inviteeLogin');
+
+/** Forgets who is signed in; the rest of the session stays until the page is loaded again. */
+export function clearSignIn(): void {
+  if (!session.get('isLogged')) return;
+  session.set('isLogged', false);
+  session.remove('token', 'userId', 'userName');
+}

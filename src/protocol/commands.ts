@@ -46,7 +46,7 @@ type AnswerTable = { [C in Command]?: readonly ServerEvent[] } & {
 };
 
 /** Commands whose success brings two answers: after this one the other is still awaited. */
-export const interimAnswers = {
+export const interimAnswers: Readonly<Partial<Record<Command, ServerEvent>>> = {
   adjustSevenDayDuration: 'adjustSevenDayDuration-res',
   adjustCalendarDuration: 'adjustCalendarDuration-res',
   adjustOddEvenDuration: 'adjustOddEvenDuration-res',
@@ -54,7 +54,7 @@ export const interimAnswers = {
   adjustMonthDuration: 'adjustMonthDuration-res',
   editRsSetting: 'editRainfallTH-res',
   activateAcc: 'activateAcc-res',
-} as const satisfies { [C in keyof typeof answers]?: (typeof answers)[C][number] };
+};
 
 /** The events that may answer a command. */
 export type AnswersOf<C extends Command> = C extends keyof typeof answers

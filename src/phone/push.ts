@@ -5,9 +5,9 @@ import { isNative } from './platform';
 /** The push service's name for this phone; empty until the service has answered, and in a browser. */
 export const playerId = ref('');
 
-/** Signs the phone up for push notifications, asks the user for them, and clears those still on show. */
+/** Signs the phone up for push notifications, if the app has an id there, and clears those still on show. */
 export async function registerPush(applicationId: string): Promise<void> {
-  if (!isNative) return;
+  if (!isNative || !applicationId) return;
   // The phone's web view brings this plugin along, and tells when it is there.
   await new Promise((resolve) => document.addEventListener('deviceready', resolve, { once: true }));
   const push = window.plugins?.OneSignal;

@@ -1,0 +1,83 @@
+/** Builds the app and makes its Android and iOS projects, or brings them up to date. Needs Node 22 or later. */
+import { execFileSync } from 'node:child_process';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+
+const { version } = JSON.parse(readFileSync('package.json', 'utf8')) as { version: string };
+const [major = 0, minor = 0, patch = 0] = version.split('.').map(Number);
+const versionCode = major * 10_000 + minor * 100 + patch;
+
+const android = {
+  manifest: [
+    '<uses-permission android:name="android.permission.CAMERA" />',
+    '<uses-feature android:name="android.hardware.camera" android:required="false" />',
+    '<uses-permission android:name="android.permission.ACCESS_COARSE_LOCATION" />',
+    '<uses-permission android:name="android.permission.POST_NOTIFICATIONS" />',
+    // Exported files; newer Android needs no permission for where they go.
+    '<uses-permission android:name="android.permission.READ_EXTERNAL_STORAGE" android:maxSdkVersion="28" />',
+    '<uses-permission android:name="android.permission.WRITE_EXTERNAL_STORAGE" android:maxSdkVersion="28" />',
+    // Apps that the app asks after.
+    '<queries><package android:name="com.facebook.katana" /></queries>',
+  ],
+  /** The lowest that the scanner runs on. */
+  minSdk: 26,
+};
+
+const whyLocation = 'The position of your gateway tells its time zone and its weather.';
+const infoPlist = {
+  NSCameraUsageDescription: text('The camera reads the QR codes of your gateways and devices.'),
+  NSLocationWhenInUseUsageDescription: text(whyLocation),
+  // Never asked for, but the store wants it beside the one above.
+  NSLocationAlwaysAndWhenInUseUsageDescription: text(whyLocation),
+  LSApplicationQueriesSchemes: list('fb'),
+  UIBackgroundModes: list('remote-notification'),
+};
+
+node('node_modules/vite/bin/vite.js', 'build');
+for (const platform of ['android', 'ios']) {
+  node('node_modules/@capacitor/cli/bin/capacitor', existsSync(platform) ? 'sync' : 'add', platform);
+}
+
+edit('android/app/src/main/AndroidManifest.xml', (manifest) => addMissing(manifest, android.manifest, '</manifest>'));
+edit('android/variables.gradle', (gradle) =>
+  gradle.replace(/minSdkVersion = \d+/, `minSdkVersion = ${android.minSdk}`),
+);
+edit('android/app/build.gradle', (gradle) =>
+  gradle
+    .replace(/versionCode \d+/, `versionCode ${versionCode}`)
+    .replace(/versionName ".*"/, `versionName "${version}"`),
+);
+
+edit('ios/App/App/Info.plist', (plist) =>
+  addMissing(
+    plist,
+    Object.entries(infoPlist).map(([key, value]) => `<key>${key}</key>${value}`),
+    '</dict>\n</plist>',
+  ),
+);
+edit('ios/App/App.xcodeproj/project.pbxproj', (project) =>
+  project
+    .replace(/CURRENT_PROJECT_VERSION = .*;/g, `CURRENT_PROJECT_VERSION = ${versionCode};`)
+    .replace(/MARKETING_VERSION = .*;/g, `MARKETING_VERSION = ${version};`),
+);
+
+function node(script: string, ...args: string[]): void {
+  execFileSync(process.execPath, [script, ...args], { stdio: 'inherit' });
+}
+
+function edit(file: string, change: (text: string) => string): void {
+  writeFileSync(file, change(readFileSync(file, 'utf8')));
+}
+
+function addMissing(file: string, lines: string[], end: string): string {
+  const missing = lines.filter((line) => !file.includes(line));
+  const at = file.lastIndexOf(end);
+  return file.slice(0, at) + missing.map((line) => `    ${line}\n`).join('') + file.slice(at);
+}
+
+function text(value: string): string {
+  return `<string>${value}</string>`;
+}
+
+function list(value: string): string {
+  return `<array>${text(value)}</array>`;
+}

@@ -29,14 +29,31 @@ export default defineConfigWithVueTs(
       '@typescript-eslint/no-misused-promises': ['error', { checksVoidReturn: false }],
       'no-restricted-syntax': [
         'error',
-        { selector: 'AssignmentExpression > MemberExpression.left[property.name="innerHTML"]', message: 'Markup goes through the Markup widget.' },
+        {
+          selector: 'AssignmentExpression > MemberExpression.left[property.name="innerHTML"]',
+          message: 'Markup goes through the Markup widget.',
+        },
       ],
     },
   },
-  mayNotImport(['src/protocol/**', 'src/phone/**', 'src/i18n/**'], ['services', 'app', 'templates', ...features], 'A base room imports no room above it.'),
-  mayNotImport(['src/services/**'], ['app', 'templates', ...features], 'Services import only i18n, phone and protocol.'),
-  mayNotImport(['src/app/**'], ['templates', ...features], 'The frame offers slots; features fill them.', ['src/app/server-events.ts']),
-  mayNotImport(features.map((name) => `src/${name}/**`), ['templates'], 'Features know no screen: open one by its name in templates/pages.ts.'),
+  mayNotImport(
+    ['src/protocol/**', 'src/phone/**', 'src/i18n/**'],
+    ['services', 'app', 'templates', ...features],
+    'A base room imports no room above it.',
+  ),
+  mayNotImport(
+    ['src/services/**'],
+    ['app', 'templates', ...features],
+    'Services import only i18n, phone and protocol.',
+  ),
+  mayNotImport(['src/app/**'], ['templates', ...features], 'The frame offers slots; features fill them.', [
+    'src/app/server-events.ts',
+  ]),
+  mayNotImport(
+    features.map((name) => `src/${name}/**`),
+    ['templates'],
+    'Features know no screen: open one by its name in templates/pages.ts.',
+  ),
   {
     files: ['cloud/**'],
     rules: {
@@ -44,7 +61,10 @@ export default defineConfigWithVueTs(
         'error',
         {
           patterns: [
-            { regex: '^@/|/src/(?!protocol/)', message: 'The local cloud shares nothing with the app but the protocol.' },
+            {
+              regex: '^@/|/src/(?!protocol/)',
+              message: 'The local cloud shares nothing with the app but the protocol.',
+            },
           ],
         },
       ],

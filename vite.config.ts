@@ -1,25 +1,17 @@
-import { existsSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import vue from '@vitejs/plugin-vue';
-import { runnerImport, type Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
+import { localCloud } from './cloud/plugin.ts';
 
-const cloudPlugin = fileURLToPath(new URL('cloud/plugin.ts', import.meta.url));
-
-async function localCloud(): Promise<Plugin[]> {
-  if (!existsSync(cloudPlugin)) return [];
-  const { module } = await runnerImport<{ localCloud: () => Plugin }>(cloudPlugin);
-  return [module.localCloud()];
-}
-
-export default defineConfig(async ({ command, isPreview }) => ({
-  plugins: [vue(), ...(command === 'serve' && !process.env.VITEST ? await localCloud() : [])],
+export default defineConfig({
+  plugins: [vue(), localCloud()],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
-  server: { port: Number(process.env.PORT ?? 5173), strictPort: true },
-  preview: { port: Number(process.env.PORT ?? 4173), strictPort: true },
+  server: { port: Number(process.env.PORT || 5173), strictPort: true },
   build: {
     // The oldest web view of the phones that the app runs on: iOS 15.
-    target: ['es2022', 'chrome107', 'safari15'],
+    target: ['chrome111', 'ios15'],
+    // A phone reads the app from its own storage, so the screen library may stay in one piece.
+    chunkSizeWarningLimit: 2000,
   },
   test: {
     // A zone with summer time, so that a rule that forgets it fails.
@@ -35,4 +27,4 @@ export default defineConfig(async ({ command, isPreview }) => ({
       { extends: true, test: { name: 'cloud', include: ['cloud/**/*.test.ts'], environment: 'node' } },
     ],
   },
-}));
+});

@@ -1,0 +1,28 @@
+import { defineConfig } from '@playwright/test';
+import { findChromium } from './scripts/chromium.js';
+
+export default defineConfig({
+  testDir: 'tests',
+  fullyParallel: true,
+  workers: '75%',
+  forbidOnly: !!process.env.CI,
+  reporter: 'list',
+  webServer: {
+    command: 'node tests/serve.js',
+    // The server takes any free port and tells it here.
+    wait: { stdout: /localhost:(?<app_port>\d+)/ },
+    env: { TZ: 'UTC' },
+    gracefulShutdown: { signal: 'SIGTERM', timeout: 2000 },
+  },
+  use: {
+    baseURL: `http://localhost:${process.env.APP_PORT}`,
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    locale: 'en-US',
+    // Neither the server's zone nor that of the demo's gateways.
+    timezoneId: 'America/New_York',
+    screenshot: 'only-on-failure',
+    trace: 'retain-on-failure',
+    launchOptions: { executablePath: findChromium() },
+  },
+});

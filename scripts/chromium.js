@@ -1,0 +1,46 @@
+import { spawnSync } from 'node:child_process';
+import { accessSync, constants, statSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+
+const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
+
+/** The browser that the tests drive: the one set in CHROMIUM_PATH or on the PATH; undefined for Playwright's own. */
+export function findChromium() {
+  if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH;
+  const folders = (process.env.PATH ?? '').split(delimiter);
+  return names.flatMap((name) => folders.map((folder) => join(folder, name))).find(isProgram);
+}
+
+/** Installs a browser where none is found. */
+export function installChromium() {
+  const found = findChromium();
+  if (found && isProgram(found)) return;
+  if (found) fail(`CHROMIUM_PATH names no program: ${found}`);
+
+  console.log('Installing Chromium …');
+  if (process.getuid?.() === 0) {
+    run('command -v apt-get >/dev/null && apt-get update && apt-get install -y chromium');
+    if (findChromium()) return;
+  }
+  if (run('npx playwright install chromium')) return;
+  fail('No browser for the tests: install Chromium or Chrome, or set CHROMIUM_PATH to its program file.');
+}
+
+function isProgram(file) {
+  try {
+    accessSync(file, constants.X_OK);
+    return statSync(file).isFile();
+  } catch {
+    return false;
+  }
+}
+
+function run(command) {
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  return spawnSync(command, { shell: true, stdio: 'inherit', env }).status === 0;
+}
+
+function fail(message) {
+  console.error(message);
+  process.exit(1);
+}

@@ -1,0 +1,19 @@
+import { installPackages } from './packages.js';
+
+installPackages();
+
+const { createServer } = await import('vite');
+const server = await createServer();
+
+try {
+  await server.listen();
+} catch (error) {
+  const { port } = server.config.server;
+  console.error(
+    /already in use/.test(error.message)
+      ? `Port ${port} is in use: stop the program that uses it, or take another port: PORT=${port + 1} npm start`
+      : `The app could not start: ${error.message}`,
+  );
+  process.exit(1);
+}
+server.printUrls();

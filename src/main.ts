@@ -12,4 +12,4 @@ presentWith(presentPopUp);
 void runAppStartup();
 
 const router = createAppRouter(screens);
-createApp(App).use(IonicVue, { mode: 'ios' }).use(router).mount('#app');
+createApp(App).use(IonicVue, { mode: 'ios', hardwareBackButton: true }).use(router).mount('#app');

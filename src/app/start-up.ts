@@ -1,6 +1,10 @@
 import { ref } from 'vue';
 import { readPassword, keepPassword } from '@/phone/credentials';
 import { readSetting, writeSetting } from '@/phone/files';
+import { showAccessoryBar } from '@/phone/keyboard';
+import { registerPush } from '@/phone/push';
+import { watchCalendarSlots } from '@/services/calendar-marks';
+import { settings } from '@/services/settings';
 import { loadPreferences } from '@/services/preferences';
 import { startHeartbeat } from '@/services/heartbeat';
 import { followAppearance } from './appearance';
@@ -18,7 +22,10 @@ export const savedCredentials = ref<SavedCredentials>();
 /** What happens once for each page load, whatever screen comes first. */
 export async function runAppStartup(): Promise<void> {
   startHeartbeat();
+  watchCalendarSlots();
   followAppearance();
+  void registerPush(settings.pushAppId);
+  void showAccessoryBar();
   await Promise.all([loadPreferences(), loadCredentials()]);
 }
 

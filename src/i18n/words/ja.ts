@@ -1,1 +1,21 @@
-export { default } from './en';
+import type { WordTable } from './en';
+
+export default {
+  // Icon buttons
+  back: '戻る',
+  settings: '設定',
+  signOut: 'ログアウト',
+  showPassword: 'パスワードを表示',
+  hidePassword: 'パスワードを隠す',
+  close: '閉じる',
+  loading: '読み込み中',
+
+  // Interval plans
+  wateringDaily: '毎日散水する',
+  wateringEveryDays: '{days}日ごとに散水する',
+  nextWateringToday: '次の潅水は今日行われます',
+  nextWateringTomorrow: '次の潅水は明日行われます',
+  nextWateringInDays: '次の潅水は{days}日後に行われます',
+
+  notBuiltYet: 'この機能はまだご利用いただけません。',
+} satisfies WordTable;

@@ -1,1 +1,21 @@
-export { default } from './en';
+import type { WordTable } from './en';
+
+export default {
+  // Icon buttons
+  back: 'Zurück',
+  settings: 'Einstellungen',
+  signOut: 'Abmelden',
+  showPassword: 'Passwort anzeigen',
+  hidePassword: 'Passwort verbergen',
+  close: 'Schließen',
+  loading: 'Wird geladen',
+
+  // Interval plans
+  wateringDaily: 'Bewässerung täglich',
+  wateringEveryDays: 'Bewässerung alle {days} Tage',
+  nextWateringToday: 'Die nächste Bewässerung erfolgt heute',
+  nextWateringTomorrow: 'Die nächste Bewässerung erfolgt morgen',
+  nextWateringInDays: 'Die nächste Bewässerung erfolgt {days} Tage später',
+
+  notBuiltYet: 'Diese Funktion ist noch nicht verfügbar.',
+} satisfies WordTable;

@@ -15,5 +15,5 @@ function start({ httpServer, middlewares, config }: ViteDevServer | PreviewServe
   if (!httpServer) return;
   openLink(httpServer as Server);
   httpServer.on('close', endWorlds);
-  config.logger.info(openDemo());
+  httpServer.once('listening', () => config.logger.info(openDemo()));
 }

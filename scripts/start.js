@@ -16,4 +16,4 @@ try {
   );
   process.exit(1);
 }
-server.printUrls();
+console.log(`The app runs at ${server.resolvedUrls.local[0]}`);

@@ -67,6 +67,18 @@ export function share(
   (invitee.owner ??= []).push({ userId, username, name, status });
 }
 
+/** Sets the status of an invitation on both sides; who had no account yet gets one. */
+export function answerInvitation(world: World, owner: Owner, email: string, status: InviteStatus): void {
+  const invitation = owner.invitee?.find((entry) => entry.email === email);
+  if (!invitation) return;
+  const invitee = world.invitees.find((user) => user.email === email) ?? addInvitee(world, { email });
+  invitation.inviteeId = invitee._id;
+  invitation.status = status;
+  const { _id: userId, username, name = username } = owner;
+  const others = (invitee.owner ?? []).filter((entry) => entry.userId !== userId);
+  invitee.owner = [...others, { userId, username, name, status }];
+}
+
 export const isOwner = (user: User): user is Owner => 'nexora' in user;
 
 /** Finds an owner by user name or e-mail address, an invitee by e-mail address. */

@@ -41,6 +41,10 @@ export function needOnline(gateway: GatewayRecord): void {
   if (gateway.status === 'Not connected') throw new Refusal('gOffline');
 }
 
+/** Whether the cloud hears of the device; one that was removed is out of reach, too. */
+export const isConnected = ({ gateway, device }: Pick<DeviceAt, 'gateway' | 'device'>): boolean =>
+  gateway.status !== 'Not connected' && device.status === 'Connected' && !!gateway.pendravel?.includes(device);
+
 /** All outlets of a device. */
 export const outletsOf = (gateway: GatewayRecord, id: string): EndDeviceRecord[] =>
   (gateway.pendravel ?? []).filter(({ macaddr }) => macaddr.startsWith(id.slice(0, 16)));

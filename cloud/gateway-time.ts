@@ -6,8 +6,18 @@ type Offsets = Pick<GatewayRecord, 'rawOffset' | 'dstOffset'>;
 const localOffset = ({ rawOffset, dstOffset }: Offsets): number => ((rawOffset ?? 0) + (dstOffset ?? 0)) * 1000;
 
 /** The gateway's wall clock; its UTC fields are the ones to read. */
-export const wallTime = (world: World, gateway: Offsets, time = world.clock.now()): Date =>
-  new Date(time + localOffset(gateway));
+export const wallTime = (gateway: Offsets, time: number): Date => new Date(time + localOffset(gateway));
+
+/** The moment of a date and time that a phone gave in the gateway's time. */
+export const timeOf = (gateway: Offsets, { Y, X, Z, H, M }: Record<'Y' | 'X' | 'Z' | 'H' | 'M', number>): number =>
+  Date.UTC(Y, X - 1, Z, H, M) - localOffset(gateway);
+
+/** Date and time in the gateway's time, as records carry it. */
+export function partsOf(gateway: Offsets, time: number): Record<'Y' | 'X' | 'Z' | 'H' | 'M', number> {
+  const wall = wallTime(gateway, time);
+  const date = { Y: wall.getUTCFullYear(), X: wall.getUTCMonth() + 1, Z: wall.getUTCDate() };
+  return { ...date, H: wall.getUTCHours(), M: wall.getUTCMinutes() };
+}
 
 /** The gateway's wall clock read in the server's time zone, as `GTimeStamps` and `ecoW` carry it. */
 export const gatewayStamp = (world: World, gateway: Offsets, time = world.clock.now()): number =>

@@ -7,11 +7,15 @@ export interface Phone {
   user: User;
   world: World;
   owner: Owner;
-  send: (event: string, message: unknown) => void;
+  send: (event: string, ...message: unknown[]) => void;
+  /** Cuts the connection, as a bad network does. */
+  cut: () => void;
+  /** Waits until everything sent has arrived. */
+  arrived: () => Promise<void>;
 }
 
 /** Who sent a command. The token of the link tells it, never an ID in the command. */
-export interface Caller extends Omit<Phone, 'send'> {
+export interface Caller extends Pick<Phone, 'user' | 'world' | 'owner'> {
   phone?: Phone;
   /** The reply gets lost on its way to this phone. */
   deaf?: boolean;
@@ -20,6 +24,8 @@ export interface Caller extends Omit<Phone, 'send'> {
 const phones = new Set<Phone>();
 
 export const phonesOf = (user: User): Phone[] => [...phones].filter((phone) => phone.user === user);
+
+export const phonesIn = (world: World): Phone[] => [...phones].filter((phone) => phone.world === world);
 
 export function join(phone: Phone): () => void {
   phones.add(phone);
@@ -40,7 +46,6 @@ export function toAll<E extends ServerEvent>(who: Caller, event: E, message: Ser
 export function push<E extends ServerEvent>(owner: Owner, event: E, message: ServerEvents[E], except?: Phone): void {
   for (const phone of phones) {
     if (phone.owner === owner && phone !== except && concerns(phone, message)) {
-      phone.world.traffic.sent += 1;
       phone.send(event, signed(owner, message));
     }
   }

@@ -1,3 +1,4 @@
+import type { HistoryRecord, NotificationRecord } from '../src/protocol/history.ts';
 import type { AccountRecord, Credential } from '../src/protocol/records.ts';
 import { Clock } from './clock.ts';
 
@@ -15,6 +16,14 @@ export interface World {
   invitees: Credential[];
   /** By user ID; what stands in a record travels to phones. */
   passwords: Map<string, string>;
+  /** Waterings and skipped ones of all devices, oldest first. */
+  history: HistoryRecord[];
+  /** By the ID of the account's owner, newest first. */
+  notifications: Map<string, NotificationRecord[]>;
+  /** Notes for owners whose app is old: that there is a newer one, and that it is too old for a device. */
+  appNotes: Map<string, { newAppVerFlag?: string; newAppVerMsg2?: string }>;
+  /** Milliseconds until a sleeping device hears a command; none = as its gateway is set. */
+  sleepTime?: number;
   traffic: Traffic;
 }
 
@@ -22,8 +31,8 @@ export interface World {
 export interface Traffic {
   received: { command: string; payload: unknown }[];
   handshakes: Record<string, string>[];
-  /** Number of messages to phones. */
-  sent: number;
+  /** Messages to phones, while time is moved: they wait until the phones' clocks have followed. */
+  held?: (() => void)[];
   /** Commands whose next reply gets lost. */
   losing: Set<string>;
   /** Commands that are refused next, and the word for it. */
@@ -34,9 +43,10 @@ export interface Traffic {
 export const worlds: World[] = [];
 
 export function createWorld({ start, sOffset = 0 }: { start?: number; sOffset?: number } = {}): World {
-  const traffic: Traffic = { received: [], handshakes: [], sent: 0, losing: new Set(), refusing: new Map() };
-  const clock = new Clock(start);
-  const world: World = { clock, sOffset, owners: [], invitees: [], passwords: new Map(), traffic };
+  const traffic: Traffic = { received: [], handshakes: [], losing: new Set(), refusing: new Map() };
+  const people = { owners: [], invitees: [], passwords: new Map() };
+  const log = { history: [], notifications: new Map(), appNotes: new Map() };
+  const world: World = { clock: new Clock(start), sOffset, ...people, ...log, traffic };
   worlds.push(world);
   return world;
 }

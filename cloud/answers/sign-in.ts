@@ -35,7 +35,8 @@ function enter(
   const { user, world } = found;
   if (world.passwords.get(user._id) !== password) throw new HttpRefusal('Invalid password', 401);
   Object.assign(user, settings);
-  return { token: openSession(found), credential: credentialOf(user) };
+  const newAppVerFlag = world.appNotes.get(user._id)?.newAppVerFlag;
+  return { token: openSession(found), credential: credentialOf(user), newAppVerFlag };
 }
 
 /** Of an owner's gateways only the number matters at sign-in. */

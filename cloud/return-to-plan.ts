@@ -1,0 +1,20 @@
+import type { DeviceAt } from './find.ts';
+import { push } from './phones.ts';
+
+/** After an instant watering the device goes back to the plan that it interrupted. */
+export function returnToPlan({ owner, gateway, device }: DeviceAt): void {
+  const [mode, ...positions] = device.prevMode.split(',');
+  if (!device.doBack || mode === 'N') return;
+  device.currentMode = mode as typeof device.currentMode;
+  device.doBack = false;
+  for (const position of positions) {
+    const plan = device.intervalMode[Number(position)];
+    if (plan) plan.act = true;
+  }
+  const message = { result: 'Succeed', gMacaddr: gateway.macaddr, tMacaddr: device.macaddr, tcwpf: device.tcwpf ?? 0 };
+  if (mode === 'T') push(owner, 'activateTimerMode-res', { ...message, timerIndex: device.timerIndex });
+  if (mode === 'D') push(owner, 'activateDelayMode-res', message);
+  if (mode === 'O') push(owner, 'activateOddEvenMode-res', message);
+  if (mode === 'I') push(owner, 'activateIntervalMode-res', { ...message, planIndex: -2 });
+  if (mode === 'Y') push(owner, 'activateMonthMode-res', message);
+}

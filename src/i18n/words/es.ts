@@ -1,1 +1,21 @@
-export { default } from './en';
+import type { WordTable } from './en';
+
+export default {
+  // Icon buttons
+  back: 'Atrás',
+  settings: 'Ajustes',
+  signOut: 'Cerrar sesión',
+  showPassword: 'Mostrar contraseña',
+  hidePassword: 'Ocultar contraseña',
+  close: 'Cerrar',
+  loading: 'Cargando',
+
+  // Interval plans
+  wateringDaily: 'Riego todos los días',
+  wateringEveryDays: 'Riego cada {days} días',
+  nextWateringToday: 'El próximo riego tendrá lugar hoy',
+  nextWateringTomorrow: 'El próximo riego tendrá lugar mañana',
+  nextWateringInDays: 'El próximo riego tendrá lugar {days} días después',
+
+  notBuiltYet: 'Esta función aún no está disponible.',
+} satisfies WordTable;

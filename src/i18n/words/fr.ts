@@ -1,1 +1,21 @@
-export { default } from './en';
+import type { WordTable } from './en';
+
+export default {
+  // Icon buttons
+  back: 'Retour',
+  settings: 'Réglages',
+  signOut: 'Se déconnecter',
+  showPassword: 'Afficher le mot de passe',
+  hidePassword: 'Masquer le mot de passe',
+  close: 'Fermer',
+  loading: 'Chargement',
+
+  // Interval plans
+  wateringDaily: 'Arroser tous les jours',
+  wateringEveryDays: 'Arroser tous les {days} jours',
+  nextWateringToday: "La prochaine irrigation aura lieu aujourd'hui",
+  nextWateringTomorrow: 'La prochaine irrigation aura lieu demain',
+  nextWateringInDays: 'La prochaine irrigation aura lieu {days} jours plus tard',
+
+  notBuiltYet: "Cette fonction n'est pas encore disponible.",
+} satisfies WordTable;

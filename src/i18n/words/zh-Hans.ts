@@ -1,1 +1,21 @@
-export { default } from './en';
+import type { WordTable } from './en';
+
+export default {
+  // Icon buttons
+  back: '返回',
+  settings: '设置',
+  signOut: '退出登录',
+  showPassword: '显示密码',
+  hidePassword: '隐藏密码',
+  close: '关闭',
+  loading: '正在加载',
+
+  // Interval plans
+  wateringDaily: '每天进行浇水',
+  wateringEveryDays: '每{days}天进行浇水',
+  nextWateringToday: '下一次浇水将发生在今天',
+  nextWateringTomorrow: '下一次浇水将发生在明天',
+  nextWateringInDays: '下一次浇水将发生在{days}天后',
+
+  notBuiltYet: '此功能暂不可用。',
+} satisfies WordTable;

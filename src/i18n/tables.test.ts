@@ -50,8 +50,7 @@ for (const language of languages.filter((code) => code !== 'en')) {
 }
 
 function checkTranslation(file: string, language: Language, texts: Texts, english: Texts): void {
-  const missing = texts === english;
-  describe.skipIf(missing)(missing ? `${file} IS NOT TRANSLATED YET` : file, () => {
+  describe(file, () => {
     const keysWhere = (fails: (text: string, original: string) => boolean): string[] =>
       Object.keys(english).filter((key) => fails(texts[key] ?? '', english[key]));
 

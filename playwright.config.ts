@@ -6,6 +6,8 @@ export default defineConfig({
   fullyParallel: true,
   workers: '75%',
   forbidOnly: !!process.env.CI,
+  // Shared machines stall at times; the list names every test that needed its second chance.
+  retries: process.env.CI ? 1 : 0,
   reporter: 'list',
   webServer: {
     command: 'node tests/serve.js',

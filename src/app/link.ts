@@ -29,9 +29,13 @@ export function startLink(switchboard: Switchboard): void {
 
 /** Whatever was missed while the link was down comes with the whole device list. */
 function renewTree(): void {
-  if (treeIsStale) sendSocketCmd('getAllDevices', undefined, { quiet: true, timedOut: () => 'nothing' });
+  if (treeIsStale) requestTree();
   treeIsStale = true;
 }
+
+/** Asks for the whole device list anew, without the user noticing. */
+export const requestTree = (): void =>
+  sendSocketCmd('getAllDevices', undefined, { quiet: true, timedOut: () => 'nothing' });
 
 export function dispatch<E extends ServerEvent>(switchboard: Switchboard, name: E, message: ServerEvents[E]): void {
   const { userId } = (message ?? {}) as { userId?: string };

@@ -1,5 +1,20 @@
 import { onGetAllDevicesRes } from '@/devices/device-tree';
+import { onUpdateNexoraStatus } from '@/devices/gateway-status';
 import { onServerUTCOffset } from '@/devices/gateway-time';
+import {
+  onBattery,
+  onFlowMeterStatus,
+  onPendravelOffline,
+  onPendravelVer,
+  onSignalRSSI,
+} from '@/devices/status-reports';
+import {
+  onEcoWaitTimeStamp,
+  onFlowMeterValue,
+  onFlowRateAverage,
+  onWateringOff,
+  onWateringOn,
+} from '@/devices/watering-reports';
 import { later } from './later';
 import { endRevokedSession, endSessionTakenOver } from './session-end';
 import type { Switchboard } from './switchboard';
@@ -11,20 +26,20 @@ export const serverEvents: Switchboard = {
   serverUTCOffset: onServerUTCOffset,
   invalidSocketToken: () => void endRevokedSession(),
   repeatSignin: endSessionTakenOver,
-  updateNexoraStatus: later('updateNexoraStatus'),
+  updateNexoraStatus: onUpdateNexoraStatus,
   'deletePlayerId-res': () => {},
 
   // Live status
-  battery: later('battery'),
-  signalRSSI: later('signalRSSI'),
-  pendravelOffline: later('pendravelOffline'),
-  flowMeterStatus: later('flowMeterStatus'),
-  pendravelVer: later('pendravelVer'),
-  wateringOn: later('wateringOn'),
-  wateringOff: later('wateringOff'),
-  flowMeterValue: later('flowMeterValue'),
-  flowRateAverage: later('flowRateAverage'),
-  ecoWaitTimeStamp: later('ecoWaitTimeStamp'),
+  battery: onBattery,
+  signalRSSI: onSignalRSSI,
+  pendravelOffline: onPendravelOffline,
+  flowMeterStatus: onFlowMeterStatus,
+  pendravelVer: onPendravelVer,
+  wateringOn: onWateringOn,
+  wateringOff: onWateringOff,
+  flowMeterValue: onFlowMeterValue,
+  flowRateAverage: onFlowRateAverage,
+  ecoWaitTimeStamp: onEcoWaitTimeStamp,
 
   // Notifications and in-app images
   'getNotifications-res': later('getNotifications'),

@@ -1,7 +1,24 @@
 import type { ServerEvents } from '@/protocol/events';
-import { setNexora } from '@/services/nexora';
+import { gateways, setNexora } from '@/services/nexora';
+import { forgetPastEcoPause } from './eco-pause';
+import { resumeRuns, runStamps } from './live-run';
+import { followOpenDevice } from './lost-device';
+import { showGateway } from './shown-gateway';
 
 /** The whole device list, as it comes whenever the link is back; without a tree the old one stays. */
 export function onGetAllDevicesRes(reply: ServerEvents['getAllDevices-res']): void {
+  if (!reply.device) return;
   setNexora(reply);
+  resumeTree();
+  showGateway();
+  followOpenDevice();
+}
+
+/** Lets everything that runs in a new device list go on from where the server saw it. */
+export function resumeTree(): void {
+  runStamps.clear();
+  for (const gateway of gateways.value) {
+    resumeRuns(gateway.pendravel ?? []);
+    gateway.pendravel?.forEach((device) => forgetPastEcoPause(device, gateway));
+  }
 }

@@ -1,28 +1,77 @@
+import { owners } from '@/auth/owner-list';
+import { sendSocketCmd } from '@/app/commands';
 import { startLink, treeIsFresh } from '@/app/link';
 import { resetMainState } from '@/app/main-state';
 import { whileCovered } from '@/app/overlay';
 import { showDeviceList } from '@/app/panels';
+import { okPopUp } from '@/app/pop-ups';
 import { serverEvents } from '@/app/server-events';
 import { reloadAtHome } from '@/app/session-end';
-import { shown } from '@/app/shown';
-import { account, gateways, loadDeviceList } from '@/services/nexora';
-import { clearSignIn } from '@/services/session';
+import { hideSplash } from '@/phone/splash';
+import type { GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { account, gateways, loadDeviceList, outdatedAppNote, owner, user, zoneOffset } from '@/services/nexora';
+import { clearSignIn, isInviteeSession, session } from '@/services/session';
+import { renewHandshake } from '@/services/socket';
+import { resumeTree } from './device-tree';
+import { watchGatewayDay } from './gateway-day';
+import { gatewayInAddress, showGateway } from './shown-gateway';
+import { watchMissingReports } from './watering-reports';
 
 /** Builds the main screen: from the device list that is there, or from a fresh one of the server. */
 export async function openMainScreen(): Promise<void> {
   resetMainState();
+  watchMissingReports();
+  watchGatewayDay();
+  restoreViewedOwner();
+  renewHandshake();
   startLink(serverEvents);
-  if (!account.value) await fetchDeviceList();
-  shown.gateway = gateways.value[0]?.macaddr ?? '';
-  showDeviceList();
+  if (account.value) {
+    showGateway(gatewayInAddress());
+    showDeviceList();
+  } else {
+    await openFreshDeviceList();
+  }
 }
 
-async function fetchDeviceList(): Promise<void> {
+async function openFreshDeviceList(): Promise<void> {
   treeIsFresh();
   try {
     await whileCovered(loadDeviceList());
   } catch {
-    clearSignIn();
-    reloadAtHome();
+    return signOutAfterFailure();
   }
+  session.set('gTokenFlag', account.value?.gToken === 1 ? '1' : '0');
+  resumeTree();
+  showGateway(gatewayInAddress());
+  showDeviceList();
+  setTimeout(() => void hideSplash(), gateways.value.length ? 500 : 0);
+  const timeless = gateways.value.find((gateway) => zoneOffset(gateway) === undefined);
+  if (timeless) requestTimeZone(timeless);
+  else if (gateways.value.length) showAppNotes();
+}
+
+/** The kept sign-in would lead right back here: the home screen waits for the user, and says what happened. */
+function signOutAfterFailure(): void {
+  void hideSplash();
+  session.set('deviceListFailed', true);
+  clearSignIn();
+  reloadAtHome();
+}
+
+/** Whom an invitee or contractor looks at decides what they may command; a reload of the page has forgotten it. */
+function restoreViewedOwner(): void {
+  if (!isInviteeSession()) return;
+  owner.value ??= owners.value.find(({ userId }) => userId === session.get('ownerId'));
+  user.value.iam = session.is('iam');
+}
+
+/** Without its time zone a gateway has no clock: the server works it out, or asks the user. */
+function requestTimeZone(gateway: GatewayRecord): void {
+  const timedOut = () => ({ text: Lan.noLocalTime });
+  sendSocketCmd('nexoraLocalTime', JSON.stringify(gateway), { about: gateway.macaddr, units: 2, timedOut });
+}
+
+function showAppNotes(): void {
+  if (outdatedAppNote.value) okPopUp(Lan.note, outdatedAppNote.value);
 }

@@ -17,5 +17,18 @@ export default {
   nextWateringTomorrow: 'Die nächste Bewässerung erfolgt morgen',
   nextWateringInDays: 'Die nächste Bewässerung erfolgt {days} Tage später',
 
+  // Device list
+  gatewayDetails: 'Gateway-Details',
+  more: 'Mehr',
+  showAllDevices: 'Alle Geräte anzeigen',
+  showOneDevice: 'Geräte einzeln anzeigen',
+  flowMeterOff: 'Durchflussmesser nicht angeschlossen',
+  help: 'Hilfe',
+  shop: 'Shop',
+  writeReview: 'Bewertung schreiben',
+  contact: 'Kontakt',
+  notifications: 'Benachrichtigungen',
+  deviceGone: 'Dieses Gerät gehört zu keinem Ihrer Gateways mehr.',
+
   notBuiltYet: 'Diese Funktion ist noch nicht verfügbar.',
 } satisfies WordTable;

@@ -19,6 +19,19 @@ const words = {
   nextWateringTomorrow: 'Next watering will occur tomorrow',
   nextWateringInDays: 'Next watering will occur {days} days later',
 
+  // Device list
+  gatewayDetails: 'Gateway details',
+  more: 'More',
+  showAllDevices: 'Show all devices',
+  showOneDevice: 'Show one device at a time',
+  flowMeterOff: 'Flow meter not connected',
+  help: 'Help',
+  shop: 'Shop',
+  writeReview: 'Write a review',
+  contact: 'Contact us',
+  notifications: 'Notifications',
+  deviceGone: 'This device is no longer connected to any of your gateways.',
+
   notBuiltYet: 'This function is not available yet.',
 };
 

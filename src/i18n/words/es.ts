@@ -17,5 +17,18 @@ export default {
   nextWateringTomorrow: 'El próximo riego tendrá lugar mañana',
   nextWateringInDays: 'El próximo riego tendrá lugar {days} días después',
 
+  // Device list
+  gatewayDetails: 'Detalles del Gateway',
+  more: 'Más',
+  showAllDevices: 'Mostrar todos los dispositivos',
+  showOneDevice: 'Mostrar un dispositivo a la vez',
+  flowMeterOff: 'Caudalímetro no conectado',
+  help: 'Ayuda',
+  shop: 'Tienda',
+  writeReview: 'Escribir una reseña',
+  contact: 'Contacto',
+  notifications: 'Notificaciones',
+  deviceGone: 'Este dispositivo ya no pertenece a ninguno de sus Gateways.',
+
   notBuiltYet: 'Esta función aún no está disponible.',
 } satisfies WordTable;

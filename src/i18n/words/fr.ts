@@ -17,5 +17,18 @@ export default {
   nextWateringTomorrow: 'La prochaine irrigation aura lieu demain',
   nextWateringInDays: 'La prochaine irrigation aura lieu {days} jours plus tard',
 
+  // Device list
+  gatewayDetails: 'Détails du Gateway',
+  more: 'Plus',
+  showAllDevices: 'Afficher tous les appareils',
+  showOneDevice: 'Afficher un appareil à la fois',
+  flowMeterOff: 'Débitmètre non connecté',
+  help: 'Aide',
+  shop: 'Boutique',
+  writeReview: 'Écrire un avis',
+  contact: 'Nous contacter',
+  notifications: 'Notifications',
+  deviceGone: 'Cet appareil n’est plus associé à aucun de vos Gateways.',
+
   notBuiltYet: "Cette fonction n'est pas encore disponible.",
 } satisfies WordTable;

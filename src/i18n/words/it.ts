@@ -17,5 +17,18 @@ export default {
   nextWateringTomorrow: 'La prossima irrigazione avrà luogo domani',
   nextWateringInDays: 'La prossima irrigazione avrà luogo {days} giorni dopo',
 
+  // Device list
+  gatewayDetails: 'Dettagli del Gateway',
+  more: 'Altro',
+  showAllDevices: 'Mostra tutti i dispositivi',
+  showOneDevice: 'Mostra un dispositivo alla volta',
+  flowMeterOff: 'Flussometro non collegato',
+  help: 'Aiuto',
+  shop: 'Negozio',
+  writeReview: 'Scrivi una recensione',
+  contact: 'Contattaci',
+  notifications: 'Notifiche',
+  deviceGone: 'Questo dispositivo non appartiene più a nessuno dei tuoi Gateway.',
+
   notBuiltYet: 'Questa funzione non è ancora disponibile.',
 } satisfies WordTable;

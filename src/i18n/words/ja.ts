@@ -17,5 +17,18 @@ export default {
   nextWateringTomorrow: '次の潅水は明日行われます',
   nextWateringInDays: '次の潅水は{days}日後に行われます',
 
+  // Device list
+  gatewayDetails: 'Gatewayの詳細',
+  more: 'その他',
+  showAllDevices: 'すべてのデバイスを表示',
+  showOneDevice: 'デバイスを1台ずつ表示',
+  flowMeterOff: '流量計が接続されていません',
+  help: 'ヘルプ',
+  shop: 'ショップ',
+  writeReview: 'レビューを書く',
+  contact: 'お問い合わせ',
+  notifications: '通知',
+  deviceGone: 'このデバイスは、もうどのGatewayにも接続されていません。',
+
   notBuiltYet: 'この機能はまだご利用いただけません。',
 } satisfies WordTable;

@@ -17,5 +17,18 @@ export default {
   nextWateringTomorrow: '下一次浇水将发生在明天',
   nextWateringInDays: '下一次浇水将发生在{days}天后',
 
+  // Device list
+  gatewayDetails: 'Gateway详情',
+  more: '更多',
+  showAllDevices: '显示所有设备',
+  showOneDevice: '逐个显示设备',
+  flowMeterOff: '流量计未连接',
+  help: '帮助',
+  shop: '商店',
+  writeReview: '撰写评论',
+  contact: '联系我们',
+  notifications: '通知',
+  deviceGone: '此设备已不再连接到您的任何Gateway。',
+
   notBuiltYet: '此功能暂不可用。',
 } satisfies WordTable;

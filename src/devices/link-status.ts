@@ -1,0 +1,28 @@
+import type { DeviceStatus, GatewayRecord } from '@/protocol/records';
+
+interface Linked {
+  status: DeviceStatus;
+  signal?: number;
+}
+
+/** What is known of a device's link: nothing while its gateway is offline. */
+export const linkStatus = (device: Linked, gateway: GatewayRecord | undefined): DeviceStatus =>
+  gateway?.status === 'Not connected' ? 'Not available' : device.status;
+
+/** The bars of the signal icon, 20 to 100; 0 without a link. */
+export function signalLevel(device: Linked, gateway: GatewayRecord | undefined): number {
+  const { signal = 0 } = device;
+  if (linkStatus(device, gateway) !== 'Connected') return 0;
+  if (signal <= 0 || signal >= 90) return 20;
+  if (signal >= 85) return 40;
+  if (signal >= 75) return 60;
+  return signal > 50 ? 80 : 100;
+}
+
+/** Strength of a radio signal in percent; `signal` is the magnitude in dBm, 0 when there is none. */
+export function signalPercent(signal = 0): number {
+  if (signal <= 0 || signal > 90) return 0;
+  if (signal < 40) return 100;
+  if (signal < 71) return 140 - signal;
+  return signal < 81 ? 280 - 3 * signal : 360 - 4 * signal;
+}

@@ -1,0 +1,33 @@
+import { shown, shownGateway, shownGatewayIndex } from '@/app/shown';
+import { gatewayOf, gateways } from '@/services/nexora';
+import { warnOfLowBatteries } from './battery';
+import { restoreView } from './device-choice';
+import { nextWaterCycleCheck } from './interval-dates';
+
+/**
+ * Prepares a gateway for the screen: after each device list, and when the user chooses another. One that is gone gives
+ * way to the first. What the screens show of it is derived; here is what happens at that moment.
+ */
+export function showGateway(macaddr = shown.gateway): void {
+  shown.gateway = (gatewayOf(macaddr) ?? gateways.value[0])?.macaddr ?? '';
+  if (!shownGateway.value) return;
+  keepPosition();
+  restoreView();
+  warnOfLowBatteries(shownGateway.value.pendravel ?? []);
+  nextWaterCycleCheck(shown.gateway);
+}
+
+/** The gateway that the address names by its position; the first, if it names none. */
+export function gatewayInAddress(): string | undefined {
+  const position = /^#\/get-gateways\/(\d+)$/.exec(location.hash)?.[1];
+  return gateways.value[Number(position ?? 0)]?.macaddr;
+}
+
+/** For the next sign-in, and for a reload of the page. The router must not notice: it would open a new page. */
+function keepPosition(): void {
+  const position = String(shownGatewayIndex.value);
+  localStorage.setItem('nexoraIndex', position);
+  if (location.hash.startsWith('#/get-gateways/')) {
+    history.replaceState(history.state, '', `#/get-gateways/${position}`);
+  }
+}

@@ -15,12 +15,14 @@ interface Lists {
   ext: ExtenderRecord[];
 }
 
-const view = mainState(() => ({
-  form: storedForm(),
-  kinds: {},
-  /** The device shown of each kind, by gateway; all by ID. */
-  devices: {},
-}));
+interface View {
+  form?: ViewForm;
+  /** The kind shown last, and the device shown of each kind, by gateway; all by ID. */
+  kinds: Record<string, DeviceKind>;
+  devices: Record<string, Partial<Record<DeviceKind, string>>>;
+}
+
+const view = mainState<View>(() => ({ form: storedForm(), kinds: {}, devices: {} }));
 
 /** What belongs to the shown gateway. */
 export const shownLists = computed<Lists>(() => ({

@@ -1,23 +1,42 @@
 import type { SignInResponse } from '@/protocol/http';
-import { saveUser, systemParameters } from '@/services/nexora';
+import { newerAppNote, owner, saveUser, systemParameters } from '@/services/nexora';
 import { session } from '@/services/session';
+import { assignDefault } from './plan-draft-defaults';
 
 /** Keeps who signed in as the owner of the gateways. */
-export function startOwnerSession({ token, credential }: SignInResponse): void {
-  startSession(token, credential._id);
+export function startOwnerSession(reply: SignInResponse): void {
+  const { credential } = reply;
+  startSession(reply);
   session.set('ownerId', credential._id);
   session.set('userName', credential.username);
-  session.set('email', credential.email);
   session.set('pn5of', credential.pn5of);
   session.set('inviteeLogin', false);
   keepInviteeEmails((credential.invitee ?? []).map(({ email }) => email));
-  saveUser(credential);
 }
 
-function startSession(token: string, userId: string): void {
+/** Keeps who signed in as an invitee or contractor; whose gateways are shown is settled later. */
+export function startInviteeSession(reply: SignInResponse): void {
+  const { credential } = reply;
+  startSession(reply);
+  session.set('userName', credential.email);
+  session.set('inviteeLogin', true);
+  session.set('inviteeName', credential.name);
+  session.set('buss', credential.buss === true);
+  for (const key of ownFields) session.set(key, credential[key]);
+  keepInviteeEmails([]);
+}
+
+const ownFields = ['name', 'area', 'comn', 'comw', 'country', 'cte', 'ctn', 'lan', 'pf', 'phone', 'iam'] as const;
+
+function startSession({ token, credential, newAppVerFlag = '' }: SignInResponse): void {
   session.set('token', token);
   session.set('isLogged', true);
-  session.set('userId', userId);
+  session.set('userId', credential._id);
+  session.set('email', credential.email);
+  saveUser(credential);
+  owner.value = undefined;
+  newerAppNote.value = newAppVerFlag;
+  assignDefault();
 }
 
 function keepInviteeEmails(emails: string[]): void {

@@ -1,31 +1,34 @@
-import { phoneOffline, refused } from '@/app/guards';
-import { whileCovered } from '@/app/overlay';
 import { errorPopUp } from '@/app/pop-ups';
 import { readAppVersion } from '@/phone/app';
 import { describeDevice } from '@/phone/device';
 import { playerId } from '@/phone/push';
+import type { SignInResponse } from '@/protocol/http';
+import type { DatePattern, InviteStatus, TemperatureUnit } from '@/protocol/users';
 import { Lan, language } from '@/services/authentication';
-import { httpPost, messageOf } from '@/services/http';
 import { preferences } from '@/services/preferences';
-import type { DatePattern, TemperatureUnit } from '@/protocol/users';
-import { startOwnerSession } from './session-start';
+import { keepSignIn, type KeptSignIn } from './kept-sign-in';
+import { saveOwners, viewOwner } from './owner-list';
+import { send } from './requests';
+import { startInviteeSession, startOwnerSession } from './session-start';
 
-export async function signIn(form: { username: string; password: string }): Promise<boolean> {
-  if (refused(phoneOffline)) return false;
-  try {
-    startOwnerSession(await whileCovered(httpPost('/auth/signin', await signInBody(form))));
-    return true;
-  } catch (error) {
-    errorPopUp(Lan.errorTitle, messageOf(error, Lan.failConServer));
-    return false;
-  }
+/** Address of a screen. */
+export type Address = `/${string}`;
+
+/**
+ * Signs in an owner, or an invitee or contractor, and tells which screen comes next. None when there is no way in; the
+ * user knows why.
+ */
+export function signIn({ username, password, invitee }: KeptSignIn): Promise<Address | undefined> {
+  const who = { username: username.trim(), password: password.trim(), invitee };
+  return invitee ? signInInvitee(who) : signInOwner(who);
 }
 
-async function signInBody({ username, password }: { username: string; password: string }) {
+async function signInOwner(who: KeptSignIn): Promise<Address | undefined> {
+  const { username, password } = who;
   const version = await readAppVersion();
-  return {
-    username: username.trim(),
-    password: password.trim(),
+  const reply = await send('/auth/signin', {
+    username,
+    password,
     deviceInfo: await describeDevice(),
     lastSignedIn: new Date().toString(),
     appVer: version.name,
@@ -34,5 +37,50 @@ async function signInBody({ username, password }: { username: string; password: 
     lan: language.value,
     tUnit: preferences.tUnit as TemperatureUnit,
     dPat: preferences.DatePattern as DatePattern,
-  };
+  });
+  if (!reply) return undefined;
+  startOwnerSession(reply);
+  void keepSignIn(who);
+  return lastShownGateway(reply.credential.nexora?.length ?? 0);
+}
+
+async function signInInvitee(who: KeptSignIn): Promise<Address | undefined> {
+  const reply = await send('/auth/invitee-signin', {
+    email: who.username,
+    password: who.password,
+    lan: language.value,
+    pId: playerId.value,
+    appVerCode: (await readAppVersion()).code,
+  });
+  if (!reply) return undefined;
+  startInviteeSession(reply);
+  void keepSignIn(who);
+  return wayOfInvitee(reply);
+}
+
+function lastShownGateway(count: number): Address {
+  const index = parseInt(localStorage.getItem('nexoraIndex') ?? '');
+  return `/get-gateways/${index >= 0 && index < count ? index : 0}`;
+}
+
+/** A contractor always begins at the client list; one inviter alone needs no list. */
+function wayOfInvitee({ credential: { owner: list, buss }, inviteeStatus }: SignInResponse): Address | undefined {
+  if (!list || (!list.length && !buss)) return noWay(Lan.invSignErr2);
+  const [first, second] = list;
+  if (buss || second) {
+    saveOwners(list);
+    return '/list-inviters';
+  }
+  const status = inviteeStatus ?? first.status;
+  if (status !== 'Accepted') return noWay(Lan.invSignErr1 + wordFor(status) + Lan.invSignErr1b);
+  saveOwners(list);
+  viewOwner(first);
+  return '/get-gateways/0';
+}
+
+/** The status of a share in the user's language. */
+export const wordFor = (status: InviteStatus): string => (Lan as Partial<Record<string, string>>)[status] ?? status;
+
+function noWay(text: string): undefined {
+  errorPopUp(Lan.errorTitle, text);
 }

@@ -12,6 +12,9 @@ export const languageNames = {
   'zh-Hans': '中文（简体）',
 };
 
+/** Asked before there is a language to ask in. */
+export const languageQuestion = 'Please select your language';
+
 export type Language = keyof typeof languageNames;
 
 export const languages = Object.keys(languageNames) as Language[];

@@ -21,6 +21,9 @@ export const owner = ref<OwnerEntry>();
 /** Limits and thresholds in force: the server's, once it has sent them. */
 export const systemParameters = ref<SystemParameters>(defaultSystemParameters);
 
+/** A note of the server that there is a newer app, as it came with the sign-in. */
+export const newerAppNote = ref('');
+
 /** A note of the server that this app is too old for one of the account's devices. */
 export const outdatedAppNote = ref('');
 

@@ -14,6 +14,8 @@ export const preferences = reactive({
   /** "y": the notices after an instant start or stop stay away. */
   wOnRes: stored('firstWateringOnRes', ''),
   wOffRes: stored('firstWateringOffRes', ''),
+  /** Code of the language; empty until one is chosen. */
+  brimvelLan: stored('brimvelLan', ''),
 });
 
 export type Preference = keyof typeof preferences;
@@ -26,10 +28,11 @@ const localKeys: Record<Preference, string> = {
   currency: 'currency',
   wOnRes: 'firstWateringOnRes',
   wOffRes: 'firstWateringOffRes',
+  brimvelLan: 'brimvelLan',
 };
 
-/** Notices that were never silenced have no file of their own. */
-const withoutDefaultFile: readonly Preference[] = ['wOnRes', 'wOffRes'];
+/** Notices that were never silenced, and a language that was never chosen, have no file of their own. */
+const withoutDefaultFile: readonly Preference[] = ['wOnRes', 'wOffRes', 'brimvelLan'];
 
 export async function setPreference(name: Preference, value: string): Promise<void> {
   remember(name, value);

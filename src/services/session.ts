@@ -14,8 +14,7 @@ export type SessionKey =
   | 'pn5of'
   | 'gTokenFlag'
   | 'flowMeterNote'
-  | 'credentialUsername'
-  | 'credentialInvitee'
+  | 'deviceListFailed'
   | BusinessKey
   | `invitee${number}Email`;
 

@@ -11,10 +11,10 @@ const page =
 /** Screens with an address. */
 export const screens: Record<Screen, Loader> = {
   home: page(() => import('./auth/HomeScreen.vue')),
-  authSignup: page(() => import('./auth/HomeScreen.vue')),
-  forgot: page(() => import('./auth/HomeScreen.vue')),
-  forgotUsername: page(() => import('./auth/HomeScreen.vue')),
-  'contractor-signin': page(() => import('./auth/HomeScreen.vue')),
+  authSignup: page(() => import('./auth/OwnerSignUp.vue')),
+  forgot: page(() => import('./auth/ForgotPassword.vue')),
+  forgotUsername: page(() => import('./auth/ForgotUsername.vue')),
+  'contractor-signin': page(() => import('./auth/ContractorSignIn.vue')),
   'contractor-signup': page(() => import('./auth/HomeScreen.vue')),
   'list-inviters': page(() => import('./auth/HomeScreen.vue')),
   'contractor-add-client': page(() => import('./auth/HomeScreen.vue')),
@@ -25,6 +25,9 @@ export const screens: Record<Screen, Loader> = {
 /** Panels of the main screen. */
 export const panels: Partial<Record<Panel, Loader>> = {
   all: page(() => import('./devices/DeviceList.vue')),
+  pendravel: page(() => import('./devices/DeviceDetails.vue')),
+  gateway: page(() => import('./devices/GatewayDetails.vue')),
+  notification: page(() => import('./devices/NotificationList.vue')),
 };
 
 /** Everything that opens over the screen. */
@@ -33,6 +36,14 @@ export const popUpPages: Record<PopUpPage, Loader> = {
   'time-picker': page(() => import('./app/TimePicker.vue')),
   'show-info-location-modal': page(() => import('./app/LocationInfo.vue')),
   'list-nexora-modal': page(() => import('./devices/GatewayList.vue')),
+  'language-selection-popup': page(() => import('./auth/LanguageChoice.vue')),
+  'terms-of-service-modal': page(() => import('./auth/TermsOfService.vue')),
+  'privacy-policy-modal': page(() => import('./auth/PrivacyPolicy.vue')),
+  'help-popover': page(() => import('./devices/HelpMenu.vue')),
+  'contact-popover': page(() => import('./devices/ContactMenu.vue')),
+  'notification-type-popover': page(() => import('./devices/NotificationKinds.vue')),
+  'flow-rate-display-modal': page(() => import('./devices/FlowRateInfo.vue')),
+  showAdImage: page(() => import('./devices/InAppImage.vue')),
 };
 
 /** Those that take the whole screen; all others stand in its middle. */

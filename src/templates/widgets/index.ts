@@ -23,6 +23,7 @@ export { default as EmptyState } from './EmptyState.vue';
 export { default as FlowReading } from './FlowReading.vue';
 export { default as Gauge } from './Gauge.vue';
 export { default as IconButton } from './IconButton.vue';
+export { default as InlineLink } from './InlineLink.vue';
 export { default as LiveBlock } from './LiveBlock.vue';
 export { default as LoadingPage } from './LoadingPage.vue';
 export { default as Markup } from './Markup.vue';

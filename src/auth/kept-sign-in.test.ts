@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { runAppStartup, savedCredentials } from './start-up';
+import { forgetKeptPassword, keepSignIn, readKeptSignIn } from './kept-sign-in';
 
 const phone = vi.hoisted(() => ({
   files: new Map<string, string>(),
@@ -14,39 +14,51 @@ vi.mock('@/phone/files', () => ({
 vi.mock('@/phone/credentials', () => ({
   readPassword: () => Promise.resolve(phone.password),
   keepPassword: (text: string) => Promise.resolve(phone.safe && ((phone.password = text), true)),
+  forgetPassword: () => Promise.resolve(void (phone.password = undefined)),
 }));
+
+const ann = { username: 'ann', invitee: true, password: 'secret' };
 
 describe('a kept sign-in', () => {
   beforeEach(() => {
     phone.files.clear();
     Object.assign(phone, { password: undefined, safe: true });
-    savedCredentials.value = undefined;
   });
 
-  it('gets its password from the secure store, and none of it into session storage', async () => {
-    phone.files.set('credentials', '{"username":"ann","invitee":true}');
-    phone.password = 'secret';
-    await runAppStartup();
-    expect(savedCredentials.value).toEqual({ username: 'ann', invitee: true, password: 'secret' });
-    expect(JSON.stringify({ ...sessionStorage })).not.toContain('secret');
+  it('has its password in the secure store alone', async () => {
+    await keepSignIn(ann);
+    expect(await readKeptSignIn()).toEqual(ann);
+    expect(JSON.stringify([...phone.files, { ...sessionStorage }, { ...localStorage }])).not.toContain('secret');
+  });
+
+  it('is none once its password is forgotten', async () => {
+    await keepSignIn(ann);
+    await forgetKeptPassword(ann);
+    expect(await readKeptSignIn()).toBeUndefined();
+  });
+
+  it('never joins a name with the password of the user before', async () => {
+    await keepSignIn(ann);
+    phone.safe = false;
+    await keepSignIn({ username: 'bob', invitee: false, password: 'other' });
+    expect(await readKeptSignIn()).toBeUndefined();
   });
 
   it('of an earlier version moves its password out of the file, once the secure store has it', async () => {
-    const old = '{"username":"ann","password":"secret","invitee":"false"}';
+    const old = '{"username":"ann","password":"secret","invitee":"true"}';
     phone.files.set('credentials', old);
     phone.safe = false;
-    await runAppStartup();
-    expect(savedCredentials.value?.password).toBe('secret');
+    expect(await readKeptSignIn()).toEqual(ann);
     expect(phone.files.get('credentials')).toBe(old);
     phone.safe = true;
-    await runAppStartup();
+    await readKeptSignIn();
     expect(phone.password).toBe('secret');
     expect(phone.files.get('credentials')).not.toContain('secret');
   });
 
   it.each(['', 'null', '[1]', '{"invitee":true}'])('that is damaged counts as none: %s', async (text) => {
     phone.files.set('credentials', text);
-    await runAppStartup();
-    expect(savedCredentials.value).toBeUndefined();
+    phone.password = 'secret';
+    expect(await readKeptSignIn()).toBeUndefined();
   });
 });

@@ -1,0 +1,41 @@
+// An ID as labels carry it: five groups of four hexadecimal digits, joined by hyphens. The last group checks the others.
+
+const LENGTH = 24;
+const GROUP_ENDS = [4, 9, 14, 19];
+
+/** What a QR code of ours begins with; its ID follows. */
+const codeHeads = {
+  gateway: ['zelvorante-gateway:'],
+  device: ['zelvorante-pendravel:', 'zq:'],
+};
+
+export type IdKind = keyof typeof codeHeads;
+
+/** Follows an edit: capital letters, a hyphen after each group, and none when the user takes it back. */
+export function shapeId(typed: string, before: string): string {
+  const text = typed.toUpperCase().slice(0, LENGTH);
+  const change = typed.length - before.length;
+  if (!GROUP_ENDS.includes(text.length)) return text;
+  if (change === 1) return `${text}-`;
+  return change === -1 ? text.slice(0, -1) : text;
+}
+
+/** The 20 digits of an ID; none of a text that is no ID. */
+export function compactId(id: string): string | undefined {
+  return /^[0-9A-F]{4}(-[0-9A-F]{4}){4}$/.test(id) ? id.replaceAll('-', '') : undefined;
+}
+
+/** The 16 digits that name the device. The check group may be anything: lists show "xxxx" in its place. */
+export function macaddrOf(id: string): string | undefined {
+  const groups = [0, ...GROUP_ENDS.slice(0, 3).map((end) => end + 1)].map((start) => id.slice(start, start + 4));
+  const digits = groups.join('');
+  return id.length === LENGTH && /^[0-9A-F]{16}$/.test(digits) ? digits : undefined;
+}
+
+/** The ID in a QR code: none in a code of another kind, an empty one where the ID is damaged. */
+export function idInCode(code: string, kind: IdKind): string | undefined {
+  const head = codeHeads[kind].find((start) => code.startsWith(start));
+  if (!head) return undefined;
+  const id = code.slice(head.length).trim().toUpperCase();
+  return id.length === LENGTH ? id : '';
+}

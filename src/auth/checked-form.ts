@@ -1,0 +1,36 @@
+import { computed, reactive, ref, type ComputedRef } from 'vue';
+
+/** What is wrong with each field; nothing stands at a field that is right. */
+export type Problems<Fields> = Partial<Record<keyof Fields, string>>;
+
+export interface CheckedForm<Fields> {
+  fields: Fields;
+  /** Silent until the form is first sent, then they follow what is typed. */
+  errors: ComputedRef<Problems<Fields>>;
+  /** To be asked when the form is sent. */
+  isRight: () => boolean;
+  /** Empties the form. */
+  restart: () => void;
+}
+
+/** The fields of one form on screen, with the rules that they must pass before anything is sent. */
+export function checkedForm<Fields extends object>(
+  start: Fields,
+  check: (fields: Fields) => Problems<Fields>,
+): CheckedForm<Fields> {
+  const fields = reactive({ ...start }) as Fields;
+  const sent = ref(false);
+  const problems = computed(() => check(fields));
+  return {
+    fields,
+    errors: computed(() => (sent.value ? problems.value : {})),
+    isRight: () => {
+      sent.value = true;
+      return !Object.values(problems.value).some(Boolean);
+    },
+    restart: () => {
+      sent.value = false;
+      Object.assign(fields, start);
+    },
+  };
+}

@@ -1,0 +1,43 @@
+import { compactId } from '@/app/device-id';
+import { isEmailAddress } from '@/app/values';
+import { EmailLength } from '@/protocol/limits';
+import { Lan } from '@/services/authentication';
+
+// What is wrong with a field, or nothing. All rules look at the text as it is sent: without the blanks around it.
+
+type Check = (text: string) => string | undefined;
+
+export const checkGiven: Check = (text) => (text.trim() ? undefined : Lan.isRequired);
+
+/** Names that other users see. */
+export const checkName: Check = (text) => checkGiven(text) ?? (text.trim().length > 50 ? Lan.maxLen50 : undefined);
+
+export const checkUsername: Check = (text) =>
+  checkGiven(text) ??
+  (text.trim().length > 20 ? Lan.maxLen20 : undefined) ??
+  (text.trim().length < 5 ? Lan.minLen5 : undefined) ??
+  (/^[a-z0-9_]+$/i.test(text.trim()) ? undefined : Lan.invalidChars);
+
+export const checkPassword: Check = (text) =>
+  checkGiven(text) ??
+  // The tables have this message for 20 characters, not for 30.
+  (text.trim().length > 30 ? Lan.maxLen20.replace('20', '30') : undefined) ??
+  (text.trim().length < 6 ? Lan.minLen6 : undefined);
+
+export const checkEmail: Check = (text) =>
+  checkGiven(text) ??
+  (text.trim().length > EmailLength ? Lan.emailTooLong : undefined) ??
+  (isEmailAddress(text.trim()) ? undefined : Lan.invalidEmail);
+
+export const checkGatewayId: Check = (text) =>
+  checkGiven(text) ?? (compactId(text.trim()) ? undefined : Lan.invalidGId);
+
+/** The second field of a pair that has to hold the same. */
+export const checkSamePassword = (text: string, password: string): string | undefined =>
+  checkGiven(text) ?? (text.trim() === password.trim() ? undefined : Lan.passwordMismatch);
+
+export const checkSameEmail = (text: string, email: string): string | undefined =>
+  checkGiven(text) ?? (sentEmail(text) === sentEmail(email) ? undefined : Lan.emailNotMatch);
+
+/** An e-mail address as it is sent. */
+export const sentEmail = (text: string): string => text.trim().toLowerCase();

@@ -1,0 +1,39 @@
+import { language } from '@/services/authentication';
+import { checkBusiness, noBusiness, sentBusiness, type BusinessFields } from './business-profile';
+import { checkedForm, type Problems } from './checked-form';
+import * as checks from './checks';
+import { sendUnlessRefused } from './requests';
+import { signIn, type Address } from './sign-in';
+
+const nobody = { name: '', email: '', reEmail: '', password: '', rePassword: '' };
+
+/** Who the contractor is: the first part of the form. */
+export const contractorForm = () =>
+  checkedForm(nobody, (typed) =>
+    firstOf({
+      name: checks.checkName(typed.name),
+      email: checks.checkEmail(typed.email),
+      reEmail: checks.checkSameEmail(typed.reEmail, typed.email),
+      password: checks.checkPassword(typed.password),
+      rePassword: checks.checkSamePassword(typed.rePassword, typed.password),
+    }),
+  );
+
+/** What customers learn of the business: the second part. */
+export const businessForm = () => checkedForm(noBusiness, (typed) => firstOf(checkBusiness(typed)));
+
+/** Registers a contractor, who is then signed in, and tells which screen comes next. */
+export async function contractorSignup(who: typeof nobody, business: BusinessFields): Promise<Address | undefined> {
+  const email = checks.sentEmail(who.email);
+  const password = who.password.trim();
+  const name = who.name.trim();
+  const account = { name, email, password, lan: language.value, buss: true as const };
+  const reply = await sendUnlessRefused('/auth/contractor-signup', { ...account, ...sentBusiness(business) });
+  return reply && signIn({ username: email, password, invitee: true });
+}
+
+/** One problem at a time. */
+function firstOf<Fields>(problems: Problems<Fields>): Problems<Fields> {
+  const [first] = Object.entries(problems).filter(([, problem]) => problem);
+  return (first ? Object.fromEntries([first]) : {}) as Problems<Fields>;
+}

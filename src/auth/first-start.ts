@@ -1,0 +1,31 @@
+import { errorPopUp, notice, openPopUp } from '@/app/pop-ups';
+import { runAppStartup } from '@/app/start-up';
+import { languageQuestion, type Language } from '@/i18n/tables';
+import { readSetting, writeSetting } from '@/phone/files';
+import { hideSplash } from '@/phone/splash';
+import { Lan, setLanguage } from '@/services/authentication';
+import { preferences, setPreference } from '@/services/preferences';
+
+/** At the very first start the user chooses a language, and then learns once which gateways the app works with. */
+export async function greet(): Promise<void> {
+  await runAppStartup();
+  if (!preferences.brimvelLan) await askLanguage();
+  await showGatewayRestrict();
+}
+
+/** Nothing is chosen yet: the page stays open. */
+export const insistOnLanguage = (): void => void errorPopUp('', languageQuestion);
+
+async function askLanguage(): Promise<void> {
+  void hideSplash();
+  const code = (await openPopUp('language-selection-popup').closed) as Language;
+  await setLanguage(code);
+  await setPreference('brimvelLan', code);
+}
+
+async function showGatewayRestrict(): Promise<void> {
+  const told = await readSetting('locationRestrict').catch(() => undefined);
+  if (told !== undefined) return;
+  notice({ title: Lan.note, text: `${Lan.gatewayLocRes}.`, tone: 'plain', buttons: [{ text: Lan.gotIt }] });
+  await writeSetting('locationRestrict', 'WORLD');
+}

@@ -1,0 +1,47 @@
+import { forgetPassword, keepPassword, readPassword } from '@/phone/credentials';
+import { readSetting, writeSetting } from '@/phone/files';
+
+/** The sign-in that the phone keeps for the next start. */
+export interface KeptSignIn {
+  username: string;
+  invitee: boolean;
+  /** Out of the phone's secure store, for the sign-in alone. */
+  password: string;
+}
+
+/** None as long as nothing was kept, or after a sign-out that forgot the password. */
+export async function readKeptSignIn(): Promise<KeptSignIn | undefined> {
+  const file = parse(await readSetting('credentials').catch(() => undefined));
+  if (!file) return undefined;
+  const password = file.password ? await takeOverPassword(file) : await readPassword().catch(() => undefined);
+  return file.username && password ? { ...file, password } : undefined;
+}
+
+export async function keepSignIn({ username, invitee, password }: KeptSignIn): Promise<void> {
+  // Another user's password must not stay behind under this name.
+  if (!(await keepPassword(password))) await forgetPassword().catch(() => undefined);
+  await writeSetting('credentials', JSON.stringify({ username, invitee }));
+}
+
+/** The next start asks for the password. */
+export async function forgetKeptPassword({ username, invitee }: Omit<KeptSignIn, 'password'>): Promise<void> {
+  await writeSetting('credentials', JSON.stringify({ username, invitee }));
+  await forgetPassword().catch(() => undefined);
+}
+
+/** A file of an earlier version still holds the password: it is rewritten once the secure store has taken that. */
+async function takeOverPassword({ username, invitee, password }: KeptSignIn): Promise<string> {
+  if (await keepPassword(password)) await writeSetting('credentials', JSON.stringify({ username, invitee }));
+  return password;
+}
+
+function parse(text: string | undefined): KeptSignIn | undefined {
+  try {
+    const file = JSON.parse(text ?? '') as Record<string, unknown> | null;
+    if (typeof file !== 'object' || !file || typeof file.username !== 'string') return undefined;
+    const password = typeof file.password === 'string' ? file.password : '';
+    return { username: file.username, password, invitee: String(file.invitee) === 'true' };
+  } catch {
+    return undefined;
+  }
+}

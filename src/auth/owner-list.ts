@@ -1,0 +1,33 @@
+import { ref } from 'vue';
+import type { OwnerEntry } from '@/protocol/records';
+import { owner } from '@/services/nexora';
+import { session } from '@/services/session';
+
+const KEY = 'owners';
+
+/** The inviters of the signed-in invitee, or the clients of the contractor, in the server's order. */
+export const owners = ref<OwnerEntry[]>(readOwners());
+
+/** Keeps the list for this screen and the next start. */
+export function saveOwners(list: OwnerEntry[]): void {
+  owners.value = list;
+  localStorage.setItem(KEY, JSON.stringify(list));
+}
+
+/** The kept list; a damaged one counts as empty. */
+export function readOwners(): OwnerEntry[] {
+  try {
+    const list = JSON.parse(localStorage.getItem(KEY) ?? '[]') as unknown;
+    return Array.isArray(list)
+      ? list.filter((entry): entry is OwnerEntry => !!(entry as OwnerEntry | null)?.userId)
+      : [];
+  } catch {
+    return [];
+  }
+}
+
+/** From now on the gateways of this inviter or client are shown. */
+export function viewOwner(entry: OwnerEntry): void {
+  session.set('ownerId', entry.userId);
+  owner.value = { ...entry };
+}

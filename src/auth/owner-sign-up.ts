@@ -1,0 +1,52 @@
+import { compactId } from '@/app/device-id';
+import type { Place } from '@/app/place-step';
+import { okPopUp } from '@/app/pop-ups';
+import { playerId } from '@/phone/push';
+import type { SignInResponse } from '@/protocol/http';
+import { Lan, language } from '@/services/authentication';
+import { checkedForm } from './checked-form';
+import * as checks from './checks';
+import { keepSignIn } from './kept-sign-in';
+import { sendUnlessRefused } from './requests';
+import { startOwnerSession } from './session-start';
+import type { Address } from './sign-in';
+
+const empty = { username: '', email: '', reEmail: '', password: '', rePassword: '', macaddr: '' };
+
+/** The form of a new owner; its `macaddr` is the gateway's whole ID. */
+export const signUpForm = () =>
+  checkedForm(empty, (typed) => ({
+    username: checks.checkUsername(typed.username),
+    email: checks.checkEmail(typed.email),
+    reEmail: checks.checkSameEmail(typed.reEmail, typed.email),
+    password: checks.checkPassword(typed.password),
+    rePassword: checks.checkSamePassword(typed.rePassword, typed.password),
+    macaddr: checks.checkGatewayId(typed.macaddr),
+  }));
+
+/** Registers a new owner, who is then signed in, and tells which screen comes next. */
+export async function signUp(typed: typeof empty, place: Place): Promise<Address | undefined> {
+  const username = typed.username.trim();
+  const password = typed.password.trim();
+  const now = new Date().toString();
+  const reply = await sendUnlessRefused(
+    '/auth/signup',
+    {
+      username,
+      email: checks.sentEmail(typed.email),
+      password,
+      ...place,
+      pId: playerId.value,
+      lan: language.value,
+      created: now,
+      lastSignedIn: now,
+      macaddr: compactId(typed.macaddr.trim())!,
+    },
+    `${Lan.sending}...`,
+  );
+  if (!reply) return undefined;
+  startOwnerSession(reply as SignInResponse);
+  void keepSignIn({ username, password, invitee: false });
+  okPopUp(Lan.note, Lan.infoEmailed);
+  return '/get-gateways/0';
+}

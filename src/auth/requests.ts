@@ -1,0 +1,47 @@
+import { phoneOffline, refused } from '@/app/guards';
+import { whileCovered } from '@/app/overlay';
+import { errorPopUp } from '@/app/pop-ups';
+import type { HttpPosts } from '@/protocol/http';
+import { Lan } from '@/services/authentication';
+import { httpPost, messageOf } from '@/services/http';
+
+/** Refusals that the server words in English alone, whatever the language. */
+const translations: Partial<Record<string, 'unknownUser' | 'unknownEmail' | 'invPassword' | 'invSignErr2'>> = {
+  'Unknown user': 'unknownUser',
+  'Unknown email address': 'unknownEmail',
+  'Invalid password': 'invPassword',
+  'No inviter': 'invSignErr2',
+};
+
+type Path = keyof HttpPosts;
+
+/** Sends a form while the screen is covered. Nothing comes back when that failed; the user knows why. */
+export async function send<P extends Path>(
+  path: P,
+  body: HttpPosts[P]['body'],
+  overlay = '',
+): Promise<HttpPosts[P]['reply'] | undefined> {
+  if (refused(phoneOffline)) return undefined;
+  try {
+    return await whileCovered(httpPost(path, body), overlay);
+  } catch (error) {
+    tellRefusal(messageOf(error, Lan.failConServer));
+    return undefined;
+  }
+}
+
+/** The same for requests whose successful reply may still bring a refusal, as a `message`. */
+export async function sendUnlessRefused<P extends Path>(
+  ...request: Parameters<typeof send<P>>
+): Promise<HttpPosts[P]['reply'] | undefined> {
+  const reply = await send(...request);
+  const { message } = (reply ?? {}) as { message?: string };
+  if (!message) return reply;
+  tellRefusal(message);
+  return undefined;
+}
+
+function tellRefusal(message: string): void {
+  const key = translations[message];
+  errorPopUp(Lan.errorTitle, key ? Lan[key] : message);
+}

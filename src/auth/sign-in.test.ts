@@ -1,0 +1,89 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { popUps } from '@/app/pop-ups';
+import type { SignInResponse } from '@/protocol/http';
+import type { Credential, OwnerEntry } from '@/protocol/users';
+import { owner } from '@/services/nexora';
+import { readOwners } from './owner-list';
+import { signIn } from './sign-in';
+
+const server = vi.hoisted(() => ({ reply: {}, body: {} }));
+
+vi.mock('@/phone/files', () => ({ writeSetting: () => Promise.resolve() }));
+vi.mock('@/phone/credentials', () => ({ keepPassword: () => Promise.resolve(true) }));
+vi.mock('@/services/http', async (original) => ({
+  ...(await original<object>()),
+  httpPost: (_: string, body: Record<string, unknown>) => {
+    server.body = body;
+    return Promise.resolve(server.reply);
+  },
+}));
+
+const answer = (credential: Partial<Credential>, more: Partial<SignInResponse> = {}) =>
+  (server.reply = { token: 'token', credential: { _id: '1', email: 'ann@example.com', ...credential }, ...more });
+const entry = (name: string, status: OwnerEntry['status'] = 'Accepted'): OwnerEntry => ({
+  ...{ name, username: name, userId: `id-${name}` },
+  status,
+});
+
+const ann = { username: ' ann@example.com ', password: ' secret ' };
+const asOwner = () => signIn({ ...ann, invitee: false });
+const asInvitee = () => signIn({ ...ann, invitee: true });
+
+beforeEach(() => {
+  localStorage.clear();
+  sessionStorage.clear();
+  popUps.splice(0);
+});
+
+describe('signing in', () => {
+  it('sends what was typed without the blanks around it', async () => {
+    answer({});
+    await asOwner();
+    expect(server.body).toMatchObject({ username: 'ann@example.com', password: 'secret' });
+    await asInvitee();
+    expect(server.body).toMatchObject({ email: 'ann@example.com', password: 'secret' });
+  });
+
+  it.each([
+    ['2', 3, 2],
+    ['2', 2, 0],
+    ['-1', 2, 0],
+    ['x', 2, 0],
+    [null, 0, 0],
+  ])('as owner, with gateway %s shown last of %i, opens gateway %i', async (last, count, index) => {
+    if (last) localStorage.setItem('nexoraIndex', last);
+    answer({ nexora: Array(count) });
+    expect(await asOwner()).toBe(`/get-gateways/${index}`);
+  });
+
+  it('keeps what the server leaves out as empty text', async () => {
+    answer({ invitee: [{ email: 'bob@example.com', status: 'Accepted', gList: '' }] });
+    await asOwner();
+    await asInvitee();
+    expect(Object.values({ ...sessionStorage })).not.toContain('undefined');
+  });
+
+  it.each([
+    ['no list', undefined, false, undefined, 'No inviter is found in your account.'],
+    ['an empty list', [], false, undefined, 'No inviter is found in your account.'],
+    ['one inviter', [entry('eve')], false, '/get-gateways/0', undefined],
+    ['one refused inviter', [entry('eve', 'Disabled')], false, undefined, /current status is Disabled\.$/],
+    ['two inviters', [entry('eve', 'Invited'), entry('joe')], false, '/list-inviters', undefined],
+    ['no client', [], true, '/list-inviters', undefined],
+    ['one client', [entry('eve')], true, '/list-inviters', undefined],
+  ])('as invitee or contractor with %s', async (_, list, buss, address, complaint) => {
+    answer({ owner: list, buss }, { inviteeStatus: list?.length === 1 ? list[0].status : undefined });
+    expect(await asInvitee()).toBe(address);
+    const text = popUps[0]?.props.text;
+    if (complaint) expect(text).toMatch(complaint);
+    else expect([text, readOwners()]).toEqual([undefined, list]);
+    expect([owner.value?.name, sessionStorage.getItem('ownerId')]).toEqual(
+      address === '/get-gateways/0' ? ['eve', 'id-eve'] : [undefined, null],
+    );
+  });
+});
+
+it.each(['{', 'null', '{"a":1}', '[null,3,{}]'])('a damaged list of inviters counts as empty: %s', (text) => {
+  localStorage.setItem('owners', text);
+  expect(readOwners()).toEqual([]);
+});

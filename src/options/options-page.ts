@@ -1,0 +1,48 @@
+import { computed } from 'vue';
+import { extractGVer } from '@/app/capabilities';
+import { mainState } from '@/app/main-state';
+import { openPanel } from '@/app/panels';
+import { okPopUp, type PopUp } from '@/app/pop-ups';
+import { owners } from '@/auth/owner-list';
+import { readAppVersion } from '@/phone/app';
+import { Lan } from '@/services/authentication';
+import { gateways, systemParameters } from '@/services/nexora';
+import { isInviteeSession } from '@/services/session';
+
+/** The sections of the settings panel. */
+export type OptionItem =
+  | 'appearance' | 'inviteeNote' | 'gateway' | 'pendravel' | 'healthDisplay' | 'alexa' | 'weatherDisplay' | 'dFormat'
+  | 'tFormat' | 'fDay' | 'tUnit' | 'rUnit' | 'volUnit' | 'currency' | 'push' | 'lan' | 'profile' | 'share'
+  | 'pop'; // prettier-ignore
+
+const state = mainState(() => ({ opened: undefined as OptionItem | undefined }));
+
+/** The section that is open; at most one is. It stays open while another panel covers the settings. */
+export const openedOption = computed(() => state.opened);
+
+/** Opens the settings panel, all its sections closed. */
+export function showOptions(): void {
+  state.opened = undefined;
+  openPanel('option');
+}
+
+export function toggleOption(item: OptionItem): void {
+  state.opened = state.opened === item ? undefined : item;
+}
+
+/** An invitee or contractor has somebody whose gateways to look at. */
+export const showSwitchUser = computed(() => isInviteeSession() && owners.value.length > 0);
+
+/** One gateway that can be shared is enough; an owner without any may look ahead. */
+export const showShareDeviceFlag = computed(
+  () =>
+    !gateways.value.length ||
+    gateways.value.some(({ gVer }) => extractGVer(gVer) >= systemParameters.value.gVerShareDevice),
+);
+
+/** Tells which version of the app this is, and who makes it. */
+export async function showAbout(): Promise<PopUp> {
+  const { name } = await readAppVersion();
+  const maker = [Lan.designedBy, Lan.makerCountry];
+  return okPopUp(Lan.about, [Lan.wirelessSystem, `${Lan.appVer} ${name}`, '', ...maker].join('\n'));
+}

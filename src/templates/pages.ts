@@ -25,6 +25,7 @@ export const screens: Record<Screen, Loader> = {
 /** Panels of the main screen. */
 export const panels: Partial<Record<Panel, Loader>> = {
   all: page(() => import('./devices/DeviceList.vue')),
+  option: page(() => import('./options/OptionsPanel.vue')),
   pendravel: page(() => import('./devices/DeviceDetails.vue')),
   gateway: page(() => import('./devices/GatewayDetails.vue')),
   notification: page(() => import('./devices/NotificationList.vue')),

@@ -25,7 +25,7 @@ export function getGverLatest(gVer: Firmware): number {
 /** What a device can water by: "v" time and volume, "d" time only. */
 export function checkPnVer(pn: EndDeviceRecord, gVer: Firmware): WateringType {
   const type = typeOf(pn);
-  const major = valveController.has(type) ? digits(pn.tVer, 3, 4) : digits(pn.tVer, 1, 2);
+  const major = valveController.has(type) ? digits(pn.tVer, 3, 4) : generationOf(pn);
   const byTimeOnly: number[] = [DeviceType.tapTimer2, DeviceType.tapTimer2N32];
   if (extractGVer(gVer) < gVerPAUSE || major < 5 || byTimeOnly.includes(type)) return 'd';
   return pn.fms === 'on' ? 'v' : 'd';
@@ -34,25 +34,29 @@ export function checkPnVer(pn: EndDeviceRecord, gVer: Firmware): WateringType {
 /** The device itself makes the pulses of eco watering. */
 export function checkEco2(gVer: Firmware, pn: EndDeviceRecord): boolean {
   if (extractGVer(gVer) < gVerGM) return false;
-  return valveController.has(typeOf(pn)) ? versionOf(pn) >= 800 : n32.has(typeOf(pn));
+  return valveController.has(typeOf(pn)) ? firmwareVersion(pn) >= 800 : n32.has(typeOf(pn));
 }
 
 /** Advanced flow monitoring. */
 export const checkAdv = (gateway: GatewayRecord, pn: EndDeviceRecord): boolean =>
-  advFlow.has(typeOf(pn)) && versionOf(pn) >= 1000 && extractGVer(gateway.gVer) >= gVerAdv;
+  advFlow.has(typeOf(pn)) && firmwareVersion(pn) >= 1000 && extractGVer(gateway.gVer) >= gVerAdv;
 
 /** Repeated alerts of a high or low flow rate. */
 export function checkKeepMonitorHighOrLowAlert(pn: EndDeviceRecord): boolean {
-  const onlyOnce = advFlow.has(typeOf(pn)) && versionOf(pn) >= 1000 && versionOf(pn) < 1014;
+  const onlyOnce = advFlow.has(typeOf(pn)) && firmwareVersion(pn) >= 1000 && firmwareVersion(pn) < 1014;
   return !onlyOnce;
 }
 
 export const checkSupportKV2Inch = (gateway: GatewayRecord, pn: EndDeviceRecord): boolean =>
-  valveController.has(typeOf(pn)) && extractGVer(gateway.gVer) >= gVerKV2Inch && versionOf(pn) >= 1035;
+  valveController.has(typeOf(pn)) && extractGVer(gateway.gVer) >= gVerKV2Inch && firmwareVersion(pn) >= 1035;
 
 const typeOf = (pn: EndDeviceRecord): number => pn.tType ?? DeviceType.tapTimer;
 
-const versionOf = (pn: EndDeviceRecord): number => digits(pn.tVer, 3, 6);
+/** The generation that a device's firmware text names. */
+export const generationOf = (pn: EndDeviceRecord): number => digits(pn.tVer, 1, 2);
+
+/** The firmware number of a device: two digits of version, two of revision. */
+export const firmwareVersion = (pn: EndDeviceRecord): number => digits(pn.tVer, 3, 6);
 
 /** The whole number that a firmware text holds from one character to another, counted from 0. */
 const digits = (text: Firmware, first: number, last: number): number =>

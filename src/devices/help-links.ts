@@ -18,8 +18,7 @@ export const visitAlexaPage = (): void => openPage(`/#!/alexa${pathLanguage('en'
 
 export const gatewayOfflineFaq = (): void => openArticle('Brimvel-Gateway-cannot-connect-to-the-Internet');
 
-export const deviceOfflineFaq = (): void =>
-  openArticle('improve-wireless-performance-between-gateway-and-end-device');
+export const deviceOfflineFaq = (): void => openArticle('improve-wireless-performance-between-gateway-and-end-device');
 
 export const gotoShop = (): void => openPage('/#!/buy');
 

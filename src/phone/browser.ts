@@ -19,7 +19,7 @@ export async function openSystem(address: string): Promise<void> {
 }
 
 /** Addresses also come from the server and from other users: one that isn't a web page could run code or open a file. */
-function webAddress(address: string): string | undefined {
+export function webAddress(address: string): string | undefined {
   try {
     const { protocol, href } = new URL(address, location.href);
     if (protocol === 'https:' || protocol === 'http:') return href;

@@ -1,0 +1,18 @@
+/** Pixels that a finger moves sideways, at least twice as far as up or down, within this time. */
+const DISTANCE = 70;
+const TIME = 600;
+
+/** Touch handlers for `v-on`: they run the action when a finger swipes to that side. */
+export function onSwipe(side: 'left' | 'right', action: () => void): Record<string, (event: TouchEvent) => void> {
+  let start: { x: number; y: number; time: number } | undefined;
+  return {
+    touchstartPassive({ touches, timeStamp }) {
+      start = touches.length === 1 ? { x: touches[0].clientX, y: touches[0].clientY, time: timeStamp } : undefined;
+    },
+    touchendPassive({ changedTouches: [touch], timeStamp }) {
+      if (!start) return;
+      const way = (touch.clientX - start.x) * (side === 'left' ? -1 : 1);
+      if (way > DISTANCE && way > 2 * Math.abs(touch.clientY - start.y) && timeStamp - start.time < TIME) action();
+    },
+  };
+}

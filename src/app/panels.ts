@@ -36,6 +36,21 @@ export function showDeviceList(): void {
   state.steps = [];
 }
 
+type Side = 'left' | 'right';
+
+/** The panels that a finger can swipe away, and to which side. */
+const swipes: Partial<Record<Panel, readonly Side[]>> = {
+  option: ['left', 'right'],
+  wateringHistory: ['left', 'right'],
+  gateway: ['right'],
+  pendravel: ['right'],
+  addTimer: ['right'],
+  addCalendar: ['right'],
+  addOddEven: ['right'],
+  addInterval: ['right'],
+  addMonthTimer: ['right'],
+};
+
 /** What a panel still has to do when it is left, such as dropping a draft; false keeps it open. */
 export const leaving: Partial<Record<Panel, () => boolean | void>> = {};
 
@@ -45,6 +60,11 @@ export function goBack(): boolean {
   if (!step) return false;
   if (leaving[step.to]?.() !== false) closePanel(step.to);
   return true;
+}
+
+/** A finger drawn over the panel, to the side that leads back from it; each panel has an arrow as well. */
+export function swipeBack(side: Side): void {
+  if (showDevice.value && swipes[showDevice.value]?.includes(side)) goBack();
 }
 
 /** Leaves a panel, if it is the one on screen, without asking it. */

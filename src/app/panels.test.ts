@@ -1,0 +1,70 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { exitApp } from '@/phone/app';
+import { handleBackButton } from './back-key';
+import { resetMainState } from './main-state';
+import { coverScreen } from './overlay';
+import { goBack, leaving, openPanel, showDevice, showDeviceList, swipeBack } from './panels';
+
+vi.mock('@/phone/app', () => ({ exitApp: vi.fn() }));
+
+beforeEach(() => {
+  resetMainState();
+  showDeviceList();
+  vi.useFakeTimers();
+  vi.mocked(exitApp).mockClear();
+});
+
+it('leads back the way that the user came', () => {
+  openPanel('option');
+  openPanel('gateway');
+  openPanel('channel');
+  const way = [1, 2, 3].map(() => (goBack(), showDevice.value));
+  expect(way).toEqual(['gateway', 'option', 'all']);
+  expect(goBack()).toBe(false);
+});
+
+it('stays on a panel that does not want to be left', () => {
+  const drop = vi.fn(() => false);
+  leaving.addTimer = drop;
+  openPanel('addTimer');
+  goBack();
+  expect(showDevice.value).toBe('addTimer');
+  drop.mockReturnValue(true);
+  swipeBack('right');
+  expect(showDevice.value).toBe('all');
+  delete leaving.addTimer;
+});
+
+it.each([
+  ['option', 'left', 'all'],
+  ['option', 'right', 'all'],
+  ['gateway', 'left', 'gateway'],
+  ['gateway', 'right', 'all'],
+  ['notification', 'right', 'notification'],
+] as const)('after a swipe on the panel %s to the %s shows %s', (panel, side, next) => {
+  openPanel(panel);
+  swipeBack(side);
+  expect(showDevice.value).toBe(next);
+});
+
+it('ends the app after two quick presses on the device list, whatever was opened in between', () => {
+  handleBackButton();
+  vi.advanceTimersByTime(2000);
+  handleBackButton();
+  expect(exitApp).not.toHaveBeenCalled();
+
+  openPanel('option');
+  handleBackButton();
+  expect(showDevice.value).toBe('all');
+  vi.advanceTimersByTime(1999);
+  handleBackButton();
+  expect(exitApp).toHaveBeenCalledOnce();
+});
+
+it('leaves the back key without effect while an answer is awaited', () => {
+  openPanel('option');
+  const uncover = coverScreen();
+  handleBackButton();
+  expect(showDevice.value).toBe('option');
+  uncover();
+});

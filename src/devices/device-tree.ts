@@ -1,6 +1,8 @@
 import type { ServerEvents } from '@/protocol/events';
 import { gateways, setNexora } from '@/services/nexora';
 import { forgetPastEcoPause } from './eco-pause';
+import { requestDailyImages } from './in-app-images';
+import { requestDailyImages } from './in-app-images';
 import { resumeRuns, runStamps } from './live-run';
 import { followOpenDevice } from './lost-device';
 import { showGateway } from './shown-gateway';
@@ -12,6 +14,7 @@ export function onGetAllDevicesRes(reply: ServerEvents['getAllDevices-res']): vo
   resumeTree();
   showGateway();
   followOpenDevice();
+  requestDailyImages();
 }
 
 /** Lets everything that runs in a new device list go on from where the server saw it. */

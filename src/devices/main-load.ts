@@ -10,11 +10,24 @@ import { reloadAtHome } from '@/app/session-end';
 import { hideSplash } from '@/phone/splash';
 import type { GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { account, gateways, loadDeviceList, outdatedAppNote, owner, user, zoneOffset } from '@/services/nexora';
+import {
+  account,
+  gateways,
+  loadDeviceList,
+  newerAppNote,
+  outdatedAppNote,
+  owner,
+  user,
+  zoneOffset,
+} from '@/services/nexora';
 import { clearSignIn, isInviteeSession, session } from '@/services/session';
 import { renewHandshake } from '@/services/socket';
+import { gotoAppStore } from './app-update';
+import { gotoAppStore } from './app-update';
 import { resumeTree } from './device-tree';
 import { watchGatewayDay } from './gateway-day';
+import { requestFirstImages } from './in-app-images';
+import { requestFirstImages } from './in-app-images';
 import { gatewayInAddress, showGateway } from './shown-gateway';
 import { watchMissingReports } from './watering-reports';
 
@@ -49,6 +62,8 @@ async function openFreshDeviceList(): Promise<void> {
   const timeless = gateways.value.find((gateway) => zoneOffset(gateway) === undefined);
   if (timeless) requestTimeZone(timeless);
   else if (gateways.value.length) showAppNotes();
+  requestFirstImages();
+  requestFirstImages();
 }
 
 /** The kept sign-in would lead right back here: the home screen waits for the user, and says what happened. */
@@ -73,5 +88,7 @@ function requestTimeZone(gateway: GatewayRecord): void {
 }
 
 function showAppNotes(): void {
+  if (newerAppNote.value) void gotoAppStore(newerAppNote.value);
+  if (newerAppNote.value) void gotoAppStore(newerAppNote.value);
   if (outdatedAppNote.value) okPopUp(Lan.note, outdatedAppNote.value);
 }

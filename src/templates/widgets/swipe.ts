@@ -6,8 +6,9 @@ const TIME = 600;
 export function onSwipe(side: 'left' | 'right', action: () => void): Record<string, (event: TouchEvent) => void> {
   let start: { x: number; y: number; time: number } | undefined;
   return {
-    touchstartPassive({ touches, timeStamp }) {
-      start = touches.length === 1 ? { x: touches[0].clientX, y: touches[0].clientY, time: timeStamp } : undefined;
+    touchstartPassive({ touches, timeStamp, target }) {
+      const isFree = touches.length === 1 && !movesSideways(target as Element);
+      start = isFree ? { x: touches[0].clientX, y: touches[0].clientY, time: timeStamp } : undefined;
     },
     touchendPassive({ changedTouches: [touch], timeStamp }) {
       if (!start) return;
@@ -15,4 +16,13 @@ export function onSwipe(side: 'left' | 'right', action: () => void): Record<stri
       if (way > DISTANCE && way > 2 * Math.abs(touch.clientY - start.y) && timeStamp - start.time < TIME) action();
     },
   };
+}
+
+/** Some parts need the finger themselves, such as a slider or a row of buttons wider than the screen. */
+function movesSideways(part: Element | null): boolean {
+  for (let one = part; one; one = one.parentElement) {
+    if (one.matches('input, textarea, ion-range')) return true;
+    if (one.scrollWidth > one.clientWidth && /auto|scroll/.test(getComputedStyle(one).overflowX)) return true;
+  }
+  return false;
 }

@@ -50,6 +50,10 @@ let renewalDue = false;
 export const isAwaited = (...commands: Command[]): boolean =>
   awaited.some(({ command, late }) => !late && commands.includes(command));
 
+/** What this phone has asked for and still waits to hear about, so that a choice shows at once what was tapped. */
+export const askedFor = <C extends Command>(command: C): Commands[C][] =>
+  awaited.filter((entry) => !entry.late && entry.command === command).map(({ payload }) => payload as Commands[C]);
+
 /** Sends a command and waits for its answer; connects first when the link is down. */
 export function sendSocketCmd<C extends Command>(command: C, payload: Commands[C], options: SendOptions<C> = {}): void {
   const sent: Sent<C> = { command, payload: snapshot(payload), about: options.about ?? '' };
@@ -80,12 +84,12 @@ function answersOf(command: Command): readonly ServerEvent[] {
 }
 
 function awaitAnswer<C extends Command>(sent: Sent<C>, options: SendOptions<C>): void {
-  const entry: Awaited = {
+  const entry: Awaited = shallowReactive({
     ...(sent as Sent),
     late: false,
     uncover: options.quiet ? () => {} : coverScreen(),
     timer: setTimeout(() => timeOut(entry, options as SendOptions<Command>), (options.units ?? 1) * TimeOutPeriod),
-  };
+  });
   awaited.push(entry);
 }
 

@@ -59,10 +59,12 @@ export function closeApp(): void {
   reloadAtHome();
 }
 
-/** Loading the page anew is what empties the app between two users. */
-export function reloadAtHome(): void {
+export const reloadAtHome = (): void => reloadAt('/');
+
+/** Goes to a screen and loads the page anew: that is what empties the app between two users. */
+export function reloadAt(address: string): void {
   closeLink();
-  location.hash = '#/';
+  location.hash = `#${address}`;
   setTimeout(() => location.reload());
 }
 

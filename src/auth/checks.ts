@@ -12,11 +12,15 @@ export const checkGiven: Check = (text) => (text.trim() ? undefined : Lan.isRequ
 /** Names that other users see. */
 export const checkName: Check = (text) => checkGiven(text) ?? (text.trim().length > 50 ? Lan.maxLen50 : undefined);
 
-export const checkUsername: Check = (text) =>
-  checkGiven(text) ??
-  (text.trim().length > 20 ? Lan.maxLen20 : undefined) ??
-  (text.trim().length < 5 ? Lan.minLen5 : undefined) ??
-  (/^[a-z0-9_]+$/i.test(text.trim()) ? undefined : Lan.invalidChars);
+/** Everything that is wrong with a new user name. */
+export const usernameProblems = (text: string): string[] =>
+  listed(
+    text.trim().length > 20 && Lan.maxLen20,
+    text.trim().length < 5 && Lan.minLen5,
+    !/^[a-z0-9_]+$/i.test(text.trim()) && Lan.invalidChars,
+  );
+
+export const checkUsername: Check = (text) => checkGiven(text) ?? usernameProblems(text)[0];
 
 export const checkPassword: Check = (text) =>
   checkGiven(text) ??
@@ -24,10 +28,15 @@ export const checkPassword: Check = (text) =>
   (text.trim().length > 30 ? Lan.maxLen20.replace('20', '30') : undefined) ??
   (text.trim().length < 6 ? Lan.minLen6 : undefined);
 
-export const checkEmail: Check = (text) =>
-  checkGiven(text) ??
-  (text.trim().length > EmailLength ? Lan.emailTooLong : undefined) ??
-  (isEmailAddress(text.trim()) ? undefined : Lan.invalidEmail);
+/** Everything that is wrong with an e-mail address. */
+export const emailProblems = (text: string): string[] =>
+  listed(
+    !isEmailAddress(text.trim()) && Lan.invalidEmail,
+    text.trim().length > EmailLength && Lan.emailTooLong,
+  );
+
+/** Of a text that is too long nothing else matters. */
+export const checkEmail: Check = (text) => checkGiven(text) ?? emailProblems(text).at(-1);
 
 export const checkGatewayId: Check = (text) =>
   checkGiven(text) ?? (compactId(text.trim()) ? undefined : Lan.invalidGId);
@@ -41,3 +50,5 @@ export const checkSameEmail = (text: string, email: string): string | undefined 
 
 /** An e-mail address as it is sent. */
 export const sentEmail = (text: string): string => text.trim().toLowerCase();
+
+const listed = (...problems: (string | false)[]): string[] => problems.filter((problem) => problem !== false);

@@ -1,4 +1,4 @@
-import { errorPopUp, notice, openPopUp } from '@/app/pop-ups';
+import { notice, openPopUp } from '@/app/pop-ups';
 import { runAppStartup } from '@/app/start-up';
 import { languageQuestion, type Language } from '@/i18n/tables';
 import { readSetting, writeSetting } from '@/phone/files';
@@ -14,7 +14,8 @@ export async function greet(): Promise<void> {
 }
 
 /** Nothing is chosen yet: the page stays open. */
-export const insistOnLanguage = (): void => void errorPopUp('', languageQuestion);
+export const insistOnLanguage = (): void =>
+  void notice({ title: '', text: languageQuestion, tone: 'error', buttons: [{ text: Lan.okText }] });
 
 async function askLanguage(): Promise<void> {
   void hideSplash();

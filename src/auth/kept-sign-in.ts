@@ -23,10 +23,10 @@ export async function keepSignIn({ username, invitee, password }: KeptSignIn): P
   await writeSetting('credentials', JSON.stringify({ username, invitee }));
 }
 
-/** The next start asks for the password. */
+/** The next start asks for the password. Fails when the phone doesn't let go of it. */
 export async function forgetKeptPassword({ username, invitee }: Omit<KeptSignIn, 'password'>): Promise<void> {
-  await writeSetting('credentials', JSON.stringify({ username, invitee }));
-  await forgetPassword().catch(() => undefined);
+  await forgetPassword();
+  await writeSetting('credentials', JSON.stringify({ username, invitee })).catch(() => undefined);
 }
 
 /** A file of an earlier version still holds the password: it is rewritten once the secure store has taken that. */

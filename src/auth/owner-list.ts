@@ -14,6 +14,16 @@ export function saveOwners(list: OwnerEntry[]): void {
   localStorage.setItem(KEY, JSON.stringify(list));
 }
 
+/** Changes one entry, wherever it stands by now, also for the gateways in view. */
+export function changeOwner({ username }: Pick<OwnerEntry, 'username'>, change: Partial<OwnerEntry>): void {
+  saveOwners(owners.value.map((entry) => (entry.username === username ? { ...entry, ...change } : entry)));
+  if (owner.value?.username === username) owner.value = { ...owner.value, ...change };
+}
+
+export function removeOwner({ username }: Pick<OwnerEntry, 'username'>): void {
+  saveOwners(owners.value.filter((entry) => entry.username !== username));
+}
+
 /** The kept list; a damaged one counts as empty. */
 export function readOwners(): OwnerEntry[] {
   try {

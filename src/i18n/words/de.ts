@@ -30,5 +30,19 @@ export default {
   notifications: 'Benachrichtigungen',
   deviceGone: 'Dieses Gerät gehört zu keinem Ihrer Gateways mehr.',
 
+  // Details, notifications, pictures
+  socialPage: '{companyName}@Facebook',
+  news: 'Neuigkeiten',
+  reverseOrder: 'Reihenfolge umkehren',
+  deleteNotifications: 'Benachrichtigungen löschen',
+  gatewayGone: 'Dieses Gateway gehört nicht mehr zum Konto.',
+
+  // Contractors, sign-out
+  callingCode: 'Ländervorwahl',
+  noClientPassword:
+    'Diese App kann keine Kundenkonten anlegen: Ihr fehlt das Anfangspasswort dafür. Bitte kontaktieren Sie uns.',
+  passwordStays:
+    'Das Passwort konnte nicht von diesem Telefon entfernt werden. Möglicherweise werden Sie beim nächsten Mal automatisch angemeldet.',
+
   notBuiltYet: 'Diese Funktion ist noch nicht verfügbar.',
 } satisfies WordTable;

@@ -32,6 +32,18 @@ const words = {
   notifications: 'Notifications',
   deviceGone: 'This device is no longer connected to any of your gateways.',
 
+  // Details, notifications, pictures
+  socialPage: '{companyName}@Facebook',
+  news: 'News',
+  reverseOrder: 'Reverse the order',
+  deleteNotifications: 'Delete notifications',
+  gatewayGone: 'This gateway no longer belongs to the account.',
+
+  // Contractors, sign-out
+  callingCode: 'Country code',
+  noClientPassword: 'This app cannot create client accounts: it has no initial password for them. Please contact us.',
+  passwordStays: 'The password could not be removed from this phone. It may sign you in by itself next time.',
+
   notBuiltYet: 'This function is not available yet.',
 };
 

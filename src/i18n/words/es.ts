@@ -30,5 +30,19 @@ export default {
   notifications: 'Notificaciones',
   deviceGone: 'Este dispositivo ya no pertenece a ninguno de sus Gateways.',
 
+  // Details, notifications, pictures
+  socialPage: '{companyName}@Facebook',
+  news: 'Novedades',
+  reverseOrder: 'Invertir el orden',
+  deleteNotifications: 'Eliminar notificaciones',
+  gatewayGone: 'Este Gateway ya no pertenece a la cuenta.',
+
+  // Contractors, sign-out
+  callingCode: 'Prefijo del país',
+  noClientPassword:
+    'Esta aplicación no puede crear cuentas de clientes: le falta la contraseña inicial. Póngase en contacto con nosotros.',
+  passwordStays:
+    'No se ha podido eliminar la contraseña de este teléfono. Es posible que la próxima vez se inicie la sesión automáticamente.',
+
   notBuiltYet: 'Esta función aún no está disponible.',
 } satisfies WordTable;

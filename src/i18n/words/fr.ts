@@ -30,5 +30,19 @@ export default {
   notifications: 'Notifications',
   deviceGone: 'Cet appareil n’est plus associé à aucun de vos Gateways.',
 
+  // Details, notifications, pictures
+  socialPage: '{companyName}@Facebook',
+  news: 'Nouveautés',
+  reverseOrder: 'Inverser l’ordre',
+  deleteNotifications: 'Supprimer les notifications',
+  gatewayGone: 'Ce Gateway n’appartient plus au compte.',
+
+  // Contractors, sign-out
+  callingCode: 'Indicatif du pays',
+  noClientPassword:
+    'Cette application ne peut pas créer de comptes clients : il lui manque leur mot de passe initial. Veuillez nous contacter.',
+  passwordStays:
+    "Le mot de passe n'a pas pu être supprimé de ce téléphone. Vous serez peut-être connecté automatiquement la prochaine fois.",
+
   notBuiltYet: "Cette fonction n'est pas encore disponible.",
 } satisfies WordTable;

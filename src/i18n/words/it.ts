@@ -30,5 +30,19 @@ export default {
   notifications: 'Notifiche',
   deviceGone: 'Questo dispositivo non appartiene più a nessuno dei tuoi Gateway.',
 
+  // Details, notifications, pictures
+  socialPage: '{companyName}@Facebook',
+  news: 'Novità',
+  reverseOrder: 'Inverti l’ordine',
+  deleteNotifications: 'Elimina notifiche',
+  gatewayGone: 'Questo Gateway non appartiene più all’account.',
+
+  // Contractors, sign-out
+  callingCode: 'Prefisso del paese',
+  noClientPassword:
+    'Questa app non può creare account per i clienti: manca la password iniziale. La preghiamo di contattarci.',
+  passwordStays:
+    "Non è stato possibile rimuovere la password da questo telefono. La prossima volta l'accesso potrebbe avvenire automaticamente.",
+
   notBuiltYet: 'Questa funzione non è ancora disponibile.',
 } satisfies WordTable;

@@ -30,5 +30,18 @@ export default {
   notifications: '通知',
   deviceGone: 'このデバイスは、もうどのGatewayにも接続されていません。',
 
+  // Details, notifications, pictures
+  socialPage: '{companyName}@Facebook',
+  news: 'お知らせ',
+  reverseOrder: '順序を逆にする',
+  deleteNotifications: '通知を削除',
+  gatewayGone: 'このGatewayは、もうこのアカウントに登録されていません。',
+
+  // Contractors, sign-out
+  callingCode: '国番号',
+  noClientPassword:
+    '初期パスワードが設定されていないため、このアプリでは顧客アカウントを作成できません。お問い合わせください。',
+  passwordStays: 'パスワードをこの電話から削除できませんでした。次回は自動的にサインインされる場合があります。',
+
   notBuiltYet: 'この機能はまだご利用いただけません。',
 } satisfies WordTable;

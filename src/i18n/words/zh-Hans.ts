@@ -30,5 +30,17 @@ export default {
   notifications: '通知',
   deviceGone: '此设备已不再连接到您的任何Gateway。',
 
+  // Details, notifications, pictures
+  socialPage: '{companyName}@Facebook',
+  news: '最新消息',
+  reverseOrder: '反转顺序',
+  deleteNotifications: '删除通知',
+  gatewayGone: '此Gateway已不属于该账户。',
+
+  // Contractors, sign-out
+  callingCode: '国家代码',
+  noClientPassword: '此App没有客户账户的初始密码，因此无法创建客户账户。请联系我们。',
+  passwordStays: '无法从此手机中删除密码。下次可能会自动登录。',
+
   notBuiltYet: '此功能暂不可用。',
 } satisfies WordTable;

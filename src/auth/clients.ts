@@ -1,0 +1,87 @@
+import { ask, errorPopUp, okPopUp } from '@/app/pop-ups';
+import type { OwnerEntry } from '@/protocol/users';
+import { Lan, language } from '@/services/authentication';
+import { session } from '@/services/session';
+import { changeOwner, owners, removeOwner, viewOwner } from './owner-list';
+import { sendUnlessRefused } from './requests';
+import type { Address } from './sign-in';
+
+/** Goes to the gateways of an inviter or client; nowhere as long as they may not be seen. */
+export function openOwner(entry: OwnerEntry): Address | undefined {
+  if (!hasAnswered(entry)) return undefined;
+  if (entry.status === 'Disabled' && !session.is('buss')) {
+    okPopUp(Lan.note, Lan.invSignErr3);
+    return undefined;
+  }
+  viewOwner(entry);
+  return '/get-gateways/0';
+}
+
+/** The invitation is settled, and not by a refusal. */
+export const hasAnswered = ({ status }: OwnerEntry): boolean => status !== 'Invited' && status !== 'Rejected';
+
+/** Follows a client ("Accepted") or stops that ("Disabled"). */
+export async function changeClientStatus(client: OwnerEntry, status: 'Accepted' | 'Disabled'): Promise<void> {
+  if (!(await ask(Lan.note, status === 'Disabled' ? Lan.editInvitee9 : Lan.editInvitee10))) return;
+  const reply = await sendUnlessRefused('/auth/change-client-status', {
+    invitee: session.get('userName'),
+    inviteeName: session.get('inviteeName'),
+    username: client.username,
+    status,
+  });
+  if (reply) changeOwner(client, { status });
+}
+
+/** Asks whether the invited user has answered. */
+export async function fetchClientStatus(client: OwnerEntry): Promise<void> {
+  const reply = await sendUnlessRefused('/auth/fetch-client-status', {
+    invitee: session.get('userName'),
+    ownerIndex: indexOf(client),
+    ownerUsername: client.username,
+  });
+  if (reply?.res === 'ok' && reply.status) changeOwner(client, { status: reply.status });
+  if (reply?.res === 'notFound') dropLostClient(client);
+}
+
+export async function cancelClientInvitation(client: OwnerEntry): Promise<void> {
+  if (!(await ask(Lan.note, Lan.editInvitee5))) return;
+  const reply = await sendUnlessRefused('/auth/cancel-user-invitation', {
+    invitee: session.get('userName'),
+    ownerUsername: client.username,
+    ownerIndex: indexOf(client),
+    inviteeLan: language.value,
+  });
+  if (reply?.res === 'ok' || reply?.res === 'notFound') removeOwner(client);
+}
+
+/** Sends the invitation once more, unless it turns out to be answered. */
+export async function inviteClientAgain(client: OwnerEntry): Promise<void> {
+  const reply = await sendUnlessRefused('/auth/invite-user-again', {
+    inviteeEmail: session.get('userName'),
+    ownerUsername: client.username,
+    ownerName: client.name,
+    ownerIndex: indexOf(client),
+    inviteeLan: language.value,
+  });
+  if (!reply) return;
+  switch (reply.res) {
+    case 'ok':
+      okPopUp(Lan.note, Lan.inviteUser);
+      break;
+    case 'Rejected':
+    case 'Accepted':
+    case 'Disabled':
+      changeOwner(client, { status: reply.res });
+      okPopUp(Lan.note, Lan[`invitation${reply.res}`]);
+      break;
+    default:
+      dropLostClient(client);
+  }
+}
+
+function dropLostClient(client: OwnerEntry): void {
+  removeOwner(client);
+  errorPopUp(Lan.note, Lan.fetchNotFound);
+}
+
+const indexOf = (client: OwnerEntry): number => owners.value.findIndex(({ userId }) => userId === client.userId);

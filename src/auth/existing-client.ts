@@ -1,0 +1,37 @@
+import { okPopUp } from '@/app/pop-ups';
+import { reloadAt } from '@/app/session-end';
+import { Lan, language } from '@/services/authentication';
+import { session } from '@/services/session';
+import { checkedForm } from './checked-form';
+import * as checks from './checks';
+import { owners, saveOwners } from './owner-list';
+import { sendUnlessRefused } from './requests';
+
+const nobody = { clientName: '', email: '', inviteeName: '' };
+
+/** The form for a user who has an account already and is asked to become a client. */
+export const existingUserForm = () =>
+  checkedForm(nobody, (typed) => ({
+    clientName: checks.checkName(typed.clientName),
+    email: checks.checkEmail(typed.email),
+    inviteeName: checks.checkName(typed.inviteeName),
+  }));
+
+/** Has the server e-mail the invitation, and shows the user among the clients. */
+export async function addExistingUser(typed: typeof nobody): Promise<void> {
+  const name = typed.clientName.trim();
+  const reply = await sendUnlessRefused('/auth/invite-existing-user', {
+    ownerName: name,
+    ownerEmail: checks.sentEmail(typed.email),
+    inviteeEmail: session.get('userName'),
+    inviteeName: typed.inviteeName.trim(),
+    inviteeLan: language.value,
+  });
+  if (!reply) return;
+  const { username = '', userId = '' } = reply;
+  if (!owners.value.some((client) => client.username === username)) {
+    saveOwners([{ name, username, userId, status: 'Invited' }, ...owners.value]);
+  }
+  await okPopUp(Lan.note, Lan.inviteUser).closed;
+  reloadAt('/list-inviters');
+}

@@ -1,0 +1,75 @@
+import { compactId } from '@/app/device-id';
+import { refused, type Guard } from '@/app/guards';
+import { settlePlace, type PlaceStep } from '@/app/place-step';
+import { errorPopUp } from '@/app/pop-ups';
+import { playerId } from '@/phone/push';
+import { Lan, language, words } from '@/services/authentication';
+import { user } from '@/services/nexora';
+import { session } from '@/services/session';
+import { settings } from '@/services/settings';
+import { checkedForm, type CheckedForm } from './checked-form';
+import * as checks from './checks';
+import { saveOwners, viewOwner } from './owner-list';
+import { sendUnlessRefused } from './requests';
+import type { Address } from './sign-in';
+
+const nobody = { clientName: '', email: '', reEmail: '', macaddr: '' };
+
+/** The form for the account that a contractor makes for a client; its `macaddr` is the gateway's whole ID. */
+export const newClientForm = () =>
+  checkedForm(nobody, (typed) => ({
+    clientName: checks.checkName(typed.clientName),
+    email: checks.checkEmail(typed.email),
+    reEmail: checks.checkSameEmail(typed.reEmail, typed.email),
+    macaddr: checks.checkGatewayId(typed.macaddr),
+  }));
+
+/** Takes the form a step further: to the gateway's place, and then to the new client's gateways. */
+export async function signupClient(form: CheckedForm<typeof nobody>, step: PlaceStep): Promise<Address | undefined> {
+  if (!form.isRight() || refused(noInitialPassword)) return undefined;
+  const place = await settlePlace(step);
+  if (!place) return undefined;
+  const { clientName, email, macaddr } = form.fields;
+  const now = new Date().toString();
+  const reply = await sendUnlessRefused(
+    '/auth/signup-client',
+    {
+      username: clientUsername(email),
+      email: checks.sentEmail(email),
+      password: settings.clientPassword,
+      ...place,
+      ownerName: clientName.trim(),
+      inviteeEmail: session.get('userName'),
+      inviteeName: session.get('inviteeName'),
+      inviteeId: session.get('userId'),
+      inviteePid: playerId.value,
+      lan: language.value,
+      created: now,
+      lastSignedIn: now,
+      macaddr: compactId(macaddr.trim())!,
+    },
+    `${Lan.sending}...`,
+  );
+  if (!reply?.owner) return undefined;
+  saveOwners(reply.owner);
+  user.value.owner = reply.owner;
+  viewOwner(reply.owner[0]);
+  return '/get-gateways/0';
+}
+
+/** Accounts that nobody can sign in to are of no use. */
+const noInitialPassword: Guard = () => {
+  if (settings.clientPassword) return false;
+  errorPopUp(Lan.errorTitle, words.noClientPassword);
+  return true;
+};
+
+/** Begins with what the client will recognise, and goes on with what nobody else has. */
+function clientUsername(email: string): string {
+  return email.trim().replace(/\W/g, '').slice(0, 8) + randomText(8);
+}
+
+const characters = '0123456789abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ';
+
+const randomText = (length: number): string =>
+  Array.from({ length }, () => characters[Math.floor(Math.random() * characters.length)]).join('');

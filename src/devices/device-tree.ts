@@ -2,7 +2,6 @@ import type { ServerEvents } from '@/protocol/events';
 import { gateways, setNexora } from '@/services/nexora';
 import { forgetPastEcoPause } from './eco-pause';
 import { requestDailyImages } from './in-app-images';
-import { requestDailyImages } from './in-app-images';
 import { resumeRuns, runStamps } from './live-run';
 import { followOpenDevice } from './lost-device';
 import { showGateway } from './shown-gateway';

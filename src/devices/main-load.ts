@@ -23,10 +23,8 @@ import {
 import { clearSignIn, isInviteeSession, session } from '@/services/session';
 import { renewHandshake } from '@/services/socket';
 import { gotoAppStore } from './app-update';
-import { gotoAppStore } from './app-update';
 import { resumeTree } from './device-tree';
 import { watchGatewayDay } from './gateway-day';
-import { requestFirstImages } from './in-app-images';
 import { requestFirstImages } from './in-app-images';
 import { gatewayInAddress, showGateway } from './shown-gateway';
 import { watchMissingReports } from './watering-reports';
@@ -63,7 +61,6 @@ async function openFreshDeviceList(): Promise<void> {
   if (timeless) requestTimeZone(timeless);
   else if (gateways.value.length) showAppNotes();
   requestFirstImages();
-  requestFirstImages();
 }
 
 /** The kept sign-in would lead right back here: the home screen waits for the user, and says what happened. */
@@ -88,7 +85,6 @@ function requestTimeZone(gateway: GatewayRecord): void {
 }
 
 function showAppNotes(): void {
-  if (newerAppNote.value) void gotoAppStore(newerAppNote.value);
   if (newerAppNote.value) void gotoAppStore(newerAppNote.value);
   if (outdatedAppNote.value) okPopUp(Lan.note, outdatedAppNote.value);
 }

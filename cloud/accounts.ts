@@ -54,7 +54,7 @@ export function addInvitee(
   return invitee;
 }
 
-/** Puts an invitation into both accounts; without a list it is for all gateways that the owner has now. */
+/** Shares gateways of an owner, without a list all that it has now. */
 export function share(
   owner: Owner,
   invitee: Credential,
@@ -62,21 +62,23 @@ export function share(
   gateways = owner.nexora,
 ): void {
   const gList = gateways.map(({ macaddr }) => macaddr).join(',');
-  const { _id: userId, username, name = username } = owner;
-  (owner.invitee ??= []).push({ email: invitee.email, inviteeId: invitee._id, status, gList, ...allOn });
-  (invitee.owner ??= []).push({ userId, username, name, status });
+  (owner.invitee ??= []).push({ email: invitee.email, status, gList, ...allOn });
+  setShareStatus(owner, invitee, status);
 }
 
-/** Sets the status of an invitation on both sides; who had no account yet gets one. */
+/** Whoever was invited answers; who had no account yet gets one. */
 export function answerInvitation(world: World, owner: Owner, email: string, status: InviteStatus): void {
-  const invitation = owner.invitee?.find((entry) => entry.email === email);
-  if (!invitation) return;
   const invitee = world.invitees.find((user) => user.email === email) ?? addInvitee(world, { email });
-  invitation.inviteeId = invitee._id;
-  invitation.status = status;
+  setShareStatus(owner, invitee, status);
+}
+
+/** Keeps both sides of a share alike: the owner's list of invitees and the invitee's list of owners. */
+export function setShareStatus(owner: Owner, invitee: Credential, status: InviteStatus): void {
+  Object.assign(shareOf(owner, invitee) ?? {}, { inviteeId: invitee._id, status });
   const { _id: userId, username, name = username } = owner;
-  const others = (invitee.owner ?? []).filter((entry) => entry.userId !== userId);
-  invitee.owner = [...others, { userId, username, name, status }];
+  const entry = invitee.owner?.find((one) => one.userId === userId);
+  if (entry) entry.status = status;
+  else (invitee.owner ??= []).push({ userId, username, name, status });
 }
 
 export const isOwner = (user: User): user is Owner => 'nexora' in user;

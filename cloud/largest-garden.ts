@@ -7,22 +7,22 @@ import type { User, World } from './world.ts';
 const weekdays: WeekdayKey[] = ['Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa', 'Su'];
 const months: MonthKey[] = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
-/** As much as an account can hold: six gateways; fifteen devices of four outlets on the first, with full plans. */
+/** As much as an account can hold: six gateways, and on the first fifteen devices of four outlets with full plans. */
 export function largestGarden(world: World, tag: string): User {
-  const big = gateway({ name: 'Nursery', pendravel: range(15).flatMap((index) => fourZones(`Bed ${index + 1}`)) });
-  const others = range(5).map((index) =>
-    gateway({ name: `Field ${index + 1}`, pendravel: range(3).flatMap((bed) => fourZones(`Row ${bed + 1}`)) }),
-  );
-  return addOwner(world, { username: `nursery${tag}`, nexora: [big, ...others] });
+  const beds = range(15).flatMap((index) => fourZones(`Bed ${index + 1}`));
+  const full = beds.map((bed) => ({ ...bed, ...fullPlans() }));
+  const fields = range(5).map((index) => gateway({ name: `Field ${index + 1}`, pendravel: fourZones('Row') }));
+  return addOwner(world, {
+    username: `nursery${tag}`,
+    nexora: [gateway({ name: 'Nursery', pendravel: full }), ...fields],
+  });
 }
 
-function fourZones(name: string): EndDeviceRecord[] {
-  const zones = outlets(
-    range(4).map((zone) => `${name} ${'ABCD'[zone]}`),
+const fourZones = (name: string): EndDeviceRecord[] =>
+  outlets(
+    [...'ABCD'].map((zone) => `${name} ${zone}`),
     { tType: DeviceType.valveController4N32, fms: 'on' },
   );
-  return zones.map((zone) => ({ ...zone, ...fullPlans() }));
-}
 
 /** The gateway takes 1500 active slots, so that the active plan of each outlet stays small. */
 function fullPlans(): Partial<EndDeviceRecord> {

@@ -53,7 +53,7 @@ export function push<E extends ServerEvent>(owner: Owner, event: E, message: Ser
 
 /** Phones take only what carries the ID of the account's owner. */
 const signed = (owner: Owner, message: unknown): unknown =>
-  message && typeof message === 'object' ? { userId: owner._id, ...message } : message;
+  message && typeof message === 'object' ? { ...message, userId: owner._id } : message;
 
 function concerns({ user, owner }: Phone, message: unknown): boolean {
   const { gMacaddr, gId } = (message ?? {}) as { gMacaddr?: string; gId?: string };

@@ -1,4 +1,5 @@
-import type { Server } from 'node:http';
+import { readFile } from 'node:fs/promises';
+import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite';
 import { openDemo } from './demo.ts';
 import { answerHttp } from './https.ts';
@@ -12,8 +13,15 @@ export function localCloud(): Plugin {
 
 function start({ httpServer, middlewares, config }: ViteDevServer | PreviewServer): void {
   middlewares.use((request, response, next) => void answerHttp(request, response, next));
+  middlewares.use('/maps/api/js', sendMapScript);
   if (!httpServer) return;
   openLink(httpServer as Server);
   httpServer.on('close', endWorlds);
   httpServer.once('listening', () => config.logger.info(openDemo()));
+}
+
+/** For an app without a map service of its own. */
+async function sendMapScript(_: IncomingMessage, response: ServerResponse): Promise<void> {
+  response.setHeader('Content-Type', 'text/javascript');
+  response.end(await readFile(new URL('map-script.js', import.meta.url)));
 }

@@ -1,27 +1,22 @@
 import { afterEach, expect, test } from 'vitest';
-import type { EndDeviceRecord } from '../src/protocol/records.ts';
-import { addOwner } from './accounts.ts';
 import { setDeviceOnline } from './contact.ts';
-import type { DeviceAt } from './find.ts';
-import { join } from './phones.ts';
 import { piecesOf } from './pieces.ts';
-import { device, gateway, sevenDayPlan, slot } from './records.ts';
+import { sevenDayPlan, slot } from './records.ts';
 import { keepPlans } from './simulation.ts';
+import { MONDAY, testGarden } from './test-garden.ts';
 import { startWatering, stopWatering } from './watering.ts';
-import { createWorld, endWorlds } from './world.ts';
-
-const MONDAY = Date.UTC(2026, 5, 1, 5, 0);
+import { endWorlds } from './world.ts';
 
 afterEach(endWorlds);
 
 test('a timed run begins when the device wakes, reports every minute and ends in the history', () => {
-  const { at, reports, wait } = garden();
+  const { at, heard, wait } = testGarden();
   startWatering(at, piecesOf({ D: 2, S: 30 }, {}), 'app');
   wait(14);
-  expect(reports()).toEqual([]);
+  expect(heard()).toEqual([]);
 
   wait(300);
-  expect(reports('onDuration', 'onDurSec', 'total', 'totalSec', 'vol')).toEqual([
+  expect(heard('onDuration', 'onDurSec', 'total', 'totalSec', 'vol')).toEqual([
     '15 wateringOn 2 30 2 30 0',
     '20 flowMeterValue',
     '75 wateringOn 1 30 2 30 3200',
@@ -34,12 +29,12 @@ test('a timed run begins when the device wakes, reports every minute and ends in
 });
 
 test('an eco run pauses between its pulses and counts them as one watering', () => {
-  const { at, reports, wait } = garden({ fms: 'off' });
+  const { at, heard, wait } = testGarden({ fms: 'off' });
   startWatering(at, piecesOf({ D: 3 }, { eco: true, ecoOn: 2, ecoOff: 1, ecoOffS: 5 }), 'app');
   wait(140);
   expect(Math.round(at.device.ecoW! / 1000)).toBe(MONDAY / 1000 + 200);
   wait(260);
-  expect(reports('onDuration', 'isFakeOff', 'ecoFlag', 'ecoSuspend', 'ecoSuspendS')).toEqual([
+  expect(heard('onDuration', 'isFakeOff', 'ecoFlag', 'ecoSuspend', 'ecoSuspendS')).toEqual([
     '15 wateringOn 2 0',
     '75 wateringOn 1 0',
     '135 wateringOff 0 1 1 1 5',
@@ -56,60 +51,36 @@ test('a run by volume ends with its last drop, or at its fail-safe time without 
     ['on', 45],
     ['off', 75],
   ] as const) {
-    const { at, reports, wait } = garden({ fms });
+    const { at, heard, wait } = testGarden({ fms });
     startWatering(at, piecesOf({ volExp: 1.6, fsDur: 1 }, {}), 'app');
     wait(100);
-    expect(reports('total', 'wFlag', 'volExp')[0]).toBe('15 wateringOn -1 1 1600');
-    expect(reports()).toContain(`${end} wateringOff`);
+    expect(heard('total', 'wFlag', 'volExp')[0]).toBe('15 wateringOn -1 1 1600');
+    expect(heard()).toContain(`${end} wateringOff`);
   }
 });
 
 test('a plan waters at its time, and comes back after an instant watering that interrupted it', () => {
   const plan = sevenDayPlan({ Mo: [slot(5, 1, 1), slot(5, 30, 1)] });
-  const { at, reports, wait } = garden({ currentMode: 'T', timerMode: [plan] });
+  const { at, heard, wait } = testGarden({ currentMode: 'T', timerMode: [plan] });
   keepPlans(at.world);
   wait(90);
-  expect(reports()).toContain('60 wateringOn');
+  expect(heard()).toContain('60 wateringOn');
 
   Object.assign(at.device, { currentMode: 'M', prevMode: 'T', doBack: true });
   startWatering(at, piecesOf({ D: 60 }, {}), 'app');
   wait(600);
   stopWatering(at);
   wait(15);
-  expect(reports().slice(-2)).toEqual(['705 battery', '705 activateTimerMode-res']);
+  expect(heard().slice(-2)).toEqual(['705 battery', '705 activateTimerMode-res']);
   wait(1200);
-  expect(reports()).toContain('1800 wateringOn');
+  expect(heard()).toContain('1800 wateringOn');
 });
 
 test('nobody hears of a device without contact, but its watering is known later', () => {
-  const { at, reports, wait } = garden();
+  const { at, heard, wait } = testGarden();
   startWatering(at, piecesOf({ D: 5 }, {}), 'plan');
   setDeviceOnline(at, at.device, false);
   wait(400);
-  expect(reports()).toEqual(['0 wateringOn', '0 pendravelOffline']);
+  expect(heard()).toEqual(['0 wateringOn', '0 pendravelOffline']);
   expect(at.world.history).toHaveLength(1);
 });
-
-/** One device, and a phone that notes each message: its second, its name and the values of some fields. */
-function garden(fields: Partial<EndDeviceRecord> = {}) {
-  const world = createWorld({ start: MONDAY });
-  const one = device(fields);
-  const home = gateway({ pendravel: [one] });
-  const owner = addOwner(world, { username: 'ada', nexora: [home] });
-  const at: DeviceAt = { world, owner, gateway: home, device: one };
-  const heard: { second: number; event: string; message: Record<string, string | number> }[] = [];
-  const send = (event: string, message: unknown) => {
-    const second = Math.round((world.clock.now() - MONDAY) / 1000);
-    heard.push({ second, event, message: message as Record<string, string | number> });
-  };
-  join({ world, owner, user: owner, send, cut: () => undefined, arrived: () => Promise.resolve() });
-  return {
-    at,
-    wait: (seconds: number) => world.clock.advance(seconds * 1000),
-    reports: (...names: string[]) =>
-      heard.map(({ second, event, message }) => {
-        const values = names.map((name) => message[name]).filter((value) => value !== undefined);
-        return [second, event, ...values].join(' ');
-      }),
-  };
-}

@@ -17,7 +17,7 @@ export async function newAccount(template: TemplateName = 'garden', options: Wor
 
 /** The cloud's side of an account, by its sign-in name. */
 export function accountOf(account: string) {
-  const tell = <Name extends keyof AccountControls>(name: Name, fields: Parameters<AccountControls[Name]>[1] = {}) =>
+  const tell = <Name extends keyof AccountControls>(name: Name, fields?: Parameters<AccountControls[Name]>[1]) =>
     ask<Awaited<ReturnType<AccountControls[Name]>>>(name, { account, ...fields });
 
   return {

@@ -5,7 +5,7 @@ import { Lan } from '@/services/authentication';
 import { connectLink, emit, linked, renewLink, withdraw } from '@/services/socket';
 import { coverScreen } from './overlay';
 import { errorPopUp, type PopUp } from './pop-ups';
-import { namesOtherDevice } from './reply-ids';
+import { isAboutOther } from './reply-ids';
 
 /** One unit of time-out: how long most answers may take. */
 export const TimeOutPeriod = 10_000;
@@ -65,7 +65,7 @@ export function sendSocketCmd<C extends Command>(command: C, payload: Commands[C
 /** The awaited command that a message of the server answers. It is no longer awaited then, unless more must follow. */
 export function takeAnswered<E extends ServerEvent>(event: E, message: ServerEvents[E]): Sent | undefined {
   const fitting = awaited.filter(
-    (entry) => answersOf(entry.command).includes(event) && !namesOtherDevice(message, entry),
+    (entry) => answersOf(entry.command).includes(event) && !isAboutOther(message, entry),
   );
   const entry = fitting.find(({ late }) => !late) ?? fitting[0];
   if (entry && !isInterim(entry.command, event, message)) forget(entry);

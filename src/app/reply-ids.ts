@@ -3,8 +3,8 @@ import type { Sent } from './commands';
 
 type Fields = Record<string, unknown>;
 
-/** Whether an answer carries the ID of another gateway or device than the command was sent for. */
-export function namesOtherDevice(message: unknown, { payload, about }: Sent): boolean {
+/** Whether an answer names another gateway, device or setting than the command was sent for. */
+export function isAboutOther(message: unknown, { payload, about }: Sent): boolean {
   if (typeof message !== 'object' || !message) return false;
   const answer = message as Fields;
   const sent = (typeof payload === 'object' ? payload : {}) as Fields;
@@ -12,7 +12,11 @@ export function namesOtherDevice(message: unknown, { payload, about }: Sent): bo
   const device = firstText(answer, 'tMacaddr', 'tId');
   const sentGateway = firstText(sent, 'gMacaddr', 'gId', '_id');
   const sentDevice = firstText(sent, 'tMacaddr', 'tId') ?? (about.length > ID_LENGTH ? about : undefined);
-  return differ(gateway, sentGateway, sameGateway) || differ(device, sentDevice, sameDevice);
+  return (
+    differ(gateway, sentGateway, sameGateway) ||
+    differ(device, sentDevice, sameDevice) ||
+    differ(settingIn(answer), settingIn(sent), (a, b) => a === b)
+  );
 }
 
 const ID_LENGTH = 16;
@@ -20,6 +24,8 @@ const ID_LENGTH = 16;
 function firstText(fields: Fields, ...names: string[]): string | undefined {
   return names.map((name) => fields[name]).find((value): value is string => typeof value === 'string' && value !== '');
 }
+
+const settingIn = (fields: Fields): string | undefined => firstText(fields, 'item', 'field', 'flag');
 
 const differ = (a: string | undefined, b: string | undefined, same: (a: string, b: string) => boolean): boolean =>
   a !== undefined && b !== undefined && !same(a, b);

@@ -15,6 +15,11 @@ import {
   onWateringOff,
   onWateringOn,
 } from '@/devices/watering-reports';
+import { onEditTSleepRes, onEditWdRes, onEditWExpRes } from '@/options/gateway-settings';
+import { onChangeLanRes } from '@/options/language';
+import { onSetPushEnabledRes, onSetPushSwitchRes } from '@/options/notification-switches';
+import { onEditRUnitRes } from '@/options/rain-unit';
+import { onChangeUserParaRes } from '@/options/user-parameters';
 import { later } from './later';
 import { endRevokedSession, endSessionTakenOver } from './session-end';
 import type { Switchboard } from './switchboard';
@@ -90,14 +95,14 @@ export const serverEvents: Switchboard = {
   'changeEmail-res': later('changeEmail'),
   'changeOwnerName-res': later('changeOwnerName'),
   'changeBuss-res': later('changeBuss'),
-  'changeUserPara-res': later('changeUserPara'),
-  'changeLan-res': later('changeLan'),
-  'setPushEnabled-res': later('setPushEnabled'),
-  'setPushSwitch-res': later('setPushSwitch'),
-  'editRUnit-res': later('editRUnit'),
-  'editTSleep-res': later('editTSleep'),
-  'editWd-res': later('editWd'),
-  'editWExp-res': later('editWExp'),
+  'changeUserPara-res': onChangeUserParaRes,
+  'changeLan-res': onChangeLanRes,
+  'setPushEnabled-res': onSetPushEnabledRes,
+  'setPushSwitch-res': onSetPushSwitchRes,
+  'editRUnit-res': onEditRUnitRes,
+  'editTSleep-res': onEditTSleepRes,
+  'editWd-res': onEditWdRes,
+  'editWExp-res': onEditWExpRes,
   'addInvitee-res': later('addInvitee'),
   'changeInviteeStatus-res': later('changeInviteeStatus'),
   'updateInviteeGlist-res': later('updateInviteeGlist'),

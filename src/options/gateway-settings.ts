@@ -1,0 +1,97 @@
+import { askedFor, sendSocketCmd, type Sent } from '@/app/commands';
+import { checkContractorStatus, phoneOffline, refused } from '@/app/guards';
+import { errorPopUp, okPopUp } from '@/app/pop-ups';
+import { who } from '@/app/who';
+import { isWatering } from '@/devices/live-run';
+import type { ServerEvents } from '@/protocol/events';
+import type { GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { gatewayOf } from '@/services/nexora';
+import { setPreference } from '@/services/preferences';
+
+/** Seconds that weather data may count for a rain skip: 6, 12 and 18 hours, and two minutes less than a day. */
+export const weatherExpiries = [21_600, 43_200, 64_800, 86_280] as const;
+
+/** How a gateway's devices sleep; as with all settings here, a change under way shows already. */
+export function sleepMode({ _id, tsd }: GatewayRecord): 'S' | 'P' {
+  const asked = askedFor('editTSleep').find(({ gId }) => gId === _id);
+  return (asked?.tsd ?? tsd) === 'P' ? 'P' : 'S';
+}
+
+/** What the watering history shows first: litres, or money. */
+export function historyDisplay({ _id, wd }: GatewayRecord): 'L' | 'M' {
+  const asked = askedFor('editWd').find(({ gId }) => gId === _id);
+  return (asked?.wd ?? wd) === 'M' ? 'M' : 'L';
+}
+
+export function weatherExpiry({ macaddr, wExp = 0 }: GatewayRecord): number {
+  const asked = askedFor('editWExp').find(({ gMacaddr }) => gMacaddr === macaddr);
+  return Math.max(asked?.wExp ?? wExp, weatherExpiries[0]);
+}
+
+/** Lets the devices of a gateway save power, or answer sooner. */
+export function changeTSleep(gateway: GatewayRecord, tsd: 'S' | 'P'): void {
+  if (refused(phoneOffline, () => someDeviceWaters(gateway))) return;
+  if (gateway.tsd === tsd || refused(checkContractorStatus)) return;
+  sendSocketCmd('editTSleep', { gId: gateway._id, tsd, ...who() }, { about: gateway.macaddr });
+}
+
+export function changeWd(gateway: GatewayRecord, wd: 'L' | 'M'): void {
+  if (refused(phoneOffline) || gateway.wd === wd || refused(checkContractorStatus)) return;
+  sendSocketCmd('editWd', { gId: gateway._id, wd, ...who() }, { about: gateway.macaddr });
+}
+
+export function updateWExpiry(gateway: GatewayRecord, wExp: number): void {
+  if (refused(phoneOffline, () => gatewayOffline(gateway))) return;
+  if ((gateway.wExp || weatherExpiries[0]) === wExp || refused(checkContractorStatus)) return;
+  sendSocketCmd('editWExp', { gMacaddr: gateway.macaddr, wExp, ...who() }, { about: gateway.macaddr });
+}
+
+export function onEditTSleepRes(reply: ServerEvents['editTSleep-res'], sent?: Sent<'editTSleep'>): void {
+  const { result } = reply;
+  if (result === 'Succeed' || result === 'SucceedOffline') {
+    change(sent?.about ?? reply.gMacaddr, { tsd: (sent?.payload ?? reply).tsd });
+    if (sent) tellSleepMode(result === 'Succeed');
+  } else if (sent) {
+    errorPopUp(Lan.errorTitle, `${Lan.add_pn_err_5}${result}.`);
+  }
+}
+
+export function onEditWdRes(reply: ServerEvents['editWd-res'], sent?: Sent<'editWd'>): void {
+  if (reply.result === 'Succeed') change(sent?.about ?? reply.gMacaddr, { wd: (sent?.payload ?? reply).wd });
+  else if (sent) tellRefusal(reply.result);
+}
+
+export function onEditWExpRes(reply: ServerEvents['editWExp-res'], sent?: Sent<'editWExp'>): void {
+  if (reply.result === 'Succeed') {
+    change(sent?.about ?? reply.gMacaddr, { wExp: (sent?.payload ?? reply).wExp });
+    if (sent) okPopUp(Lan.successTile, Lan.rbOk2);
+  } else if (sent) {
+    tellRefusal(reply.result);
+  }
+}
+
+function change(macaddr: string, fields: Pick<GatewayRecord, 'tsd' | 'wd' | 'wExp'>): void {
+  Object.assign(gatewayOf(macaddr) ?? {}, fields);
+}
+
+/** The notices after an instant start and stop tell the time that devices sleep: silenced ones are worth a look again. */
+function tellSleepMode(takesEffectSoon: boolean): void {
+  okPopUp(Lan.successTile, takesEffectSoon ? `${Lan.tsmcs1} ${Lan.tsmcs2}` : Lan.tsmcs1);
+  void setPreference('wOnRes', '');
+  void setPreference('wOffRes', '');
+}
+
+const tellRefusal = (result: string) => errorPopUp(Lan.note, `${Lan.timeout}${result}.`);
+
+function someDeviceWaters({ pendravel = [] }: GatewayRecord): boolean {
+  const waters = pendravel.some(isWatering);
+  if (waters) errorPopUp(Lan.note, Lan.tsno);
+  return waters;
+}
+
+function gatewayOffline({ status }: GatewayRecord): boolean {
+  const isOffline = status !== 'Connected';
+  if (isOffline) errorPopUp(Lan.errorTitle, Lan.gOfflineMsg);
+  return isOffline;
+}

@@ -1,0 +1,27 @@
+import { sendSocketCmd } from '@/app/commands';
+import { phoneOffline, refused } from '@/app/guards';
+import { errorPopUp } from '@/app/pop-ups';
+import type { Language } from '@/i18n/tables';
+import type { ServerEvents } from '@/protocol/events';
+import type { Flag } from '@/protocol/messages';
+import { Lan, setLanguage } from '@/services/authentication';
+import { setPreference } from '@/services/preferences';
+import { session } from '@/services/session';
+
+/** Changes the language here at once and for the next start, and tells the server, which writes to the user in it. */
+export function changeLan(lan: Language): void {
+  if (refused(phoneOffline)) return;
+  void setLanguage(lan);
+  void setPreference('brimvelLan', lan);
+  sendSocketCmd('changeLan', {
+    inviteeFlag: session.get('inviteeLogin') as Flag,
+    userId: session.get('userId'),
+    lan,
+    ownerId: session.get('ownerId'),
+  });
+}
+
+/** The phone keeps its new language even if the server did not take it. */
+export function onChangeLanRes({ result }: ServerEvents['changeLan-res']): void {
+  if (result !== 'Succeed') errorPopUp(Lan.errorTitle, Lan.timeout);
+}

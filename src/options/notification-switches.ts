@@ -1,0 +1,59 @@
+import { askedFor, sendSocketCmd, type Sent } from '@/app/commands';
+import { checkContractorStatus, phoneOffline, refused } from '@/app/guards';
+import { errorPopUp } from '@/app/pop-ups';
+import type { ServerEvents } from '@/protocol/events';
+import type { Flag } from '@/protocol/messages';
+import type { NotificationSwitch } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { user } from '@/services/nexora';
+import { session } from '@/services/session';
+
+type Switch = keyof NotificationSwitch;
+
+/** What a user can be told about, in the order of the settings; each with the key of its name. */
+export const notificationSwitches = {
+  wOnc: 'wOnNoti',
+  wOffc: 'wOffNoti',
+  rStc: 'rsNoti',
+  tStc: 'tsNoti',
+  pStc: 'batteryLowNoti',
+  gStc: 'gOfflineNoti',
+  tOff: 'tOfflineNoti',
+  fStc: 'freezeNoti',
+  afc: 'safpNoti',
+  cLcp: 'cLcpNoti',
+} as const satisfies Record<Switch, keyof typeof Lan>;
+
+/** Whether the user is told; a change under way shows already. Switches that nobody ever turned are on. */
+export function isTold(flag: Switch): boolean {
+  const asked =
+    flag === 'pStc'
+      ? askedFor('setPushEnabled')[0]?.pStc
+      : askedFor('setPushSwitch').find((payload) => payload.flag === flag)?.value;
+  return asked ?? user.value[flag] !== false;
+}
+
+/** Turns a switch, for the user alone: an inviter's own switches stay as they are. */
+export function changePushSwitch(flag: Switch, value: boolean): void {
+  if (refused(phoneOffline, checkContractorStatus)) return;
+  const userId = session.get('userId');
+  const account = { inviteeFlag: session.get('inviteeLogin') as Flag, ownerId: session.get('ownerId') };
+  if (flag === 'pStc') sendSocketCmd('setPushEnabled', { userId, pStc: value, ...account });
+  else sendSocketCmd('setPushSwitch', { userId, flag, value, ...account });
+}
+
+export function onSetPushEnabledRes(
+  { result }: ServerEvents['setPushEnabled-res'],
+  sent?: Sent<'setPushEnabled'>,
+): void {
+  if (sent) settle('pStc', sent.payload.pStc, result);
+}
+
+export function onSetPushSwitchRes({ result }: ServerEvents['setPushSwitch-res'], sent?: Sent<'setPushSwitch'>): void {
+  if (sent) settle(sent.payload.flag, sent.payload.value, result);
+}
+
+function settle(flag: Switch, value: boolean, result: string): void {
+  if (result === 'Succeed') user.value[flag] = value;
+  else errorPopUp(Lan.errorTitle, Lan.timeout);
+}

@@ -1,0 +1,20 @@
+import { shown } from '@/app/shown';
+import { nextWaterCycleCheck } from '@/devices/interval-dates';
+import type { DatePattern, TemperatureUnit } from '@/protocol/records';
+import { setPreference } from '@/services/preferences';
+
+// What the phone keeps for itself: every screen follows at once, and nothing is sent.
+
+/** Light, dark, or as the phone's own look. */
+export const changeAppearance = (choice: 'L' | 'D' | 'F'): void => void setPreference('appearance', choice);
+
+/** The order of day, month and year; the dates of the next waterings are looked through again. */
+export function changeDFormat(pattern: DatePattern): void {
+  void setPreference('DatePattern', pattern);
+  nextWaterCycleCheck(shown.gateway);
+}
+
+/** "1" lets the week start on Monday, "0" on Sunday. */
+export const changeFirstDay = (day: '0' | '1'): void => void setPreference('fDay', day);
+
+export const changeTUnit = (unit: TemperatureUnit): void => void setPreference('tUnit', unit);

@@ -1,0 +1,40 @@
+import { askedFor, sendSocketCmd, type Sent } from '@/app/commands';
+import { checkContractorStatus, phoneOffline, refused } from '@/app/guards';
+import { errorPopUp } from '@/app/pop-ups';
+import type { ServerEvents } from '@/protocol/events';
+import type { Flag } from '@/protocol/messages';
+import { Lan } from '@/services/authentication';
+import { user } from '@/services/nexora';
+import { session } from '@/services/session';
+
+/** The 12-hour clock, and the refusal of in-app messages. */
+export type UserParameter = 'tfm' | 'iam';
+
+/** What the user has chosen; a choice under way shows already. */
+export function userParameter(item: UserParameter): boolean {
+  const asked = askedFor('changeUserPara').find((payload) => payload.item === item);
+  return asked?.value ?? !!user.value[item];
+}
+
+/** A user who never chose has neither value yet, so that the first choice is always sent. */
+export function changeUserPara(item: UserParameter, value: boolean): void {
+  if (refused(phoneOffline) || user.value[item] === value || refused(checkContractorStatus)) return;
+  sendSocketCmd('changeUserPara', {
+    inviteeFlag: session.get('inviteeLogin') as Flag,
+    userId: session.get('userId'),
+    item,
+    value,
+    ownerId: session.get('ownerId'),
+  });
+}
+
+export function onChangeUserParaRes(
+  { result }: ServerEvents['changeUserPara-res'],
+  sent?: Sent<'changeUserPara'>,
+): void {
+  if (!sent) return;
+  if (result !== 'Succeed') return void errorPopUp(Lan.errorTitle, Lan.timeout);
+  const { item, value } = sent.payload;
+  user.value[item] = value;
+  if (item === 'iam') session.set('iam', value);
+}

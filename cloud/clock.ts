@@ -40,16 +40,18 @@ export class Clock {
     const start = this.now();
     const end = start + ms;
     this.held = start;
-    while (this.held < end && !enough()) {
-      const next = this.appointments[0]?.at ?? end;
-      this.held = Math.min(end, Math.max(this.held, next));
-      this.keepAppointments();
+    try {
+      while (this.held < end && !enough()) {
+        const next = this.appointments[0]?.at ?? end;
+        this.held = Math.min(end, Math.max(this.held, next));
+        this.keepAppointments();
+      }
+      return this.held - start;
+    } finally {
+      this.ahead = this.held - Date.now();
+      this.held = undefined;
+      this.setAlarm();
     }
-    const moved = this.held - start;
-    this.ahead = this.held - Date.now();
-    this.held = undefined;
-    this.setAlarm();
-    return moved;
   }
 
   stop(): void {
@@ -68,7 +70,11 @@ export class Clock {
     if (!this.appointments[0]) return;
     const wait = Math.min(LONGEST_TIMER, Math.max(0, this.appointments[0].at - this.now()));
     this.alarm = setTimeout(() => {
-      this.keepAppointments();
+      try {
+        this.keepAppointments();
+      } catch (error) {
+        console.error('The local cloud failed at an appointment:', error);
+      }
       this.setAlarm();
     }, wait);
     this.alarm.unref();

@@ -50,6 +50,7 @@ function gardener(world: World, tag: string): User {
   share(smallGarden(world, `birch${tag}`, 'Birch Lane'), contractor);
   share(smallGarden(world, `mill${tag}`, 'Old Mill'), contractor, 'Disabled');
   share(smallGarden(world, `abbey${tag}`, 'Abbey Road'), contractor, 'Invited');
+  smallGarden(world, `orchard${tag}`, 'Orchard House');
   return contractor;
 }
 

@@ -116,7 +116,9 @@ function copyAccountToUser(device: AccountRecord): void {
   if (isInviteeSession()) {
     mine.tfm = device.tfm;
     const entry = device.invitee?.find(({ email }) => email === session.get('email'));
-    if (entry) for (const name of inviteeSwitches) mine[name] = entry[name];
+    if (entry) for (const name of inviteeSwitches) mine[name] = !!entry[name];
+    // Entries need not have this one.
+    if (entry?.tStc !== undefined) mine.tStc = entry.tStc;
   } else if (!mine.username) {
     for (const name of ownFields) mine[name] = device[name];
   }

@@ -81,6 +81,12 @@ export function setShareStatus(owner: Owner, invitee: Credential, status: Invite
   else (invitee.owner ??= []).push({ userId, username, name, status });
 }
 
+/** Takes the share out of both accounts. */
+export function endShare(owner: Owner, invitee: Credential): void {
+  owner.invitee = owner.invitee?.filter(({ email }) => email !== invitee.email);
+  invitee.owner = invitee.owner?.filter(({ userId }) => userId !== owner._id);
+}
+
 export const isOwner = (user: User): user is Owner => 'nexora' in user;
 
 /** Finds an owner by user name or e-mail address, an invitee by e-mail address. */

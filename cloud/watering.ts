@@ -67,7 +67,7 @@ function openValve(run: Run, first = false): void {
   const opened = (run.opened = at.world.clock.now());
   if (by === 'app') at.device.manualMode[0].action = true;
   const rpt1 = first && valveController.has(at.device.tType ?? 0);
-  report(at, 'wateringOn', { ...progress(run), isFakeOff: 0, ecoW: 0 }, { rpt1, trig: by === 'button' ? 1 : 0 });
+  reportRun(run, 'wateringOn', { ...progress(run), isFakeOff: 0, ecoW: 0 }, { rpt1 });
   at.world.clock.after(FLOW_MEASURED_AFTER, () => {
     if (run.opened === opened && flowOf(at.device)) report(at, 'flowMeterValue', { vel: flowOf(at.device) });
   });
@@ -81,7 +81,7 @@ function awaitNext(run: Run): void {
   const next = Math.min(end, clock.now() + REPORT_EVERY);
   run.callOff = clock.at(next, () => {
     if (next === end) return closeValve(run);
-    report(run.at, 'wateringOn', { ...progress(run), isFakeOff: 0 });
+    reportRun(run, 'wateringOn', { ...progress(run), isFakeOff: 0 });
     awaitNext(run);
   });
 }
@@ -99,7 +99,7 @@ function rest(run: Run, pause: number, eco: boolean): void {
   const end = world.clock.now() + pause * 1000;
   const ecoW = eco ? gatewayStamp(world, gateway, end) : 0;
   const length = eco ? { ecoFlag: 1, ecoSuspend: Math.floor(pause / 60), ecoSuspendS: pause % 60 } : { ecoFlag: 0 };
-  report(run.at, 'wateringOff', { ...idle, isFakeOff: run.by === 'app' ? 1 : 0 }, length);
+  reportRun(run, 'wateringOff', { ...idle, isFakeOff: run.by === 'app' ? 1 : 0 }, length);
   if (eco) report(run.at, 'ecoWaitTimeStamp', { ecoW });
   run.callOff = world.clock.at(end, () => openValve(run));
 }
@@ -113,7 +113,7 @@ function endRun(at: DeviceAt): boolean {
   addUp(run);
   runs.delete(device);
   if (run.by === 'app') Object.assign(device.manualMode[0], { action: false, duration: 0 });
-  report(at, 'wateringOff', { ...idle, vel: flowOf(device), isFakeOff: 0 }, { vol: run.volume });
+  reportRun(run, 'wateringOff', { ...idle, vel: flowOf(device), isFakeOff: 0 }, { vol: run.volume });
   logWatering(at, run.seconds, run.volume);
   notify(at, '2', 'Watering ended', `${device.name} stopped watering.`);
   useBattery(at);
@@ -155,6 +155,13 @@ const volumeIn = (seconds: number, flow: number): number => Math.round((seconds 
 /** Without a flow meter only the fail-safe time ends a watering by volume. */
 const lengthOf = ({ seconds, volume }: Piece, flow: number): number =>
   volume && flow ? Math.min(seconds, Math.ceil((volume / flow) * 60)) : seconds;
+
+const reportRun = (
+  { at, by }: Run,
+  event: 'wateringOn' | 'wateringOff',
+  state: Partial<RunFields>,
+  more: Partial<WateringReport> = {},
+): void => report(at, event, state, { trig: by === 'button' ? 1 : 0, ...more });
 
 /** Keeps the live fields and tells the phones; nobody hears of a device without contact. */
 function report(

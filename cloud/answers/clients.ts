@@ -1,5 +1,5 @@
 import type { Credential } from '../../src/protocol/records.ts';
-import { addInvitee, findUser, isOwner, setShareStatus, share, shareOf } from '../accounts.ts';
+import { addInvitee, endShare, findUser, isOwner, setShareStatus, share, shareOf } from '../accounts.ts';
 import type { Session } from '../sessions.ts';
 import { worlds, type Owner, type World } from '../world.ts';
 import { HttpRefusal, type HttpAnswers } from './answer.ts';
@@ -49,8 +49,7 @@ export const clients: HttpAnswers = {
   '/auth/cancel-user-invitation'({ ownerUsername }, session) {
     const { user, client } = clientOf(session, ownerUsername);
     if (!client || !shareOf(client, user)) return { res: 'notFound' };
-    client.invitee = client.invitee?.filter(({ email }) => email !== user.email);
-    user.owner = user.owner?.filter(({ userId }) => userId !== client._id);
+    endShare(client, user);
     return { res: 'ok' };
   },
 

@@ -7,7 +7,8 @@ import type { Phone } from './phones.ts';
 export function deviceList({ user, owner, world }: Pick<Phone, 'user' | 'owner' | 'world'>): DeviceListResponse {
   const nexora = gatewaysSeenBy(user, owner);
   return {
-    device: { ...owner, nexora },
+    // An invitee has a clock of its own.
+    device: { ...owner, nexora, tfm: !!user.tfm },
     GTimeStamps: nexora.map((gateway) => gatewayStamp(world, gateway)),
     dT: world.clock.now(),
   };

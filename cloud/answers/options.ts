@@ -1,0 +1,84 @@
+import type { GatewayRecord, NotificationSwitch } from '../../src/protocol/records.ts';
+import { shareOf } from '../accounts.ts';
+import { restartGateway } from '../contact.ts';
+import { findGateway, needOnline } from '../find.ts';
+import { toAll, toAsker, type Caller } from '../phones.ts';
+import { Refusal, type Answers } from './answer.ts';
+
+const languages = ['en', 'de', 'fr', 'es', 'it', 'ja', 'zh-Hans'];
+const switches = ['wOnc', 'wOffc', 'rStc', 'tStc', 'gStc', 'tOff', 'fStc', 'afc', 'cLcp'];
+
+/** What users set for themselves, and how gateways treat rain, sleep and history. */
+export const options: Answers = {
+  changeUserPara({ item, value }, who) {
+    need(['tfm', 'iam'].includes(item) && typeof value === 'boolean');
+    who.user[item] = value;
+    toAsker(who, 'changeUserPara-res', { result: 'Succeed', item });
+  },
+
+  changeLan({ lan }, who) {
+    need(languages.includes(lan));
+    who.user.lan = lan;
+    toAsker(who, 'changeLan-res', { result: 'Succeed' });
+  },
+
+  setPushEnabled({ pStc }, who) {
+    need(typeof pStc === 'boolean');
+    switchesOf(who).pStc = pStc;
+    toAsker(who, 'setPushEnabled-res', { result: 'Succeed' });
+  },
+
+  setPushSwitch({ flag, value }, who) {
+    need(switches.includes(flag) && typeof value === 'boolean');
+    switchesOf(who)[flag] = value;
+    toAsker(who, 'setPushSwitch-res', { result: 'Succeed', flag, value });
+  },
+
+  editRUnit({ gId, rUnit, tRain }, who) {
+    const gateway = findGateway(who, { gId });
+    need(rUnit === 'mm' || rUnit === 'inch');
+    gateway.rUnit = rUnit;
+    for (const { macaddr, rainP, rainF } of tRain) {
+      const device = gateway.pendravel?.find((one) => one.macaddr === macaddr);
+      if (device) Object.assign(device, { rainP, rainF });
+    }
+    toAll(who, 'editRUnit-res', { result: resultAt(gateway), gMacaddr: gateway.macaddr, rUnit, tRain });
+  },
+
+  editTSleep({ gId, tsd }, who) {
+    const gateway = findGateway(who, { gId });
+    need(tsd === 'S' || tsd === 'P');
+    gateway.tsd = tsd;
+    toAll(who, 'editTSleep-res', { result: resultAt(gateway), gMacaddr: gateway.macaddr, tsd });
+  },
+
+  editWd({ gId, wd }, who) {
+    const gateway = findGateway(who, { gId });
+    need(wd === 'L' || wd === 'M');
+    gateway.wd = wd;
+    toAll(who, 'editWd-res', { result: 'Succeed', gMacaddr: gateway.macaddr, wd });
+  },
+
+  editWExp({ gMacaddr, wExp }, who) {
+    const gateway = findGateway(who, { gMacaddr });
+    needOnline(gateway);
+    need([21_600, 43_200, 64_800, 86_280].includes(wExp));
+    gateway.wExp = wExp;
+    toAll(who, 'editWExp-res', { result: 'Succeed', gMacaddr, wExp });
+    restartGateway({ world: who.world, owner: who.owner, gateway });
+  },
+};
+
+/** An invitee has switches of its own for each inviter. */
+function switchesOf({ user, owner }: Caller): Partial<NotificationSwitch> {
+  const own = user === owner ? owner : shareOf(owner, user);
+  if (!own) throw new Refusal('uNotFound');
+  return own;
+}
+
+/** A gateway that is offline takes the change when it comes back. */
+const resultAt = ({ status }: GatewayRecord): string => (status === 'Not connected' ? 'SucceedOffline' : 'Succeed');
+
+function need(isSound: boolean): void {
+  if (!isSound) throw new Refusal('invalid');
+}

@@ -1,0 +1,100 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { forgetAwaited } from '@/app/commands';
+import { dispatch } from '@/app/link';
+import { popUps } from '@/app/pop-ups';
+import type { Switchboard } from '@/app/switchboard';
+import type { AccountRecord, GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { account, gateways } from '@/services/nexora';
+import { preferences, setPreference } from '@/services/preferences';
+import {
+  changeTSleep,
+  changeWd,
+  historyDisplay,
+  onEditTSleepRes,
+  onEditWdRes,
+  onEditWExpRes,
+  sleepMode,
+  updateWExpiry,
+  weatherExpiry,
+} from './gateway-settings';
+
+const emitted = vi.hoisted(() => [] as unknown[][]);
+
+vi.mock('@/services/socket', () => ({
+  linked: { value: true },
+  emit: (...command: unknown[]) => emitted.push(command),
+  withdraw: () => {},
+  renewLink: () => {},
+}));
+vi.mock('@/phone/files', () => ({ writeSetting: async () => {} }));
+
+const switchboard = {
+  'editTSleep-res': onEditTSleepRes,
+  'editWd-res': onEditWdRes,
+  'editWExp-res': onEditWExpRes,
+} as unknown as Switchboard;
+
+const [HOME, CABIN] = ['AAAA000000000001', 'AAAA000000000002'];
+const home = () => gateways.value[0];
+const lastPopUp = () => popUps.at(-1)?.props;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  const nexora = [HOME, CABIN].map((macaddr) => ({ _id: `id-${macaddr}`, macaddr, status: 'Connected' }));
+  account.value = { nexora: nexora as GatewayRecord[] } as AccountRecord;
+});
+afterEach(() => {
+  forgetAwaited();
+  popUps.splice(0);
+  emitted.splice(0);
+  vi.useRealTimers();
+});
+
+it.each([
+  { total: -1, totalSec: 0, onDuration: 0, onDurSec: 0 },
+  { total: 5, totalSec: 0, onDuration: 2, onDurSec: 0 },
+  { total: 0, totalSec: 30, onDuration: 0, onDurSec: 0 },
+])('keeps the sleep mode while a device waters: %j', (run) => {
+  home().pendravel = [run as never];
+  changeTSleep(home(), 'P');
+  expect(emitted).toEqual([]);
+  expect(lastPopUp()).toMatchObject({ title: Lan.note, text: Lan.tsno });
+  expect(sleepMode(home())).toBe('S');
+});
+
+it('shows a new sleep mode at once, keeps it when confirmed, and lets silenced notices speak again', async () => {
+  void setPreference('wOnRes', 'y');
+  changeTSleep(home(), 'P');
+  expect(sleepMode(home())).toBe('P');
+  expect(home().tsd).toBeUndefined();
+  dispatch(switchboard, 'editTSleep-res', { result: 'Succeed', gMacaddr: HOME, tsd: 'P' });
+  expect(home().tsd).toBe('P');
+  expect(lastPopUp()?.text).toBe(`${Lan.tsmcs1} ${Lan.tsmcs2}`);
+  expect(preferences.wOnRes).toBe('');
+});
+
+it('goes back to the confirmed choice after a refusal, a lost answer, and while the gateway is offline', () => {
+  changeWd(home(), 'M');
+  expect(historyDisplay(home())).toBe('M');
+  dispatch(switchboard, 'editWd-res', { result: 'gUpdateError', gMacaddr: HOME } as never);
+  expect(historyDisplay(home())).toBe('L');
+  expect(lastPopUp()?.text).toBe(`${Lan.timeout}gUpdateError.`);
+
+  updateWExpiry(home(), 43_200);
+  expect(weatherExpiry(home())).toBe(43_200);
+  vi.advanceTimersByTime(10_000);
+  expect(weatherExpiry(home())).toBe(21_600);
+
+  emitted.splice(0);
+  home().status = 'Not connected';
+  updateWExpiry(home(), 64_800);
+  expect(emitted).toEqual([]);
+  expect(weatherExpiry(home())).toBe(21_600);
+});
+
+it('takes over what another phone has changed, without a word', () => {
+  dispatch(switchboard, 'editWExp-res', { result: 'Succeed', gMacaddr: CABIN, wExp: 64_800 });
+  expect(gateways.value.map(weatherExpiry)).toEqual([21_600, 64_800]);
+  expect(popUps).toEqual([]);
+});

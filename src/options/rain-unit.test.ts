@@ -1,0 +1,92 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { forgetAwaited } from '@/app/commands';
+import { dispatch } from '@/app/link';
+import { popUps } from '@/app/pop-ups';
+import type { Switchboard } from '@/app/switchboard';
+import type { AccountRecord, GatewayRecord, RainUnit } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { account, gateways } from '@/services/nexora';
+import { changeRUnit, onEditRUnitRes, rainUnit } from './rain-unit';
+
+const emitted = vi.hoisted(() => [] as { gId: string; rUnit: string; tRain: object[] }[]);
+
+vi.mock('@/services/socket', () => ({
+  linked: { value: true },
+  emit: (_command: string, payload: (typeof emitted)[number]) => emitted.push(payload),
+  withdraw: () => {},
+  renewLink: () => {},
+}));
+
+const gateway = (macaddr: string, rUnit: RainUnit | undefined, ...thresholds: [rainP?: number, rainF?: number][]) => {
+  const pendravel = thresholds.map(([rainP, rainF], index) => ({ macaddr: `${macaddr}-${index}`, rainP, rainF }));
+  return { _id: `id-${macaddr}`, macaddr, rUnit, pendravel } as unknown as GatewayRecord;
+};
+const show = (...nexora: GatewayRecord[]) => (account.value = { nexora } as AccountRecord);
+
+const answer = (gMacaddr: string, result = 'Succeed') => {
+  const sent = emitted.find(({ gId }) => gId === `id-${gMacaddr}`);
+  const message = result === 'Succeed' ? { ...sent, gMacaddr, result } : { gMacaddr, result };
+  dispatch({ 'editRUnit-res': onEditRUnitRes } as unknown as Switchboard, 'editRUnit-res', message as never);
+};
+
+const titles = () => popUps.map(({ props }) => props.title);
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => {
+  forgetAwaited();
+  popUps.splice(0);
+  emitted.splice(0);
+  vi.useRealTimers();
+});
+
+it.each([
+  ['mm', 'inch', [0.5, 1], [13, 25]],
+  ['mm', 'inch', [6, 5.9], [150, 150]],
+  ['inch', 'mm', [10, 150], [0.39, 5.91]],
+  ['inch', undefined, [0, 5], [0, 0.2]],
+  ['inch', 'mm', [200, undefined], [6, 0]],
+] as const)('converts thresholds to %s from %s: %j', (to, from, [rainP, rainF], converted) => {
+  show(gateway('A', from, [rainP, rainF]));
+  changeRUnit(to);
+  expect(emitted[0]).toMatchObject({ rUnit: to, tRain: [{ rainP: converted[0], rainF: converted[1] }] });
+});
+
+it('converts each gateway from its own unit and leaves alone those that have the new one', () => {
+  show(gateway('A', 'mm', [25, 50]), gateway('B', 'inch', [1, 2]), gateway('C', undefined, [10, 10]));
+  expect(rainUnit.value).toBeUndefined();
+  changeRUnit('inch');
+  expect(emitted.map(({ gId }) => gId)).toEqual(['id-A', 'id-C']);
+  expect(rainUnit.value).toBe('inch');
+  answer('C');
+  answer('A');
+  expect(gateways.value.map(({ rUnit, pendravel }) => [rUnit, pendravel![0].rainP])).toEqual([
+    ['inch', 0.98],
+    ['inch', 1],
+    ['inch', 0.39],
+  ]);
+  expect(titles()).toEqual([Lan.successTile]);
+});
+
+it('leaves a gateway that refuses as it was, and asks only that one again', () => {
+  show(gateway('A', 'inch', [1, 2]), gateway('B', 'inch', [1, 2]));
+  changeRUnit('mm');
+  answer('A');
+  answer('B', 'gUpdateError');
+  expect(titles()).toEqual([Lan.errorTitle]);
+  expect(rainUnit.value).toBeUndefined();
+
+  emitted.splice(0);
+  changeRUnit('mm');
+  expect(emitted).toMatchObject([{ gId: 'id-B', tRain: [{ rainP: 25, rainF: 51 }] }]);
+  answer('B');
+  expect(rainUnit.value).toBe('mm');
+});
+
+it('returns to the confirmed unit when no gateway answers, with one word about it', () => {
+  show(gateway('A', 'mm'), gateway('B', 'mm'));
+  changeRUnit('inch');
+  expect(rainUnit.value).toBe('inch');
+  vi.advanceTimersByTime(10_000);
+  expect(rainUnit.value).toBe('mm');
+  expect(titles()).toEqual([Lan.errorTitle]);
+});

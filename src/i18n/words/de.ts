@@ -44,5 +44,9 @@ export default {
   passwordStays:
     'Das Passwort konnte nicht von diesem Telefon entfernt werden. Möglicherweise werden Sie beim nächsten Mal automatisch angemeldet.',
 
+  // Settings
+  removeNamed: '{name} entfernen',
+  showNamed: '{name} wieder anzeigen',
+
   notBuiltYet: 'Diese Funktion ist noch nicht verfügbar.',
 } satisfies WordTable;

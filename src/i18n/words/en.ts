@@ -44,6 +44,10 @@ const words = {
   noClientPassword: 'This app cannot create client accounts: it has no initial password for them. Please contact us.',
   passwordStays: 'The password could not be removed from this phone. It may sign you in by itself next time.',
 
+  // Settings
+  removeNamed: 'Remove {name}',
+  showNamed: 'Show {name} again',
+
   notBuiltYet: 'This function is not available yet.',
 };
 

@@ -44,5 +44,9 @@ export default {
   passwordStays:
     'No se ha podido eliminar la contraseña de este teléfono. Es posible que la próxima vez se inicie la sesión automáticamente.',
 
+  // Settings
+  removeNamed: 'Eliminar {name}',
+  showNamed: 'Volver a mostrar {name}',
+
   notBuiltYet: 'Esta función aún no está disponible.',
 } satisfies WordTable;

@@ -44,5 +44,9 @@ export default {
   passwordStays:
     "Le mot de passe n'a pas pu être supprimé de ce téléphone. Vous serez peut-être connecté automatiquement la prochaine fois.",
 
+  // Settings
+  removeNamed: 'Supprimer {name}',
+  showNamed: 'Afficher à nouveau {name}',
+
   notBuiltYet: "Cette fonction n'est pas encore disponible.",
 } satisfies WordTable;

@@ -44,5 +44,9 @@ export default {
   passwordStays:
     "Non è stato possibile rimuovere la password da questo telefono. La prossima volta l'accesso potrebbe avvenire automaticamente.",
 
+  // Settings
+  removeNamed: 'Rimuovi {name}',
+  showNamed: 'Mostra di nuovo {name}',
+
   notBuiltYet: 'Questa funzione non è ancora disponibile.',
 } satisfies WordTable;

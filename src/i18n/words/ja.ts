@@ -43,5 +43,9 @@ export default {
     '初期パスワードが設定されていないため、このアプリでは顧客アカウントを作成できません。お問い合わせください。',
   passwordStays: 'パスワードをこの電話から削除できませんでした。次回は自動的にサインインされる場合があります。',
 
+  // Settings
+  removeNamed: '{name}を削除',
+  showNamed: '{name}を再表示',
+
   notBuiltYet: 'この機能はまだご利用いただけません。',
 } satisfies WordTable;

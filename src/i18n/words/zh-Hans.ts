@@ -42,5 +42,9 @@ export default {
   noClientPassword: '此App没有客户账户的初始密码，因此无法创建客户账户。请联系我们。',
   passwordStays: '无法从此手机中删除密码。下次可能会自动登录。',
 
+  // Settings
+  removeNamed: '移除{name}',
+  showNamed: '重新显示{name}',
+
   notBuiltYet: '此功能暂不可用。',
 } satisfies WordTable;

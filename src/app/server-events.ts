@@ -1,6 +1,10 @@
+import { onAccAlarmStatus, onPnCondition } from '@/alarms/raised-alarms';
 import { onGetAllDevicesRes } from '@/devices/device-tree';
 import { onUpdateNexoraStatus } from '@/devices/gateway-status';
 import { onServerUTCOffset } from '@/devices/gateway-time';
+import { onGetHealthCheckTokenRes } from '@/devices/health-check';
+import { onGetImageDetailsUrlRes, onGetImgFileListRes, onGetTestImgFileRes } from '@/devices/in-app-images';
+import { onDeleteNotificationsRes, onGetNotificationsRes } from '@/devices/notifications';
 import {
   onBattery,
   onFlowMeterStatus,
@@ -20,6 +24,19 @@ import { onChangeLanRes } from '@/options/language';
 import { onSetPushEnabledRes, onSetPushSwitchRes } from '@/options/notification-switches';
 import { onEditRUnitRes } from '@/options/rain-unit';
 import { onChangeUserParaRes } from '@/options/user-parameters';
+import { onChangeBussRes } from '@/options/business';
+import { onUpdateOwnerNoteRes } from '@/options/inviter';
+import { onAddInviteeRes, onChangeInviteeStatusRes, onUpdateInviteeGlistRes } from '@/options/invitees';
+import { onChangeEmailRes, onChangeOwnerNameRes, onChangeUsernameRes } from '@/options/own-names';
+import {
+  onActivateDelayModeRes,
+  onActivateIntervalModeRes,
+  onActivateMonthModeRes,
+  onActivateOddEvenModeRes,
+  onActivateTimerModeRes,
+} from '@/plans/activation';
+import { onActivateManualModeRes, onActivateMultiInstantRes } from '@/watering/instant-reply';
+import { onRmtManualOffRes } from '@/watering/instant-switch';
 import { later } from './later';
 import { endRevokedSession, endSessionTakenOver } from './session-end';
 import type { Switchboard } from './switchboard';
@@ -47,17 +64,17 @@ export const serverEvents: Switchboard = {
   ecoWaitTimeStamp: onEcoWaitTimeStamp,
 
   // Notifications and in-app images
-  'getNotifications-res': later('getNotifications'),
-  'deleteNotifications-res': later('deleteNotifications'),
-  'getHealthCheckToken-res': later('getHealthCheckToken'),
-  'getImgFileList-res': later('getImgFileList'),
-  'getImageDetailsUrl-res': later('getImageDetailsUrl'),
-  'getTestImgFile-res': later('getTestImgFile'),
+  'getNotifications-res': onGetNotificationsRes,
+  'deleteNotifications-res': onDeleteNotificationsRes,
+  'getHealthCheckToken-res': onGetHealthCheckTokenRes,
+  'getImgFileList-res': onGetImgFileListRes,
+  'getImageDetailsUrl-res': onGetImageDetailsUrlRes,
+  'getTestImgFile-res': onGetTestImgFileRes,
 
   // Instant and batch watering
-  'activateManualMode-res': later('activateManualMode'),
-  'activateMultiInstant-res': later('activateMultiInstant'),
-  'rmtManualOff-res': later('rmtManualOff'),
+  'activateManualMode-res': onActivateManualModeRes,
+  'activateMultiInstant-res': onActivateMultiInstantRes,
+  'rmtManualOff-res': onRmtManualOffRes,
   'saveChainMode-res': later('saveChainMode'),
   'saveAllChainMode-res': later('saveAllChainMode'),
   'editChainSc-res': later('editChainSc'),
@@ -67,19 +84,19 @@ export const serverEvents: Switchboard = {
   'addOrEditTimer-res': later('addOrEditTimer'),
   'removeTimer-res': later('removeTimer'),
   'deleteActivatedTimer-res': later('deleteActivatedTimer'),
-  'activateTimerMode-res': later('activateTimerMode'),
+  'activateTimerMode-res': onActivateTimerModeRes,
   'saveTimerCalendar-res': later('saveTimerCalendar'),
   'deleteCalendarTimer-res': later('deleteCalendarTimer'),
-  'activateDelayMode-res': later('activateDelayMode'),
+  'activateDelayMode-res': onActivateDelayModeRes,
   'saveOddEvenSlot-res': later('saveOddEvenSlot'),
   'deleteOddEvenTimer-res': later('deleteOddEvenTimer'),
-  'activateOddEvenMode-res': later('activateOddEvenMode'),
+  'activateOddEvenMode-res': onActivateOddEvenModeRes,
   'saveIntervalSlot-res': later('saveIntervalSlot'),
   'deleteIntervalTimer-res': later('deleteIntervalTimer'),
-  'activateIntervalMode-res': later('activateIntervalMode'),
+  'activateIntervalMode-res': onActivateIntervalModeRes,
   'saveMonthTimer-res': later('saveMonthTimer'),
   'deleteMonthTimer-res': later('deleteMonthTimer'),
-  'activateMonthMode-res': later('activateMonthMode'),
+  'activateMonthMode-res': onActivateMonthModeRes,
   'adjustSevenDayDuration-res': later('adjustSevenDayDuration'),
   'adjustCalendarDuration-res': later('adjustCalendarDuration'),
   'adjustOddEvenDuration-res': later('adjustOddEvenDuration'),
@@ -91,10 +108,10 @@ export const serverEvents: Switchboard = {
   resumeWorkMode: later('resumeWorkMode'),
 
   // Account, options and sharing
-  'changeUsername-res': later('changeUsername'),
-  'changeEmail-res': later('changeEmail'),
-  'changeOwnerName-res': later('changeOwnerName'),
-  'changeBuss-res': later('changeBuss'),
+  'changeUsername-res': onChangeUsernameRes,
+  'changeEmail-res': onChangeEmailRes,
+  'changeOwnerName-res': onChangeOwnerNameRes,
+  'changeBuss-res': onChangeBussRes,
   'changeUserPara-res': onChangeUserParaRes,
   'changeLan-res': onChangeLanRes,
   'setPushEnabled-res': onSetPushEnabledRes,
@@ -103,10 +120,10 @@ export const serverEvents: Switchboard = {
   'editTSleep-res': onEditTSleepRes,
   'editWd-res': onEditWdRes,
   'editWExp-res': onEditWExpRes,
-  'addInvitee-res': later('addInvitee'),
-  'changeInviteeStatus-res': later('changeInviteeStatus'),
-  'updateInviteeGlist-res': later('updateInviteeGlist'),
-  'updateOwnerNote-res': later('updateOwnerNote'),
+  'addInvitee-res': onAddInviteeRes,
+  'changeInviteeStatus-res': onChangeInviteeStatusRes,
+  'updateInviteeGlist-res': onUpdateInviteeGlistRes,
+  'updateOwnerNote-res': onUpdateOwnerNoteRes,
 
   // Gateways
   inputLocalTime: later('inputLocalTime'),
@@ -171,8 +188,8 @@ export const serverEvents: Switchboard = {
   'saveAlarmEmail-res': later('saveAlarmEmail'),
   'changePn5Of-res': later('changePn5Of'),
   accFnStatus: later('accFnStatus'),
-  accAlarmStatus: later('accAlarmStatus'),
-  pnCondition: later('pnCondition'),
+  accAlarmStatus: onAccAlarmStatus,
+  pnCondition: onPnCondition,
   'dischargeAlarm-res': later('dischargeAlarm'),
   'changeSubAlarm-res': later('changeSubAlarm'),
   'editWf-res': later('editWf'),

@@ -34,3 +34,9 @@ export function checkedForm<Fields extends object>(
     },
   };
 }
+
+/** One problem at a time, for a form that is long. */
+export function firstOf<Fields>(problems: Problems<Fields>): Problems<Fields> {
+  const [first] = Object.entries(problems).filter(([, problem]) => problem);
+  return (first ? Object.fromEntries([first]) : {}) as Problems<Fields>;
+}

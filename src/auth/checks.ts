@@ -30,10 +30,7 @@ export const checkPassword: Check = (text) =>
 
 /** Everything that is wrong with an e-mail address. */
 export const emailProblems = (text: string): string[] =>
-  listed(
-    !isEmailAddress(text.trim()) && Lan.invalidEmail,
-    text.trim().length > EmailLength && Lan.emailTooLong,
-  );
+  listed(!isEmailAddress(text.trim()) && Lan.invalidEmail, text.trim().length > EmailLength && Lan.emailTooLong);
 
 /** Of a text that is too long nothing else matters. */
 export const checkEmail: Check = (text) => checkGiven(text) ?? emailProblems(text).at(-1);

@@ -1,6 +1,6 @@
 import { language } from '@/services/authentication';
 import { checkBusiness, noBusiness, sentBusiness, type BusinessFields } from './business-profile';
-import { checkedForm, type Problems } from './checked-form';
+import { checkedForm, firstOf } from './checked-form';
 import * as checks from './checks';
 import { sendUnlessRefused } from './requests';
 import { signIn, type Address } from './sign-in';
@@ -30,10 +30,4 @@ export async function contractorSignup(who: typeof nobody, business: BusinessFie
   const account = { name, email, password, lan: language.value, buss: true as const };
   const reply = await sendUnlessRefused('/auth/contractor-signup', { ...account, ...sentBusiness(business) });
   return reply && signIn({ username: email, password, invitee: true });
-}
-
-/** One problem at a time. */
-function firstOf<Fields>(problems: Problems<Fields>): Problems<Fields> {
-  const [first] = Object.entries(problems).filter(([, problem]) => problem);
-  return (first ? Object.fromEntries([first]) : {}) as Problems<Fields>;
 }

@@ -23,6 +23,18 @@ export async function keepSignIn({ username, invitee, password }: KeptSignIn): P
   await writeSetting('credentials', JSON.stringify({ username, invitee }));
 }
 
+/** The next start signs in with the user's new name or address, if it was the old one that the phone keeps. */
+export async function renameKeptSignIn(from: string, to: string): Promise<void> {
+  const kept = await readKeptSignIn();
+  if (kept?.username.toLowerCase() === from.toLowerCase()) await keepSignIn({ ...kept, username: to });
+}
+
+/** The next start signs in with the new password, if the phone keeps one. */
+export async function replaceKeptPassword(password: string): Promise<void> {
+  const kept = await readKeptSignIn();
+  if (kept) await keepSignIn({ ...kept, password });
+}
+
 /** The next start asks for the password. Fails when the phone doesn't let go of it. */
 export async function forgetKeptPassword({ username, invitee }: Omit<KeptSignIn, 'password'>): Promise<void> {
   await forgetPassword();

@@ -1,6 +1,8 @@
+import { sendSocketCmd } from '@/app/commands';
 import { openPopUp, errorPopUp } from '@/app/pop-ups';
 import { whileCovered } from '@/app/overlay';
 import { closeApp, signOut } from '@/app/session-end';
+import { playerId } from '@/phone/push';
 import { Lan, words } from '@/services/authentication';
 import { messageOf } from '@/services/http';
 import { clearSignIn, isInviteeSession, session } from '@/services/session';
@@ -10,7 +12,12 @@ import { forgetKeptPassword } from './kept-sign-in';
 export interface SignOutChoice {
   /** The phone keeps the password, and signs in by itself at its next start. */
   keep: boolean;
+  /** The phone gets no push notifications for this user any more; offered on the main screen only. */
+  stopNoti?: boolean;
 }
+
+/** Milliseconds that the server has to forget the phone, before the sign-out ends the link. */
+const FORGET_PHONE = 1000;
 
 /** Asks first, then ends the session and the app. */
 export async function triggerLogout(choice: SignOutChoice): Promise<void> {
@@ -18,9 +25,9 @@ export async function triggerLogout(choice: SignOutChoice): Promise<void> {
 }
 
 /** A user whom the server doesn't let go stays signed in, and learns why. */
-async function logOut({ keep }: SignOutChoice): Promise<void> {
+async function logOut({ keep, stopNoti }: SignOutChoice): Promise<void> {
   try {
-    await whileCovered(signOut(), `${Lan.loggingout}...`);
+    await whileCovered(stopNoti ? forgetPhone().then(signOut) : signOut(), `${Lan.loggingout}...`);
   } catch (error) {
     errorPopUp(Lan.errorTitle, messageOf(error, Lan.failConServer));
     return;
@@ -29,4 +36,14 @@ async function logOut({ keep }: SignOutChoice): Promise<void> {
   clearSignIn();
   if (!keep) await forgetKeptPassword(who).catch(() => errorPopUp(Lan.errorTitle, words.passwordStays).closed);
   closeApp();
+}
+
+function forgetPhone(): Promise<void> {
+  sendSocketCmd('deletePlayerId', {
+    username: session.get('userName'),
+    pId: playerId.value,
+    userId: session.get('ownerId'),
+    inviteeLogin: isInviteeSession() ? 'true' : 'false',
+  });
+  return new Promise((resolve) => setTimeout(resolve, FORGET_PHONE));
 }

@@ -66,8 +66,8 @@ async function openFreshDeviceList(): Promise<void> {
 /** The kept sign-in would lead right back here: the home screen waits for the user, and says what happened. */
 function signOutAfterFailure(): void {
   void hideSplash();
-  session.set('deviceListFailed', true);
   clearSignIn();
+  session.set('deviceListFailed', true);
   reloadAtHome();
 }
 

@@ -31,9 +31,8 @@ export const session = {
 /** An invitee or a contractor looks at somebody else's gateways. */
 export const isInviteeSession = (): boolean => session.is('inviteeLogin');
 
-/** Forgets who is signed in; the rest of the session stays until the page is loaded again. */
+/** Forgets everything about who was signed in. */
 export function clearSignIn(): void {
-  if (!session.get('isLogged')) return;
+  sessionStorage.clear();
   session.set('isLogged', false);
-  session.remove('token', 'userId', 'userName');
 }

@@ -1,0 +1,17 @@
+import { openPopUp } from '@/app/pop-ups';
+
+/** One field in a pop-up. */
+export interface TextQuestion {
+  title: string;
+  label: string;
+  hint?: string;
+  type?: 'text' | 'email';
+  /** What stands in the field at first. */
+  text: string;
+  /** What is wrong with the text; nothing lets it pass. */
+  check: (text: string) => string | undefined;
+}
+
+/** Asks for a text that passes its check; none comes back when the user leaves things as they are. */
+export const askForText = async (question: TextQuestion): Promise<string | undefined> =>
+  (await openPopUp('text-question', { question }).closed) as string | undefined;

@@ -1,0 +1,70 @@
+import { sendSocketCmd, type Sent } from '@/app/commands';
+import { phoneOffline, refused } from '@/app/guards';
+import { okPopUp, openPopUp } from '@/app/pop-ups';
+import { checkBusiness, noBusiness, sentBusiness, type BusinessFields } from '@/auth/business-profile';
+import { checkedForm } from '@/auth/checked-form';
+import { checkName } from '@/auth/checks';
+import type { ServerEvents } from '@/protocol/events';
+import type { BusinessProfile, Credential } from '@/protocol/users';
+import { Lan } from '@/services/authentication';
+import { user } from '@/services/nexora';
+import { session } from '@/services/session';
+import { tellFailure } from './tell-failure';
+
+/** An invitee becomes a contractor ("Add"), or a contractor changes what customers see ("Edit"). */
+export type BusinessAction = 'Add' | 'Edit';
+
+export async function openModalChangeBusinessProfile(action: BusinessAction): Promise<void> {
+  const form = businessForm(action);
+  if (!(await openPopUp('business-profile', { form, action }).closed) || refused(phoneOffline)) return;
+  const business = sentBusiness(form.fields);
+  const name = action === 'Add' ? form.fields.name.trim() : undefined;
+  if (isChanged(business)) sendSocketCmd('changeBuss', { userId: session.get('userId'), ...business, name });
+}
+
+/** Only who becomes a contractor is asked for a name. */
+export const businessForm = (action: BusinessAction) =>
+  checkedForm({ name: '', ...(action === 'Edit' ? fieldsOf(user.value) : noBusiness) }, (typed) => ({
+    name: action === 'Add' ? checkName(typed.name) : undefined,
+    ...checkBusiness(typed),
+  }));
+
+export function onChangeBussRes({ result, errMsg }: ServerEvents['changeBuss-res'], sent?: Sent<'changeBuss'>): void {
+  if (!sent) return;
+  if (result !== 'Succeed') {
+    tellFailure(Lan.operFailed, errMsg);
+    return;
+  }
+  const { name, ...business } = sent.payload;
+  for (const key of keys) keep(key, business[key]);
+  user.value.buss = true;
+  if (name === undefined) return;
+  keep('name', name);
+  okPopUp(Lan.successTile, Lan.editBussOk);
+}
+
+const keys = [
+  'comn',
+  'comw',
+  'ctn',
+  'cte',
+  'phone',
+  'area',
+  'country',
+  'pf',
+] as const satisfies (keyof BusinessProfile)[];
+
+/** The session's copy fills the record after a reload of the page. */
+function keep(key: (typeof keys)[number] | 'name', value: string | boolean | undefined): void {
+  Object.assign(user.value, { [key]: value });
+  session.set(key, value);
+}
+
+const isChanged = (business: BusinessProfile): boolean =>
+  keys.some((key) => (business[key] || '') !== (user.value[key] || ''));
+
+function fieldsOf({ phone = '', ...record }: Partial<Credential>): BusinessFields {
+  const [, countryCode, number] = /^\+?(\S*) (.*)$/.exec(phone) ?? [phone, '', phone];
+  const { comn = '', comw = '', ctn = '', cte = '', area = '', country = '', pf } = record;
+  return { comn, comw, ctn, countryCode, phone: number, cte, area, country, pf };
+}

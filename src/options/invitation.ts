@@ -1,0 +1,55 @@
+import { sendSocketCmd } from '@/app/commands';
+import { phoneOffline, refused } from '@/app/guards';
+import { mainState } from '@/app/main-state';
+import { leaving, openPanel } from '@/app/panels';
+import { errorPopUp } from '@/app/pop-ups';
+import { checkedForm, firstOf, type CheckedForm } from '@/auth/checked-form';
+import { checkEmail, checkGiven, sentEmail } from '@/auth/checks';
+import { EmailLength } from '@/protocol/limits';
+import { Lan, language } from '@/services/authentication';
+import { systemParameters, user } from '@/services/nexora';
+import { session } from '@/services/session';
+import { idsOf, inviteeOf, invitees, shareableGateways } from './invitees';
+
+/** Whom to invite, the own name shown to them, and the IDs of the gateways to share. */
+interface InviteFields {
+  newEmail: string;
+  owner: string;
+  ticked: string[];
+}
+
+/** What was sent last stands in the panel again, unless the user left it with the way back. */
+const typed = mainState(() => ({ newEmail: '', owner: '' }));
+leaving.invite = leaving.editInvitee = () => void Object.assign(typed, { newEmail: '', owner: '' });
+
+export function openInvite(): void {
+  const { maxInvitee } = systemParameters.value;
+  if (invitees.value.length < maxInvitee) openPanel('invite');
+  else errorPopUp(Lan.errorTitle, Lan.invSignErr4 + maxInvitee + Lan.invSignErr5);
+}
+
+/** The form of the invite panel, all gateways ticked. */
+export const inviteForm = (): CheckedForm<InviteFields> =>
+  checkedForm({ ...typed, ticked: idsOf(shareableGateways.value) }, ({ newEmail, owner, ticked }) =>
+    firstOf<InviteFields>({
+      newEmail: checkEmail(newEmail) ?? (inviteeOf(sentEmail(newEmail)) ? Lan.emailInUse : undefined),
+      owner: checkGiven(owner) ?? (owner.trim().length > EmailLength ? Lan.emailTooLong : undefined),
+      ticked: ticked.length || !shareableGateways.value.length ? undefined : Lan.inviteText4,
+    }),
+  );
+
+export function addInvitee({ fields, isRight }: CheckedForm<InviteFields>): void {
+  if (refused(phoneOffline) || !isRight()) return;
+  const { newEmail, owner, ticked } = fields;
+  Object.assign(typed, { newEmail, owner });
+  sendSocketCmd('addInvitee', {
+    userId: session.get('userId'),
+    email: sentEmail(newEmail),
+    ownerName: owner.trim().replaceAll('/', '-'),
+    ownerUserName: user.value.username ?? '',
+    gList: ticked.join(','),
+    status: 'Invited',
+    flag: 'add',
+    lan: language.value,
+  });
+}

@@ -1,0 +1,133 @@
+import { computed } from 'vue';
+import { extractGVer } from '@/app/capabilities';
+import { sendSocketCmd, type Sent } from '@/app/commands';
+import { phoneOffline, refused } from '@/app/guards';
+import { mainState } from '@/app/main-state';
+import { closePanel, openPanel } from '@/app/panels';
+import { ask, okPopUp, openPopUp } from '@/app/pop-ups';
+import { checkedForm } from '@/auth/checked-form';
+import type { Commands } from '@/protocol/commands';
+import type { ServerEvents } from '@/protocol/events';
+import type { InviteeEntry } from '@/protocol/users';
+import { Lan, language } from '@/services/authentication';
+import { account, gateways, systemParameters, user } from '@/services/nexora';
+import { session } from '@/services/session';
+import { onClientStatusChanged } from './inviter';
+import { tellFailure } from './tell-failure';
+
+/** Everybody whom the owner has invited. */
+export const invitees = computed<InviteeEntry[]>(() => account.value?.invitee ?? []);
+
+/** The gateways whose firmware can serve more than one user. */
+export const shareableGateways = computed(() =>
+  gateways.value.filter(({ gVer }) => extractGVer(gVer) >= systemParameters.value.gVerShareDevice),
+);
+
+const selected = mainState(() => ({ email: '' }));
+
+/** The invitee whose panel is open. */
+export const selectedInvitee = computed(() => inviteeOf(selected.email));
+
+export function showEditInvitee({ email }: InviteeEntry): void {
+  selected.email = email;
+  openPanel('editInvitee');
+}
+
+export async function resendInvitation({ email }: InviteeEntry): Promise<void> {
+  if (!(await ask(Lan.note, Lan.editInvitee4)) || refused(phoneOffline)) return;
+  sendSocketCmd('addInvitee', {
+    userId: session.get('userId'),
+    email: email.trim().toLowerCase(),
+    ownerUserName: user.value.username ?? '',
+    status: 'Invited',
+    flag: 'update',
+    lan: language.value,
+  });
+}
+
+export const cancelInvitation = (invitee: InviteeEntry) => changeStatus(invitee, 'Cancelled', Lan.editInvitee5);
+export const disableInvitee = (invitee: InviteeEntry) => changeStatus(invitee, 'Disabled', Lan.editInvitee1);
+export const enableInvitee = (invitee: InviteeEntry) => changeStatus(invitee, 'Accepted', Lan.editInvitee2);
+export const deleteInvitee = (invitee: InviteeEntry) => changeStatus(invitee, 'Deleted', Lan.editInvitee3);
+
+type NewStatus = Commands['changeInviteeStatus']['status'];
+
+async function changeStatus({ email }: InviteeEntry, status: NewStatus, question: string): Promise<void> {
+  if (!(await ask(Lan.note, question)) || refused(phoneOffline)) return;
+  const username = session.get('userName');
+  sendSocketCmd('changeInviteeStatus', { invitee: email.trim(), username, status, lan: language.value });
+}
+
+/** Lets the owner choose which gateways an invitee sees. */
+export async function selectGatewayForInvitee({ email, gList }: InviteeEntry): Promise<void> {
+  const form = gatewayForm(gList.split(','));
+  if (!(await openPopUp('select-gateway-popup', { form }).closed)) return;
+  const chosen = form.fields.ticked.join(',');
+  if (chosen !== gList && !refused(phoneOffline)) sendSocketCmd('updateInviteeGlist', { email, gList: chosen });
+}
+
+const gatewayForm = (shared: string[]) =>
+  checkedForm({ ticked: idsOf(shareableGateways.value).filter((id) => shared.includes(id)) }, ({ ticked }) => ({
+    ticked: ticked.length ? undefined : Lan.inviteText4,
+  }));
+
+export const idsOf = (records: { macaddr: string }[]): string[] => records.map(({ macaddr }) => macaddr);
+
+export function onAddInviteeRes({ result, errMsg }: ServerEvents['addInvitee-res'], sent?: Sent<'addInvitee'>): void {
+  if (!sent || refusedBy(result, errMsg)) return;
+  const { payload } = sent;
+  const known = inviteeOf(payload.email);
+  if (known) known.status = 'Invited';
+  else if (payload.flag === 'add' && account.value) {
+    const { email, gList } = payload;
+    account.value.invitee = [...invitees.value, { email, status: 'Invited', gList }];
+  }
+  if (payload.flag === 'add') closePanel('invite');
+  else closePanelOf(payload.email);
+  okPopUp(Lan.successTile, Lan.editInvitee8);
+}
+
+/** Owners change what their invitees may do, invitees and contractors whom they look after. */
+export function onChangeInviteeStatusRes(
+  { result, errMsg }: ServerEvents['changeInviteeStatus-res'],
+  sent?: Sent<'changeInviteeStatus'>,
+): void {
+  if (!sent || refusedBy(result, errMsg)) return;
+  const { payload } = sent;
+  if ('who' in payload) onClientStatusChanged(payload);
+  else onInviteeStatusChanged(payload.invitee, payload.status);
+}
+
+function onInviteeStatusChanged(email: string, status: NewStatus): void {
+  const invitee = inviteeOf(email);
+  closePanelOf(email);
+  if (status !== 'Deleted' && invitee) invitee.status = status;
+  if (status === 'Deleted' && account.value) {
+    account.value.invitee = invitees.value.filter((entry) => entry !== invitee);
+  }
+  okPopUp(Lan.successTile, status === 'Deleted' ? Lan.editInvitee6 : Lan.editInvitee7);
+}
+
+export function onUpdateInviteeGlistRes(
+  { result, errMsg }: ServerEvents['updateInviteeGlist-res'],
+  sent?: Sent<'updateInviteeGlist'>,
+): void {
+  if (!sent || refusedBy(result, errMsg)) return;
+  const invitee = inviteeOf(sent.payload.email);
+  if (invitee) invitee.gList = sent.payload.gList;
+  okPopUp(Lan.successTile, Lan.gListUpdate);
+}
+
+function refusedBy(result: string, errMsg?: string): boolean {
+  if (result === 'Succeed') return false;
+  tellFailure(Lan.operFailed, errMsg);
+  return true;
+}
+
+export const inviteeOf = (email: string): InviteeEntry | undefined =>
+  invitees.value.find((invitee) => invitee.email.toLowerCase() === email.toLowerCase());
+
+/** A late answer may find the panel of somebody else. */
+function closePanelOf(email: string): void {
+  if (selectedInvitee.value === inviteeOf(email)) closePanel('editInvitee');
+}

@@ -1,0 +1,58 @@
+import { sendSocketCmd, type Sent } from '@/app/commands';
+import { phoneOffline, refused } from '@/app/guards';
+import { ask, okPopUp } from '@/app/pop-ups';
+import { reloadAt } from '@/app/session-end';
+import { changeOwner, removeOwner } from '@/auth/owner-list';
+import type { Commands } from '@/protocol/commands';
+import type { ServerEvents } from '@/protocol/events';
+import { Lan, language } from '@/services/authentication';
+import { owner } from '@/services/nexora';
+import { session } from '@/services/session';
+import { tellFailure } from './tell-failure';
+
+/** Keeps the user's own note about the inviter or client in view. */
+export function saveOwnerNote(text: string): void {
+  const note = text.trim();
+  if (!owner.value || refused(phoneOffline)) return;
+  if (note === (owner.value.note ?? '')) okPopUp(Lan.note, `${Lan.saved}!`);
+  else sendSocketCmd('updateOwnerNote', { ownerUsername: owner.value.username, note });
+}
+
+export function onUpdateOwnerNoteRes(reply: ServerEvents['updateOwnerNote-res'], sent?: Sent<'updateOwnerNote'>): void {
+  if (!sent) return;
+  if (reply.result !== 'Succeed') {
+    tellFailure(Lan.ofailtry, reply.errMsg);
+    return;
+  }
+  changeOwner({ username: sent.payload.ownerUsername }, { note: sent.payload.note });
+  okPopUp(Lan.successTile, Lan.inviterNotes);
+}
+
+export const unfollowClient = () => changeClientStatus('Disabled', Lan.editInvitee9);
+export const followClient = () => changeClientStatus('Accepted', Lan.editInvitee10);
+export const deleteClient = () => changeClientStatus('Deleted', Lan.editInvitee11);
+
+type ClientChange = Extract<Commands['changeInviteeStatus'], { who: 'invitee' }>;
+
+async function changeClientStatus(status: ClientChange['status'], question: string): Promise<void> {
+  if (!owner.value || !(await ask(Lan.note, question)) || refused(phoneOffline)) return;
+  sendSocketCmd('changeInviteeStatus', {
+    invitee: session.get('email'),
+    username: owner.value.username,
+    inviteeName: session.get('inviteeName'),
+    who: 'invitee',
+    status,
+    lan: language.value,
+  });
+}
+
+/** The contractor's list follows; of a deleted client nothing is left to look at. */
+export function onClientStatusChanged({ username, status }: ClientChange): void {
+  if (status !== 'Deleted') {
+    changeOwner({ username }, { status });
+    okPopUp(Lan.successTile, status === 'Disabled' ? Lan.operSucc2 : Lan.operSucc);
+    return;
+  }
+  removeOwner({ username });
+  void okPopUp(Lan.successTile, Lan.clientDel).closed.then(() => reloadAt('/list-inviters'));
+}

@@ -1,0 +1,18 @@
+import { mainState } from '@/app/main-state';
+import { openPopUp } from '@/app/pop-ups';
+import { reloadAt } from '@/app/session-end';
+import { triggerLogout } from '@/auth/sign-out';
+import { showSwitchUser } from './options-page';
+
+const logout = mainState(() => ({ keep: true, stopNoti: false }));
+
+/** The sign-out button: who looks after several gardens may want another of them instead. */
+export function logOutInit(): void {
+  if (showSwitchUser.value) openPopUp('switch-user');
+  else void trueLogout();
+}
+
+export const trueLogout = (): Promise<void> => triggerLogout(logout);
+
+/** Leaves these gateways for the list of inviters or clients; the user stays signed in. */
+export const switchInviter = (): void => reloadAt('/list-inviters');

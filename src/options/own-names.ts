@@ -1,0 +1,87 @@
+import { sendSocketCmd, type Sent } from '@/app/commands';
+import { phoneOffline, refused } from '@/app/guards';
+import { mainState } from '@/app/main-state';
+import { checkGiven, checkName, emailProblems, sentEmail, usernameProblems } from '@/auth/checks';
+import { renameKeptSignIn } from '@/auth/kept-sign-in';
+import { changeOwner } from '@/auth/owner-list';
+import type { ServerEvents } from '@/protocol/events';
+import { Lan } from '@/services/authentication';
+import { account, owner, user } from '@/services/nexora';
+import { session } from '@/services/session';
+import { askForText } from './ask-for-text';
+import { tellFailure } from './tell-failure';
+
+/** What was typed last and did not succeed: the next dialog begins with it. */
+const typed = mainState(() => ({ username: '', email: '' }));
+
+export async function openModalChangeUsername(): Promise<void> {
+  const text = await askForText({
+    title: Lan.changeUsername,
+    label: Lan.newUsername,
+    hint: Lan.usernameLen,
+    text: typed.username,
+    check: (name) => checkChange(name, usernameProblems, name.trim() === user.value.username && Lan.sameUsernameErr),
+  });
+  typed.username = text ?? '';
+  if (!text || refused(phoneOffline)) return;
+  sendSocketCmd('changeUsername', { userId: session.get('userId'), username: text.trim() });
+}
+
+export async function openModalChangeEmail(): Promise<void> {
+  const text = await askForText({
+    title: Lan.changeEmail,
+    label: Lan.newEmail,
+    type: 'email',
+    text: typed.email,
+    check: (email) => checkChange(email, emailProblems, sentEmail(email) === user.value.email && Lan.emailSame),
+  });
+  typed.email = text ?? '';
+  if (!text || refused(phoneOffline)) return;
+  sendSocketCmd('changeEmail', { userId: session.get('userId'), email: sentEmail(text) });
+}
+
+export function onChangeUsernameRes(reply: ServerEvents['changeUsername-res'], sent?: Sent<'changeUsername'>): void {
+  if (!sent) return;
+  if (reply.result === 'exist') tellFailure(Lan.usernameTakenErr);
+  else if (reply.result !== 'Succeed') tellFailure(Lan.usernameChaErr, reply.errMsg);
+  else takeOver('username', sent.payload.username);
+}
+
+export function onChangeEmailRes(reply: ServerEvents['changeEmail-res'], sent?: Sent<'changeEmail'>): void {
+  if (!sent) return;
+  if (reply.result === 'exist') tellFailure(Lan.emailTakenErr);
+  else if (reply.result !== 'Succeed') tellFailure(Lan.emailChaErr, reply.errMsg);
+  else takeOver('email', sent.payload.email);
+}
+
+/** Changes the name under which the user keeps the inviter or client in view. */
+export async function openEditOwnerNameModal(): Promise<void> {
+  if (!owner.value) return;
+  const { name, username } = owner.value;
+  const title = session.is('buss') ? Lan.editClientName : Lan.editInviterName;
+  const ownerName = (await askForText({ title, label: Lan.name, text: name, check: checkName }))?.trim();
+  if (!ownerName || refused(phoneOffline) || ownerName === name) return;
+  const inviteeEmail = session.get('userName');
+  sendSocketCmd('changeOwnerName', { ownerName, ownerUsername: username, inviteeEmail });
+}
+
+export function onChangeOwnerNameRes(reply: ServerEvents['changeOwnerName-res'], sent?: Sent<'changeOwnerName'>): void {
+  if (!sent) return;
+  if (reply.result !== 'Succeed') tellFailure(reply.errMsg || Lan.ofailtry);
+  else changeOwner({ username: sent.payload.ownerUsername }, { name: sent.payload.ownerName });
+}
+
+/** All that is wrong with a new text at once, also that it is none. */
+function checkChange(text: string, problems: (text: string) => string[], same: string | false): string | undefined {
+  const all = same ? [...problems(text), same] : problems(text);
+  return checkGiven(text) ?? (all.join(' ') || undefined);
+}
+
+/** The phone signs in by itself with the name or the address: whichever that was follows the change. */
+function takeOver(field: 'username' | 'email', text: string): void {
+  void renameKeptSignIn(user.value[field] ?? '', text);
+  typed[field] = '';
+  user.value[field] = text;
+  if (account.value) account.value[field] = text;
+  session.set(field === 'username' ? 'userName' : 'email', text);
+}

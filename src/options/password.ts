@@ -1,0 +1,48 @@
+import { mainState } from '@/app/main-state';
+import { errorPopUp, okPopUp, openPopUp } from '@/app/pop-ups';
+import { checkedForm } from '@/auth/checked-form';
+import { checkPassword, checkSamePassword } from '@/auth/checks';
+import { replaceKeptPassword } from '@/auth/kept-sign-in';
+import { Lan, language } from '@/services/authentication';
+import { httpPost, messageOf } from '@/services/http';
+import { isInviteeSession, session } from '@/services/session';
+
+const empty = { currentPassword: '', newPassword: '', verifyPassword: '' };
+
+/** What was typed last and did not succeed: the next dialog begins with it. */
+const typed = mainState(() => ({ ...empty }));
+
+export async function openModalChangePassword(): Promise<void> {
+  const form = passwordForm(typed);
+  const confirmed = await openPopUp('change-password', { form }).closed;
+  Object.assign(typed, confirmed ? form.fields : empty);
+  if (confirmed) await changePassword(form.fields);
+}
+
+export const passwordForm = (start = empty) =>
+  checkedForm(start, ({ currentPassword, newPassword, verifyPassword }) => ({
+    currentPassword: currentPassword ? undefined : Lan.isRequired,
+    newPassword: checkPassword(newPassword),
+    verifyPassword:
+      checkPassword(verifyPassword) ??
+      (checkPassword(newPassword) ? undefined : checkSamePassword(verifyPassword, newPassword)),
+  }));
+
+/** The sign-in sends a password without the blanks around it, so no account may get one with such. */
+async function changePassword({ currentPassword, newPassword, verifyPassword }: typeof empty): Promise<void> {
+  try {
+    const { message } = await httpPost('/users/password', {
+      currentPassword,
+      newPassword: newPassword.trim(),
+      verifyPassword: verifyPassword.trim(),
+      userId: session.get('userId'),
+      inviteeFlag: isInviteeSession() ? 'true' : 'false',
+      lan: language.value,
+    });
+    Object.assign(typed, empty);
+    void replaceKeptPassword(newPassword.trim());
+    okPopUp(Lan.successTile, message);
+  } catch (error) {
+    errorPopUp(Lan.errorTitle, messageOf(error, Lan.failConServer));
+  }
+}

@@ -61,6 +61,7 @@ export function device(fields: Partial<EndDeviceRecord> = {}): EndDeviceRecord {
     signal: 62,
     fms: flowMeter.has(tType) ? 'on' : 'off',
     safeDur: 60,
+    cls: 0,
     ...idle,
     ...noPlans(),
     ...noAlarms,

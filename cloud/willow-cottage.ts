@@ -73,7 +73,7 @@ function cottageDevices(): EndDeviceRecord[] {
       pausedMode: 'T',
       timerMode: [summer],
       pauseDur: -1,
-      mqId: '00-1767225600000',
+      mqId: '07-1/1/2026, Thu, 08:00',
     }),
   ];
 }

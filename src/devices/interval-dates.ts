@@ -1,9 +1,11 @@
 import { errorPopUp } from '@/app/pop-ups';
+import { fillIn } from '@/i18n/fill-in';
+import { dayAndMonth } from '@/plans/plan-view';
 import type { EndDeviceRecord, IntervalPlanRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
+import { Lan, words } from '@/services/authentication';
 import { gatewayTime } from '@/services/gateway-clock';
 import { gatewayOf } from '@/services/nexora';
-import { DAY, partsOf, startOfDay, wallTime, type WallTime } from '@/services/wall-time';
+import { DAY, partsOf, plus, startOfDay, wallTime, type WallTime } from '@/services/wall-time';
 
 /** Stands for a next watering that is too far away to be right, or can't be told. */
 export const NO_DATE = 100;
@@ -18,6 +20,16 @@ export function nextCycle(device: EndDeviceRecord, time: WallTime): number | und
     next = Math.min(next, daysUntil(plan, start, time));
   }
   return next;
+}
+
+/** "Next watering will occur tomorrow (06/03)". */
+export function nextWateringText(device: EndDeviceRecord, time: WallTime): string {
+  const days = nextCycle(device, time);
+  if (days === undefined) return '';
+  if (days === NO_DATE) return fillIn(words.nextWateringInDays, { days: '--' });
+  const date = dayAndMonth(partsOf(plus(time, days * DAY)));
+  const texts = [words.nextWateringToday, words.nextWateringTomorrow];
+  return `${texts[days] ?? fillIn(words.nextWateringInDays, { days })} (${date})`;
 }
 
 /** Tells the user of each device of a gateway whose next watering can't be right. */

@@ -1,3 +1,4 @@
+import { closePopUps, openPopUp } from '@/app/pop-ups';
 import { shown, shownGateway, shownGatewayIndex } from '@/app/shown';
 import { gatewayOf, gateways } from '@/services/nexora';
 import { warnOfLowBatteries } from './battery';
@@ -15,6 +16,15 @@ export function showGateway(macaddr = shown.gateway): void {
   restoreView();
   warnOfLowBatteries(shownGateway.value.pendravel ?? []);
   nextWaterCycleCheck(shown.gateway);
+}
+
+/** Offers the account's gateways to choose from. */
+export const listNexoras = (): void => void openPopUp('list-nexora-modal');
+
+/** The user has chosen a gateway. */
+export function updateDeviceView(macaddr: string): void {
+  closePopUps('list-nexora-modal');
+  showGateway(macaddr);
 }
 
 /** The gateway that the address names by its position; the first, if it names none. */

@@ -1,0 +1,47 @@
+import { alarmType, DeviceType } from '@/protocol/device-types';
+import type { EndDeviceRecord, RaisedAlarm } from '@/protocol/records';
+import type { ServerReports } from '@/protocol/reports';
+import { Lan } from '@/services/authentication';
+import { deviceOf, gatewayOf } from '@/services/nexora';
+
+/** Every alarm that a device can raise, in the order of a card's banners: its text, and the option to shut off. */
+const alarms = [
+  ['fallFlag', 'falert1'],
+  ['valveBroken', 'falert2'],
+  ['noWater', 'falert3'],
+  ['pbFlag', 'falert4', 'cvf'],
+  ['pcFlag', 'falert5', 'cvl'],
+  ['sdf', 'falert6', 'sdo'],
+  ['adf', 'falert7', 'ado'],
+  ['adf2', 'falert8'],
+  ['svf', 'falert9', 'svo'],
+  ['avf', 'falert10', 'avo'],
+  ['avf2', 'falert11'],
+] as const satisfies [RaisedAlarm, keyof typeof Lan, (keyof EndDeviceRecord)?][];
+
+/** What a device has raised and nobody has dismissed. */
+export const raisedAlarms = (device: EndDeviceRecord): { alarm: RaisedAlarm; text: string }[] =>
+  alarms
+    .filter(([alarm]) => device[alarm])
+    .map(([alarm, text, shutsOff]) => ({
+      alarm,
+      text: shutsOff && device[shutsOff] ? `${Lan[text]} ${Lan.falert4b}` : Lan[text],
+    }));
+
+/** A device has fallen off its tap, or hangs there again. */
+export function onAccAlarmStatus({ gId, tId, t, status }: ServerReports['accAlarmStatus']): void {
+  const hasOutlets = t === DeviceType.twinTapTimer || t === DeviceType.twinTapTimerN32;
+  for (const device of gatewayOf(gId)?.pendravel ?? []) {
+    const isMeant = hasOutlets ? device.macaddr.slice(0, 16) === tId : device.macaddr === tId;
+    if (isMeant && device.fallAF) device.fallFlag = status;
+  }
+}
+
+/** A fault of flow or valve; only its dismissal takes it back. */
+export function onPnCondition({ gId, tId, type, status }: ServerReports['pnCondition']): void {
+  const device = deviceOf(gId, tId);
+  if (!device || !alarms.some(([alarm]) => alarm === status)) return;
+  const isSwitched = (type ?? 0) <= alarmType.ALARM_LOW_VEL;
+  const isWanted = !isSwitched || !!device[`${status}AF` as keyof EndDeviceRecord];
+  if (isWanted && (type ?? 0) <= alarmType.ALARM_ADV_ACC_VOL_MIN) device[status] = true;
+}

@@ -1,0 +1,32 @@
+import type { PlanMode } from '@/protocol/device-types';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { Lan, language } from '@/services/authentication';
+
+const planModes: readonly string[] = ['D', 'O', 'I', 'T', 'Y'] satisfies PlanMode[];
+
+export const isPlanMode = (mode: string): mode is PlanMode => planModes.includes(mode);
+
+/** The mode whose plans a card shows: the one in force, or the paused one while nothing else runs. */
+export function shownPlanMode({ currentMode, pausedMode, manualMode }: EndDeviceRecord): PlanMode | undefined {
+  if (isPlanMode(currentMode)) return currentMode;
+  const isIdle = currentMode === 'N' || (currentMode === 'M' && !manualMode?.[0]?.action);
+  return isIdle && isPlanMode(pausedMode) ? pausedMode : undefined;
+}
+
+/** Instant watering is on, or was the last thing that the device was told. */
+export const showsInstant = ({ currentMode, pausedMode, manualMode }: EndDeviceRecord): boolean =>
+  currentMode === 'M' && (!!manualMode?.[0]?.action || !pausedMode);
+
+/** "Paused for 6 hours until …", with the time that the pause carries in its ID. */
+export function pausedText({ pauseDur = 0, mqId = '' }: EndDeviceRecord): string {
+  const time = mqId.slice(3);
+  if (pauseDur === -1) {
+    return Lan.pauseTxt5 + Lan.pauseTxt7 + Lan.pauseTxt6 + Lan.pauseTxt3 + time + Lan.pauseTxt4;
+  }
+  const length = Lan.pauseTxt1 + pauseDur + Lan.pauseTxt2 + Lan.pauseTxt3a;
+  return language.value === 'ja' ? time + length : length + time + Lan.pauseTxt4a;
+}
+
+/** The names of the zone valves that open with a master valve. */
+export const zoneValveNames = ({ slaveV = [] }: EndDeviceRecord, { pendravel = [] }: GatewayRecord): string[] =>
+  slaveV.flatMap((id) => pendravel.find(({ macaddr }) => macaddr === id)?.name ?? []);

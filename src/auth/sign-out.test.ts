@@ -1,0 +1,80 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { popUps } from '@/app/pop-ups';
+import { words } from '@/services/authentication';
+import { HttpError } from '@/services/http';
+import { session } from '@/services/session';
+import { triggerLogout, type SignOutChoice } from './sign-out';
+
+const log = vi.hoisted(() => [] as string[]);
+const phone = vi.hoisted(() => ({ letsGo: true, serverSays: '' }));
+
+vi.mock('@/phone/files', () => ({
+  writeSetting: (_: string, text: string) => Promise.resolve(void log.push(text)),
+}));
+vi.mock('@/phone/credentials', () => ({
+  forgetPassword: () => {
+    log.push('forget password');
+    return phone.letsGo ? Promise.resolve() : Promise.reject(new Error());
+  },
+}));
+vi.mock('@/services/socket', () => ({ linked: { value: true }, emit: (command: string) => log.push(command) }));
+vi.mock('@/app/session-end', () => ({
+  signOut: () => {
+    log.push('sign out');
+    return phone.serverSays ? Promise.reject(new HttpError(500, { message: phone.serverSays })) : Promise.resolve();
+  },
+  closeApp: () => log.push('close app'),
+}));
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  Object.assign(phone, { letsGo: true, serverSays: '' });
+  log.splice(0);
+  session.set('isLogged', true);
+  session.set('userName', 'ann');
+  session.set('pn5of', false);
+});
+afterEach(() => {
+  popUps.splice(0);
+  vi.useRealTimers();
+});
+
+async function signOutWith(choice: SignOutChoice): Promise<void> {
+  void triggerLogout(choice);
+  popUps[0].close(true);
+  await vi.advanceTimersByTimeAsync(0);
+}
+
+it('forgets all keys of the user, and keeps the password', async () => {
+  await signOutWith({ keep: true });
+  expect(log).toEqual(['sign out', 'close app']);
+  expect({ ...sessionStorage }).toEqual({ isLogged: 'false' });
+});
+
+it('forgets the password before the app closes, and says so if the phone does not let go of it', async () => {
+  await signOutWith({ keep: false });
+  expect(log).toEqual(['sign out', 'forget password', '{"username":"ann","invitee":false}', 'close app']);
+
+  log.splice(0);
+  phone.letsGo = false;
+  await signOutWith({ keep: false });
+  expect(log).toEqual(['sign out', 'forget password']);
+  expect(popUps[0].props.text).toBe(words.passwordStays);
+  popUps[0].close();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(log.at(-1)).toBe('close app');
+});
+
+it('shows why the server refuses, and leaves the user signed in', async () => {
+  phone.serverSays = 'Try later.';
+  await signOutWith({ keep: false });
+  expect([log, popUps[0].props.text, session.get('userName')]).toEqual([['sign out'], 'Try later.', 'ann']);
+});
+
+it('has the server forget the phone a second earlier', async () => {
+  await signOutWith({ keep: true, stopNoti: true });
+  await vi.advanceTimersByTimeAsync(999);
+  expect(log).toEqual(['deletePlayerId']);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(log).toEqual(['deletePlayerId', 'sign out', 'close app']);
+});

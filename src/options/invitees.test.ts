@@ -1,0 +1,157 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { forgetAwaited } from '@/app/commands';
+import { dispatch } from '@/app/link';
+import { resetMainState } from '@/app/main-state';
+import { openPanel, showDevice, showDeviceList } from '@/app/panels';
+import { popUps } from '@/app/pop-ups';
+import { serverEvents } from '@/app/server-events';
+import type { CheckedForm } from '@/auth/checked-form';
+import type { ServerEvent } from '@/protocol/events';
+import type { AccountRecord, InviteeEntry, InviteStatus } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { account } from '@/services/nexora';
+import { session } from '@/services/session';
+import { addInvitee, inviteForm, openInvite } from './invitation';
+import * as sharing from './invitees';
+
+const emitted = vi.hoisted(() => [] as [string, Record<string, string>][]);
+
+vi.mock('@/services/socket', () => ({
+  linked: { value: true },
+  emit: (...command: (typeof emitted)[number]) => emitted.push(command),
+  withdraw: () => {},
+  renewLink: () => {},
+}));
+
+const [FRONT, BACK, OLD] = ['AAAA000000000001', 'AAAA000000000002', 'AAAA000000000003'] as const;
+const gateway = (macaddr: string, gVer = 'A60940') => ({ macaddr, gVer, name: macaddr });
+const entry = (name: string, status: InviteStatus): InviteeEntry => ({
+  ...{ email: `${name}@example.com`, status },
+  gList: FRONT,
+});
+
+const sam = () => sharing.inviteeOf('sam@example.com');
+const joe = () => sharing.inviteeOf('joe@example.com');
+const texts = () => popUps.map(({ props }) => props.text);
+const reply = (command: string, result = 'Succeed', errMsg = '') =>
+  dispatch(serverEvents, `${command}-res` as ServerEvent, { result, errMsg } as never);
+
+async function confirm(): Promise<void> {
+  popUps.at(-1)?.close(true);
+  await vi.advanceTimersByTimeAsync(0);
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  resetMainState();
+  session.set('userName', 'ann');
+  account.value = {
+    nexora: [gateway(FRONT), gateway(OLD, 'A30000'), gateway(BACK)],
+    invitee: [entry('sam', 'Accepted'), entry('joe', 'Invited')],
+  } as AccountRecord;
+  showDeviceList();
+  openPanel('option');
+});
+afterEach(() => {
+  forgetAwaited();
+  popUps.splice(0);
+  emitted.splice(0);
+  vi.useRealTimers();
+});
+
+describe('an answer that comes late', () => {
+  const late = async () => {
+    await confirm();
+    await vi.advanceTimersByTimeAsync(15_000);
+    sharing.showEditInvitee(joe()!);
+  };
+
+  it('removes the invitee for whom it was asked, and leaves the panel of another open', async () => {
+    void sharing.deleteInvitee(sam()!);
+    await late();
+    reply('changeInviteeStatus');
+    expect([sam(), joe()?.status, showDevice.value]).toEqual([undefined, 'Invited', 'editInvitee']);
+    expect(texts()).toEqual([Lan.editInvitee6]);
+  });
+
+  it('changes status and gateways of that invitee alone', async () => {
+    void sharing.disableInvitee(sam()!);
+    await late();
+    reply('changeInviteeStatus');
+    popUps.splice(0);
+    void sharing.selectGatewayForInvitee(sam()!);
+    (popUps[0].props.form as CheckedForm<{ ticked: string[] }>).fields.ticked = [FRONT, BACK];
+    await late();
+    reply('updateInviteeGlist');
+    expect([sam(), joe()]).toMatchObject([
+      { status: 'Disabled', gList: `${FRONT},${BACK}` },
+      { status: 'Invited', gList: FRONT },
+    ]);
+  });
+});
+
+it('a refusal tells why and changes nothing; what nobody asked for changes nothing either', async () => {
+  sharing.showEditInvitee(sam()!);
+  void sharing.disableInvitee(sam()!);
+  await confirm();
+  reply('changeInviteeStatus', 'denied', 'No access');
+  expect(texts()).toEqual(['Operation failed. No access.']);
+  for (const command of ['changeInviteeStatus', 'addInvitee', 'updateInviteeGlist']) reply(command);
+  expect([sam()?.status, showDevice.value, popUps.length]).toEqual(['Accepted', 'editInvitee', 1]);
+});
+
+it('the same gateways are not sent again, and none at all never', async () => {
+  void sharing.selectGatewayForInvitee(sam()!);
+  const { fields, isRight } = popUps[0].props.form as CheckedForm<{ ticked: string[] }>;
+  expect([fields.ticked, isRight()]).toEqual([[FRONT], true]);
+  fields.ticked = [];
+  expect(isRight()).toBe(false);
+  fields.ticked = [FRONT];
+  await confirm();
+  expect(emitted).toEqual([]);
+});
+
+describe('an invitation', () => {
+  it.each([
+    ['  ', 'Ann', { newEmail: Lan.isRequired }],
+    ['kim@example', '', { newEmail: Lan.invalidEmail }],
+    [' SAM@example.com ', 'Ann', { newEmail: Lan.emailInUse }],
+    ['kim@example.com', '   ', { owner: Lan.isRequired }],
+    ['kim@example.com', 'n'.repeat(101), { owner: Lan.emailTooLong }],
+    [`  ${'k'.repeat(88)}@example.com  `, ` ${'n'.repeat(100)} `, {}],
+  ])('to "%s" from "%s" is judged as it is sent', (newEmail, owner, errors) => {
+    const form = inviteForm();
+    Object.assign(form.fields, { newEmail, owner });
+    addInvitee(form);
+    expect(form.errors.value).toEqual(errors);
+    expect(emitted).toHaveLength(Object.keys(errors).length ? 0 : 1);
+  });
+
+  it('shares what is ticked, and adds who was invited', () => {
+    openInvite();
+    const form = inviteForm();
+    expect(form.fields.ticked).toEqual([FRONT, BACK]);
+    Object.assign(form.fields, { newEmail: ' Kim@Example.com', owner: ' Ann/Bob ', ticked: [BACK] });
+    addInvitee(form);
+    expect(emitted[0][1]).toMatchObject({ email: 'kim@example.com', ownerName: 'Ann-Bob', gList: BACK });
+    reply('addInvitee');
+    expect(sharing.inviteeOf('kim@example.com')).toMatchObject({ status: 'Invited', gList: BACK });
+    expect([showDevice.value, inviteForm().fields.newEmail]).toEqual(['option', ' Kim@Example.com']);
+  });
+
+  it('finds no place once the list is full, hidden invitees included', () => {
+    const hidden = ['a', 'b', 'c', 'd'].map((name) => entry(name, 'Hidden'));
+    account.value!.invitee!.push(...hidden);
+    openInvite();
+    expect([texts(), showDevice.value]).toEqual([['No more than 6 persons can be invited.'], 'option']);
+  });
+
+  it('can be sent again, and is open again then', async () => {
+    sam()!.status = 'Cancelled';
+    sharing.showEditInvitee(sam()!);
+    void sharing.resendInvitation(sam()!);
+    await confirm();
+    reply('addInvitee');
+    expect([emitted[0][1].flag, sam()?.status, showDevice.value]).toEqual(['update', 'Invited', 'option']);
+  });
+});

@@ -1,0 +1,159 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { forgetAwaited } from '@/app/commands';
+import { dispatch } from '@/app/link';
+import { resetMainState } from '@/app/main-state';
+import { popUps } from '@/app/pop-ups';
+import { serverEvents } from '@/app/server-events';
+import type { CheckedForm } from '@/auth/checked-form';
+import { readOwners, saveOwners, viewOwner } from '@/auth/owner-list';
+import type { ServerEvent } from '@/protocol/events';
+import { Lan } from '@/services/authentication';
+import { owner, user } from '@/services/nexora';
+import { session } from '@/services/session';
+import type { TextQuestion } from './ask-for-text';
+import { businessForm, openModalChangeBusinessProfile } from './business';
+import { saveOwnerNote } from './inviter';
+import { openEditOwnerNameModal, openModalChangeEmail, openModalChangeUsername } from './own-names';
+import { passwordForm } from './password';
+
+const emitted = vi.hoisted(() => [] as unknown[][]);
+
+vi.mock('@/phone/files', () => ({ readSetting: () => Promise.resolve(undefined) }));
+vi.mock('@/services/socket', () => ({
+  linked: { value: true },
+  emit: (...command: unknown[]) => emitted.push(command),
+  withdraw: () => {},
+}));
+
+const question = () => popUps.at(-1)!.props.question as TextQuestion;
+const reply = (command: string, result = 'Succeed', errMsg = '') =>
+  dispatch(serverEvents, `${command}-res` as ServerEvent, { result, errMsg } as never);
+
+async function close(result?: unknown): Promise<void> {
+  popUps.at(-1)?.close(result);
+  await Promise.resolve();
+  await Promise.resolve();
+}
+
+beforeEach(() => {
+  resetMainState();
+  sessionStorage.clear();
+  user.value = { username: 'ann_b', email: 'ann@example.com' };
+});
+afterEach(() => {
+  forgetAwaited();
+  popUps.splice(0);
+  emitted.splice(0);
+});
+
+describe('the own name and address', () => {
+  it.each([
+    ['   ', Lan.isRequired],
+    ['ab!', `${Lan.minLen5} ${Lan.invalidChars}`],
+    [`${'a1'.repeat(12)}-`, `${Lan.maxLen20} ${Lan.invalidChars}`],
+    ['abcd ', Lan.minLen5],
+    [' ann_b ', Lan.sameUsernameErr],
+    ['Ann_b', undefined],
+  ])('user name "%s"', (name, problem) => {
+    void openModalChangeUsername();
+    expect(question().check(name)).toBe(problem);
+  });
+
+  it.each([
+    [' ANN@example.com ', Lan.emailSame],
+    [`-${'a'.repeat(100)}`, `${Lan.invalidEmail} ${Lan.emailTooLong}`],
+    [` ${'a'.repeat(88)}@example.com `, undefined],
+  ])('address "%s"', (email, problem) => {
+    void openModalChangeEmail();
+    expect(question().check(email)).toBe(problem);
+  });
+
+  it('change with what was sent, and by no answer that nobody asked for', async () => {
+    for (const command of ['changeUsername', 'changeEmail', 'changeOwnerName', 'changeBuss']) reply(command);
+    expect(user.value).toEqual({ username: 'ann_b', email: 'ann@example.com' });
+
+    void openModalChangeEmail();
+    await close(' New@Example.com ');
+    void openModalChangeEmail();
+    expect(question().text).toBe(' New@Example.com ');
+    await close();
+    reply('changeEmail');
+    expect([user.value.email, session.get('email')]).toEqual(['new@example.com', 'new@example.com']);
+  });
+
+  it('stay when refused, and the refused text stands in the next dialog until that is cancelled', async () => {
+    void openModalChangeUsername();
+    await close('taken');
+    reply('changeUsername', 'exist');
+    expect(popUps.at(-1)?.props.text).toBe(Lan.usernameTakenErr);
+    expect(user.value.username).toBe('ann_b');
+    void openModalChangeUsername();
+    expect(question().text).toBe('taken');
+    await close();
+    void openModalChangeUsername();
+    expect(question().text).toBe('');
+  });
+});
+
+it('name and note of an inviter are kept for the next start, also for the gateways in view', async () => {
+  const entries = ['eve', 'joe'].map((name) => ({ name, username: name, userId: name, status: 'Accepted' as const }));
+  saveOwners(entries);
+  viewOwner(entries[1]);
+  void openEditOwnerNameModal();
+  await close(' Joe’s farm ');
+  reply('changeOwnerName');
+  saveOwnerNote(' Gate code 12 ');
+  reply('updateOwnerNote');
+  expect(owner.value).toMatchObject({ name: 'Joe’s farm', note: 'Gate code 12' });
+  expect(readOwners()).toEqual([entries[0], owner.value]);
+
+  emitted.splice(0);
+  void openEditOwnerNameModal();
+  await close('Joe’s farm ');
+  saveOwnerNote('Gate code 12  ');
+  expect([emitted, popUps.at(-1)?.props.text]).toEqual([[], 'Saved!']);
+});
+
+it.each([
+  ['', '', '', { currentPassword: Lan.isRequired, newPassword: Lan.isRequired, verifyPassword: Lan.isRequired }],
+  ['old', '12345 ', '54321 ', { newPassword: Lan.minLen6, verifyPassword: Lan.minLen6 }],
+  ['old', 'p'.repeat(31), 'secret', { newPassword: Lan.maxLen20.replace('20', '30') }],
+  ['old', 'secret', 'Secret', { verifyPassword: Lan.passwordMismatch }],
+  ['old', 'secret', 'secret ', {}],
+])('a new password is checked field by field (%#)', (currentPassword, newPassword, verifyPassword, problems) => {
+  const { errors, isRight } = passwordForm({ currentPassword, newPassword, verifyPassword });
+  isRight();
+  expect(JSON.parse(JSON.stringify(errors.value))).toEqual(problems);
+});
+
+describe('the business profile', () => {
+  const business = { comn: 'Green', ctn: 'Kim', cte: 'kim@example.com', phone: '+44 20 794 (6)', country: 'GB' };
+  const form = () => popUps.at(-1)!.props.form as ReturnType<typeof businessForm>;
+
+  it('comes back from the dialog as it went in, and is sent only when changed', async () => {
+    user.value = { ...business, comw: 'https://green.example.com', buss: true, pf: true };
+    void openModalChangeBusinessProfile('Edit');
+    expect(form().fields).toMatchObject({ countryCode: '44', phone: '20 794 (6)' });
+    expect(form().isRight()).toBe(true);
+    await close(true);
+    expect(emitted).toEqual([]);
+
+    void openModalChangeBusinessProfile('Edit');
+    Object.assign(form().fields, { comw: '', cte: 'Office@Example.com ' });
+    await close(true);
+    reply('changeBuss');
+    expect(emitted[0][1]).toEqual({ userId: '', ...business, cte: 'office@example.com', pf: true });
+    expect(user.value).toMatchObject({ comw: undefined, cte: 'office@example.com', phone: business.phone });
+    expect([session.get('cte'), session.get('comw')]).toEqual(['office@example.com', '']);
+  });
+
+  it('makes an invitee a contractor from the next sign-in on', async () => {
+    void openModalChangeBusinessProfile('Add');
+    expect(form().isRight()).toBe(false);
+    Object.assign(form().fields, { ...business, name: ' Kim ', countryCode: '44', phone: '1' });
+    await close(true);
+    expect(emitted[0][1]).toEqual({ userId: '', ...business, phone: '+44 1', name: 'Kim' });
+    reply('changeBuss');
+    expect([user.value.buss, session.is('buss'), popUps.at(-1)?.props.text]).toEqual([true, false, Lan.editBussOk]);
+  });
+});

@@ -2,6 +2,9 @@ import { installPackages } from './packages.js';
 
 installPackages();
 
+// The local cloud takes any password for the accounts that contractors make for their clients.
+process.env.VITE_CLIENT_PASSWORD ??= '135790';
+
 const { createServer } = await import('vite');
 const server = await createServer();
 

@@ -1,4 +1,5 @@
 // Builds the app as it is now, with none of a phone build's settings, and serves it together with the local cloud.
+// The name of a folder makes it build the page there instead.
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -8,6 +9,8 @@ const outDir = mkdtempSync(join(tmpdir(), 'brimvel-app-'));
 process.on('exit', () => rmSync(outDir, { recursive: true }));
 process.on('SIGTERM', () => process.exit());
 
-await build({ envDir: false, logLevel: 'warn', build: { outDir, emptyOutDir: true } });
-const server = await preview({ build: { outDir }, preview: { port: 0 } });
+process.env.VITE_CLIENT_PASSWORD = '135790';
+const page = { root: process.argv[2], configFile: 'vite.config.ts' };
+await build({ ...page, envDir: false, logLevel: 'warn', build: { outDir, emptyOutDir: true } });
+const server = await preview({ ...page, build: { outDir }, preview: { port: 0 } });
 server.printUrls();

@@ -1,5 +1,7 @@
 import { useIonRouter } from '@ionic/vue';
+import { reloadAt } from '@/app/session-end';
 import type { Address } from '@/auth/sign-in';
+import { account } from '@/services/nexora';
 
 /** The ways between the screens before the main one. */
 export function useRoads() {
@@ -15,6 +17,10 @@ export function useRoads() {
     },
 
     /** Signed in: there is no way back to the screen that did it. */
-    enter: (address: Address): void => router.replace(address),
+    enter: (address: Address): void => {
+      // This page has already shown somebody's gateways: nothing of them may stay.
+      if (account.value) reloadAt(address);
+      else router.navigate(address, 'root', 'replace');
+    },
   };
 }

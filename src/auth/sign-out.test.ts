@@ -1,56 +1,83 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { popUps } from '@/app/pop-ups';
 import { Lan, words } from '@/services/authentication';
 import { HttpError } from '@/services/http';
-import { triggerLogout } from './sign-out';
+import { session } from '@/services/session';
+import { triggerLogout, type SignOutChoice } from './sign-out';
 
-const phone = vi.hoisted(() => ({ signOut: vi.fn(), closeApp: vi.fn(), forget: vi.fn() }));
+const log = vi.hoisted(() => [] as string[]);
+const phone = vi.hoisted(() => ({ letsGo: true, refusal: undefined as Error | undefined }));
 
-vi.mock('@/app/session-end', () => ({ signOut: phone.signOut, closeApp: phone.closeApp }));
-vi.mock('./kept-sign-in', () => ({ forgetKeptPassword: phone.forget }));
+vi.mock('@/phone/files', () => ({
+  writeSetting: (_: string, text: string) => Promise.resolve(void log.push(text)),
+}));
+vi.mock('@/phone/credentials', () => ({
+  forgetPassword: () => {
+    log.push('forget password');
+    return phone.letsGo ? Promise.resolve() : Promise.reject(new Error());
+  },
+}));
+vi.mock('@/services/socket', () => ({ linked: { value: true }, emit: (command: string) => log.push(command) }));
+vi.mock('@/app/session-end', () => ({
+  signOut: () => {
+    log.push('sign out');
+    return phone.refusal ? Promise.reject(phone.refusal) : Promise.resolve();
+  },
+  closeApp: () => log.push('close app'),
+}));
 
 beforeEach(() => {
+  vi.useFakeTimers();
+  Object.assign(phone, { letsGo: true, refusal: undefined });
+  log.splice(0);
+  session.set('isLogged', true);
+  session.set('userName', 'ann');
+  session.set('pn5of', false);
+});
+afterEach(() => {
   popUps.splice(0);
-  sessionStorage.setItem('isLogged', 'true');
-  sessionStorage.setItem('token', 'token');
-  sessionStorage.setItem('userName', 'ann@example.com');
-  sessionStorage.setItem('inviteeLogin', 'true');
-  phone.signOut.mockReset().mockResolvedValue({});
-  phone.forget.mockReset().mockResolvedValue(undefined);
-  phone.closeApp.mockReset();
+  vi.useRealTimers();
 });
 
-async function confirm(keep = true): Promise<void> {
-  const done = triggerLogout({ keep });
+async function signOutWith(choice: SignOutChoice): Promise<void> {
+  void triggerLogout(choice);
   popUps[0].close(true);
-  await Promise.race([done, vi.waitFor(() => expect(popUps).not.toEqual([]))]);
+  await vi.advanceTimersByTimeAsync(0);
 }
 
-it.each([
-  ['with its message', new HttpError(500, { message: 'Try later.' }), 'Try later.'],
-  ['without one', new HttpError(0, undefined), Lan.failConServer],
-])('a refused sign-out is told %s, and the user stays signed in', async (_, error, text) => {
-  phone.signOut.mockRejectedValue(error);
-  await confirm(false);
-  expect(popUps[0].props.text).toBe(text);
-  expect([sessionStorage.getItem('token'), phone.forget.mock.calls.length]).toEqual(['token', 0]);
-  expect(phone.closeApp).not.toHaveBeenCalled();
+it('forgets all keys of the user, and keeps the password', async () => {
+  await signOutWith({ keep: true });
+  expect(log).toEqual(['sign out', 'close app']);
+  expect({ ...sessionStorage }).toEqual({ isLogged: 'false' });
 });
 
-it.each([
-  [true, []],
-  [false, [[{ username: 'ann@example.com', invitee: true }]]],
-])('a user who wants to be signed in automatically (%s) keeps the password', async (keep, forgotten) => {
-  await confirm(keep);
-  expect(phone.forget.mock.calls).toEqual(forgotten);
-  expect(phone.closeApp).toHaveBeenCalledOnce();
-});
+it('forgets the password before the app closes, and says so if the phone does not let go of it', async () => {
+  await signOutWith({ keep: false });
+  expect(log).toEqual(['sign out', 'forget password', '{"username":"ann","invitee":false}', 'close app']);
 
-it('tells that the password stays on the phone before the app closes', async () => {
-  phone.forget.mockRejectedValue(new Error());
-  await confirm(false);
+  log.splice(0);
+  phone.letsGo = false;
+  await signOutWith({ keep: false });
+  expect(log).toEqual(['sign out', 'forget password']);
   expect(popUps[0].props.text).toBe(words.passwordStays);
-  expect(phone.closeApp).not.toHaveBeenCalled();
   popUps[0].close();
-  await vi.waitFor(() => expect(phone.closeApp).toHaveBeenCalledOnce());
+  await vi.advanceTimersByTimeAsync(0);
+  expect(log.at(-1)).toBe('close app');
+});
+
+it.each([
+  ['the server refuses', { message: 'Try later.' }, 'Try later.'],
+  ['no answer comes', undefined, Lan.failConServer],
+])('leaves the user signed in, and says why, when %s', async (_, refusal, text) => {
+  phone.refusal = new HttpError(500, refusal);
+  await signOutWith({ keep: false });
+  expect([log, popUps[0].props.text, session.get('userName')]).toEqual([['sign out'], text, 'ann']);
+});
+
+it('has the server forget the phone a second earlier', async () => {
+  await signOutWith({ keep: true, stopNoti: true });
+  await vi.advanceTimersByTimeAsync(999);
+  expect(log).toEqual(['deletePlayerId']);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(log).toEqual(['deletePlayerId', 'sign out', 'close app']);
 });

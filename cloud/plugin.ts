@@ -4,6 +4,7 @@ import type { Plugin, PreviewServer, ViteDevServer } from 'vite';
 import { openDemo } from './demo.ts';
 import { answerHttp } from './https.ts';
 import { openLink } from './link.ts';
+import { PICTURES, sendPicture } from './pictures.ts';
 import { endWorlds } from './world.ts';
 
 /** The local cloud: stands in for the cloud server on the address that serves the app. */
@@ -14,6 +15,7 @@ export function localCloud(): Plugin {
 function start({ httpServer, middlewares, config }: ViteDevServer | PreviewServer): void {
   middlewares.use((request, response, next) => void answerHttp(request, response, next));
   middlewares.use('/maps/api/js', sendMapScript);
+  middlewares.use(PICTURES, sendPicture);
   if (!httpServer) return;
   openLink(httpServer as Server);
   httpServer.on('close', endWorlds);

@@ -1,6 +1,7 @@
 import { DeviceType } from '../src/protocol/device-types.ts';
 import { addInvitee, addOwner, share } from './accounts.ts';
 import { largestGarden } from './largest-garden.ts';
+import { PICTURES } from './pictures.ts';
 import { device, gateway, sevenDayPlan, slot } from './records.ts';
 import { willowCottage } from './willow-cottage.ts';
 import type { Owner, User, World } from './world.ts';
@@ -24,6 +25,7 @@ export const templates = {
   lowBattery: { about: 'batteries that need a change', fill: lowBattery },
   noTimeZone: { about: 'a gateway whose time zone nobody knows', fill: noTimeZone },
   oldApp: { about: 'is told of a newer app', fill: oldApp },
+  news: { about: 'is shown pictures of the maker', fill: news },
   largest: { about: 'as much as an account can hold', fill: largestGarden },
 } satisfies Record<string, Template>;
 
@@ -72,6 +74,15 @@ function oldApp(world: World, tag: string): User {
     newAppVerFlag: 'A <b>newer version</b> of the app is available.',
     newAppVerMsg2: 'Your app is too old for one of your devices. Please update it.',
   });
+  return owner;
+}
+
+function news(world: World, tag: string): User {
+  const owner = smallGarden(world, `curious${tag}`, 'Roof Garden');
+  const [first, second, everywhere] = ['26050108_spring-offer', '26060108_summer-offer', '26040108_new-app'].map(
+    (name) => `${PICTURES}${name}.svg`,
+  );
+  world.pictures.set(owner._id, { files: [first, second], worldFiles: [everywhere] });
   return owner;
 }
 

@@ -2,6 +2,7 @@ import { DeviceType } from '../src/protocol/device-types.ts';
 import type { CalendarSlot, EndDeviceRecord, GatewayRecord, InstantModeRecord } from '../src/protocol/records.ts';
 import { addInvitee, addOwner, share } from './accounts.ts';
 import { offsetsOf, partsOf } from './gateway-time.ts';
+import { pastNotifications } from './past-notifications.ts';
 import { instantPieces, type Piece } from './pieces.ts';
 import {
   dataBox,
@@ -22,7 +23,8 @@ const DAY = 86_400_000;
 
 /** An owner with three gateways, and every kind of device in a telling state. */
 export function willowCottage(world: World, tag: string, present: number): User {
-  const cottage = gateway({ name: 'Willow Cottage', pendravel: cottageDevices() });
+  const login = { gAcE: true, adm: encodeThrice('gardener'), admPw: encodeThrice('100% sun & rain') };
+  const cottage = gateway({ name: 'Willow Cottage', pendravel: cottageDevices(), ...login });
   const orchard = gateway({
     name: 'Orchard',
     pendravel: orchardDevices(present),
@@ -33,6 +35,7 @@ export function willowCottage(world: World, tag: string, present: number): User 
   const nexora = [cottage, orchard, allotment];
   for (const one of nexora) Object.assign(one, offsetsOf('Europe/London', present));
   const owner = addOwner(world, { username: `willow${tag}`, nexora });
+  world.notifications.set(owner._id, pastNotifications(present));
   share(owner, addInvitee(world, { email: `sam${tag}@example.com`, name: 'Sam' }), 'Accepted', [cottage]);
   share(owner, addInvitee(world, { email: `alex${tag}@example.com`, name: 'Alex' }), 'Invited', [orchard]);
 
@@ -52,6 +55,9 @@ export function willowCottage(world: World, tag: string, present: number): User 
   );
   return owner;
 }
+
+/** As gateways tell the login of their admin page. */
+const encodeThrice = (text: string): string => encodeURIComponent(encodeURIComponent(encodeURIComponent(text)));
 
 function cottageDevices(): EndDeviceRecord[] {
   const summer = sevenDayPlan({

@@ -22,6 +22,8 @@ export interface World {
   notifications: Map<string, NotificationRecord[]>;
   /** Notes for owners whose app is old: that there is a newer one, and that it is too old for a device. */
   appNotes: Map<string, { newAppVerFlag?: string; newAppVerMsg2?: string }>;
+  /** Pictures of the maker, by user ID: for the user's country, and for everyone. */
+  pictures: Map<string, { files?: string[]; worldFiles?: string[] }>;
   /** Milliseconds until a sleeping device hears a command; none = as its gateway is set. */
   sleepTime?: number;
   traffic: Traffic;
@@ -45,7 +47,7 @@ export const worlds: World[] = [];
 export function createWorld({ start, sOffset = 0 }: { start?: number; sOffset?: number } = {}): World {
   const traffic: Traffic = { received: [], handshakes: [], losing: new Set(), refusing: new Map() };
   const people = { owners: [], invitees: [], passwords: new Map() };
-  const log = { history: [], notifications: new Map(), appNotes: new Map() };
+  const log = { history: [], notifications: new Map(), appNotes: new Map(), pictures: new Map() };
   const world: World = { clock: new Clock(start), sOffset, ...people, ...log, traffic };
   worlds.push(world);
   return world;

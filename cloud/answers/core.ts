@@ -26,11 +26,6 @@ export const core: Answers = {
     findDevice(who, address).device.manualMode[0].duration = duration;
   },
 
-  /** No adverts here. */
-  getImgFileList({ gWcountry }, who) {
-    toAsker(who, 'getImgFileList-res', { files: [], worldFiles: [], country: gWcountry });
-  },
-
   /** No push service here that would have to forget the phone. */
   deletePlayerId() {},
 };

@@ -20,6 +20,10 @@ export function shapeId(typed: string, before: string): string {
   return change === -1 ? text.slice(0, -1) : text;
 }
 
+/** An ID as pages show it, with its outlet. Records don't keep the group that checks the others. */
+export const idView = (macaddr: string): string =>
+  [macaddr.slice(0, 4), macaddr.slice(4, 8), macaddr.slice(8, 12), macaddr.slice(12), 'xxxx'].join('-');
+
 /** The 20 digits of an ID; none of a text that is no ID. */
 export function compactId(id: string): string | undefined {
   return /^[0-9A-F]{4}(-[0-9A-F]{4}){4}$/.test(id) ? id.replaceAll('-', '') : undefined;

@@ -36,6 +36,10 @@ export default {
   reverseOrder: 'Reihenfolge umkehren',
   deleteNotifications: 'Benachrichtigungen löschen',
   gatewayGone: 'Dieses Gateway gehört nicht mehr zum Konto.',
+  modeActive: 'Aktiv',
+  modePaused: 'Pausiert',
+  masterValve: 'Hauptventil',
+  zoneValves: 'Zonenventile',
 
   // Contractors, sign-out
   callingCode: 'Ländervorwahl',
@@ -47,6 +51,11 @@ export default {
   // Settings
   removeNamed: '{name} entfernen',
   showNamed: '{name} wieder anzeigen',
+
+  // Instant watering
+  clockUnknown: 'Die Ortszeit dieses Gateways ist noch nicht bekannt. Bitte versuchen Sie es gleich noch einmal.',
+  addRun: 'Bewässerung hinzufügen',
+  removeRun: 'Letzte Bewässerung entfernen',
 
   notBuiltYet: 'Diese Funktion ist noch nicht verfügbar.',
 } satisfies WordTable;

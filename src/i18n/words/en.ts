@@ -38,6 +38,10 @@ const words = {
   reverseOrder: 'Reverse the order',
   deleteNotifications: 'Delete notifications',
   gatewayGone: 'This gateway no longer belongs to the account.',
+  modeActive: 'Active',
+  modePaused: 'Paused',
+  masterValve: 'Master valve',
+  zoneValves: 'Zone valves',
 
   // Contractors, sign-out
   callingCode: 'Country code',
@@ -47,6 +51,11 @@ const words = {
   // Settings
   removeNamed: 'Remove {name}',
   showNamed: 'Show {name} again',
+
+  // Instant watering
+  clockUnknown: 'The local time of this gateway is not known yet. Please try again in a moment.',
+  addRun: 'Add a watering',
+  removeRun: 'Remove the last watering',
 
   notBuiltYet: 'This function is not available yet.',
 };

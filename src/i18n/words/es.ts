@@ -36,6 +36,10 @@ export default {
   reverseOrder: 'Invertir el orden',
   deleteNotifications: 'Eliminar notificaciones',
   gatewayGone: 'Este Gateway ya no pertenece a la cuenta.',
+  modeActive: 'Activo',
+  modePaused: 'En pausa',
+  masterValve: 'Válvula principal',
+  zoneValves: 'Válvulas de zona',
 
   // Contractors, sign-out
   callingCode: 'Prefijo del país',
@@ -47,6 +51,11 @@ export default {
   // Settings
   removeNamed: 'Eliminar {name}',
   showNamed: 'Volver a mostrar {name}',
+
+  // Instant watering
+  clockUnknown: 'Todavía no se conoce la hora local de este Gateway. Inténtelo de nuevo en un momento.',
+  addRun: 'Añadir un riego',
+  removeRun: 'Eliminar el último riego',
 
   notBuiltYet: 'Esta función aún no está disponible.',
 } satisfies WordTable;

@@ -36,6 +36,10 @@ export default {
   reverseOrder: 'Inverser l’ordre',
   deleteNotifications: 'Supprimer les notifications',
   gatewayGone: 'Ce Gateway n’appartient plus au compte.',
+  modeActive: 'Actif',
+  modePaused: 'En pause',
+  masterValve: 'Vanne principale',
+  zoneValves: 'Vannes de zone',
 
   // Contractors, sign-out
   callingCode: 'Indicatif du pays',
@@ -47,6 +51,11 @@ export default {
   // Settings
   removeNamed: 'Supprimer {name}',
   showNamed: 'Afficher à nouveau {name}',
+
+  // Instant watering
+  clockUnknown: "L'heure locale de ce Gateway n'est pas encore connue. Veuillez réessayer dans un instant.",
+  addRun: 'Ajouter un arrosage',
+  removeRun: 'Supprimer le dernier arrosage',
 
   notBuiltYet: "Cette fonction n'est pas encore disponible.",
 } satisfies WordTable;

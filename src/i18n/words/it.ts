@@ -36,6 +36,10 @@ export default {
   reverseOrder: 'Inverti l’ordine',
   deleteNotifications: 'Elimina notifiche',
   gatewayGone: 'Questo Gateway non appartiene più all’account.',
+  modeActive: 'Attivo',
+  modePaused: 'In pausa',
+  masterValve: 'Valvola principale',
+  zoneValves: 'Valvole di zona',
 
   // Contractors, sign-out
   callingCode: 'Prefisso del paese',
@@ -47,6 +51,11 @@ export default {
   // Settings
   removeNamed: 'Rimuovi {name}',
   showNamed: 'Mostra di nuovo {name}',
+
+  // Instant watering
+  clockUnknown: "L'ora locale di questo Gateway non è ancora nota. Riprovi tra un momento.",
+  addRun: "Aggiungi un'irrigazione",
+  removeRun: "Rimuovi l'ultima irrigazione",
 
   notBuiltYet: 'Questa funzione non è ancora disponibile.',
 } satisfies WordTable;

@@ -36,6 +36,10 @@ export default {
   reverseOrder: '順序を逆にする',
   deleteNotifications: '通知を削除',
   gatewayGone: 'このGatewayは、もうこのアカウントに登録されていません。',
+  modeActive: '有効',
+  modePaused: '一時停止中',
+  masterValve: 'マスターバルブ',
+  zoneValves: 'ゾーンバルブ',
 
   // Contractors, sign-out
   callingCode: '国番号',
@@ -46,6 +50,11 @@ export default {
   // Settings
   removeNamed: '{name}を削除',
   showNamed: '{name}を再表示',
+
+  // Instant watering
+  clockUnknown: 'このGatewayの現地時刻がまだ取得できていません。しばらくしてからもう一度お試しください。',
+  addRun: '散水を追加',
+  removeRun: '最後の散水を削除',
 
   notBuiltYet: 'この機能はまだご利用いただけません。',
 } satisfies WordTable;

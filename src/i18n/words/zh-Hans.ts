@@ -36,6 +36,10 @@ export default {
   reverseOrder: '反转顺序',
   deleteNotifications: '删除通知',
   gatewayGone: '此Gateway已不属于该账户。',
+  modeActive: '已启用',
+  modePaused: '已暂停',
+  masterValve: '主阀门',
+  zoneValves: '子阀门',
 
   // Contractors, sign-out
   callingCode: '国家代码',
@@ -45,6 +49,11 @@ export default {
   // Settings
   removeNamed: '移除{name}',
   showNamed: '重新显示{name}',
+
+  // Instant watering
+  clockUnknown: '尚未获取此Gateway的当地时间。请稍后再试。',
+  addRun: '添加一次浇水',
+  removeRun: '移除最后一次浇水',
 
   notBuiltYet: '此功能暂不可用。',
 } satisfies WordTable;

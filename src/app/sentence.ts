@@ -1,0 +1,14 @@
+import { language } from '@/services/authentication';
+
+/**
+ * Joins texts of the tables with the values between them. Blanks between words are left to the code, except where a
+ * text has its own; Japanese and Chinese have none.
+ */
+export function sentence(...pieces: (string | number)[]): string {
+  const blank = language.value === 'ja' || language.value === 'zh-Hans' ? '' : ' ';
+  return pieces.reduce<string>((text, piece) => {
+    const next = String(piece);
+    const isJoined = !text || !next || /[\s(（]$/.test(text) || /^[\s.,;:)）]/.test(next);
+    return text + (isJoined ? '' : blank) + next;
+  }, '');
+}

@@ -1,0 +1,20 @@
+import { DeviceType } from '@/protocol/device-types';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { gateways } from '@/services/nexora';
+
+/** A device whose plans another one can take over. */
+export interface CopySource {
+  device: EndDeviceRecord;
+  /** Its gateway. */
+  gMacaddr: string;
+}
+
+/** All devices of the account that are in view, but the one that would take the plans. */
+export const copySources = (target: EndDeviceRecord): CopySource[] =>
+  gateways.value.flatMap(({ macaddr: gMacaddr, pendravel = [] }) =>
+    pendravel
+      .filter(
+        ({ macaddr, tType, hide }) => macaddr !== target.macaddr && !hide && Number(tType) !== DeviceType.soilSensor,
+      )
+      .map((device) => ({ device, gMacaddr })),
+  );

@@ -1,0 +1,95 @@
+import type { Commands } from '../../src/protocol/commands.ts';
+import { secondsCapable } from '../../src/protocol/device-types.ts';
+import type { EndDeviceRecord, InstantModeRecord, InstantRun, PreviousMode } from '../../src/protocol/records.ts';
+import { findDevice, needOnline, type DeviceAt } from '../find.ts';
+import { partsOf, timeOf } from '../gateway-time.ts';
+import { toAll, toAsker, type Caller } from '../phones.ts';
+import { instantPieces } from '../pieces.ts';
+import { startWatering, stopWatering } from '../watering.ts';
+import { Refusal, type Answers } from './answer.ts';
+
+type Order = Commands['activateManualMode'];
+
+/** Watering at once by time, by volume or in several runs, and its end. */
+export const instant: Answers = {
+  activateManualMode(order, who) {
+    const at = reach(who, order);
+    need(!order.action || ('volExp' in order ? isVolume(order, at) : isDuration(order, at)));
+    const mode = recordOf(order, at);
+    keep(who, at, mode);
+    if (!order.action) return stopWatering(at);
+    const start = 'Y' in order ? timeOf(at.gateway, order) : 0;
+    startWatering(at, instantPieces(mode, [], 'volU' in order ? order.volU : 'L'), 'app', start);
+  },
+
+  activateMultiInstant({ multiInst, duration, ...address }, who) {
+    const at = reach(who, address);
+    const last = multiInst.length - 1;
+    need(last >= 1 && last < 6 && multiInst.every(({ dur, off = 0 }, i) => isTime(dur) && (i === last || isTime(off))));
+    const now = partsOf(at.gateway, at.world.clock.now());
+    const mode: InstantModeRecord = { ...now, action: true, duration, wType: 'd', multi: true };
+    keep(who, at, mode, multiInst);
+    startWatering(at, instantPieces(mode, multiInst), 'app');
+  },
+
+  rmtManualOff({ gId, tId }, who) {
+    stopWatering(reach(who, { gId, tId }));
+    toAsker(who, 'rmtManualOff-res', { result: 'Succeed' });
+  },
+};
+
+/** The device that a command is for, if it can hear it. */
+function reach(who: Caller, address: { gId: string; tId: string }): DeviceAt {
+  const at = findDevice(who, address);
+  needOnline(at.gateway);
+  if (at.device.status !== 'Connected') throw new Refusal('tOffline', 'The device is not connected.');
+  return at;
+}
+
+/** An off keeps what belongs to the last watering. */
+function recordOf(order: Order, { world, gateway, device }: DeviceAt): InstantModeRecord {
+  const before: Partial<InstantModeRecord> = order.action ? { wType: 'd', multi: false } : device.manualMode[0];
+  const told = Object.entries(order).filter(([field]) => recorded.has(field));
+  const now = partsOf(gateway, world.clock.now());
+  return { ...before, action: order.action, duration: 0, ...now, ...Object.fromEntries(told) };
+}
+
+const recorded: ReadonlySet<string> = new Set<keyof InstantModeRecord>([
+  ...(['duration', 'Y', 'X', 'Z', 'H', 'M', 'wType', 'volExp', 'fsDur'] as const),
+  ...(['eco', 'ecoOn', 'ecoOff', 'ecoOnS', 'ecoOffS'] as const),
+]);
+
+/** Puts the device into instant mode, from where it goes back to the mode that it has now, and tells all phones. */
+function keep(who: Caller, { gateway, device }: DeviceAt, mode: InstantModeRecord, runs?: InstantRun[]): void {
+  if (device.currentMode !== 'M') device.prevMode = modeToReturnTo(device);
+  Object.assign(device, { currentMode: 'M', doBack: true, doBackSwitch: true, manualMode: [mode], ecoW: 0 });
+  if (runs) device.multiInst = runs;
+  if (device.pausedMode !== 'I') for (const plan of device.intervalMode) plan.act = false;
+  toAll(who, 'activateManualMode-res', {
+    ...{ result: 'Succeed', gMacaddr: gateway.macaddr, tMacaddr: device.macaddr },
+    manualMode: { ...mode, doBackSwitch: true },
+    multiInst: runs,
+  });
+}
+
+function modeToReturnTo({ currentMode, intervalMode }: EndDeviceRecord): PreviousMode {
+  if (currentMode !== 'I') return currentMode;
+  return ['I', ...intervalMode.flatMap(({ act }, index) => (act ? index : []))].join(',') as PreviousMode;
+}
+
+function isDuration(order: Extract<Order, { duration: number }>, { device }: DeviceAt): boolean {
+  const seconds = Math.round((order.duration % 1) * 100);
+  const hasPulses = !('eco' in order && order.eco) || order.ecoOn * 60 + order.ecoOnS > 0;
+  const fits = seconds === 0 || (seconds < 60 && secondsCapable.has(device.tType ?? 0));
+  return order.duration > 0 && order.duration < 1440 && fits && hasPulses;
+}
+
+const isVolume = ({ volExp, fsDur }: Extract<Order, { volExp: number }>, { device }: DeviceAt): boolean =>
+  volExp > 0 && isTime(fsDur) && device.fms === 'on';
+
+/** Whole minutes within a day. */
+const isTime = (minutes: number): boolean => Number.isInteger(minutes) && minutes >= 1 && minutes < 1440;
+
+function need(isSound: boolean): void {
+  if (!isSound) throw new Refusal('invalid', 'These settings are not possible.');
+}

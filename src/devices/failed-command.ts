@@ -1,0 +1,16 @@
+import { errorPopUp } from '@/app/pop-ups';
+import type { DeviceReply } from '@/protocol/messages';
+import { Lan } from '@/services/authentication';
+import { gatewayOf } from '@/services/nexora';
+
+/** Tells why a watering or a plan was not taken; a gateway that turns out to be offline is shown so. */
+export function tellFailure({ result, errMsg, gMacaddr }: DeviceReply): void {
+  if (result !== 'gOffline') {
+    const reason = result === 'gNotMatch' || result === 'tNotMatch' ? result : errMsg || result;
+    errorPopUp(Lan.errorTitle, `${Lan.msgFail1}${reason})`);
+    return;
+  }
+  const gateway = gatewayOf(gMacaddr);
+  if (gateway) gateway.status = 'Not connected';
+  errorPopUp(Lan.errorTitle, Lan.gOfflineMsg);
+}

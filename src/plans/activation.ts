@@ -1,0 +1,90 @@
+import type { Sent } from '@/app/commands';
+import { shown } from '@/app/shown';
+import { tellFailure } from '@/devices/failed-command';
+import { nextWaterCycleCheck } from '@/devices/interval-dates';
+import type { PlanMode } from '@/protocol/device-types';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord, IntervalPlanRecord } from '@/protocol/records';
+import { deviceOf } from '@/services/nexora';
+
+type Reply = ServerEvents['activateDelayMode-res'];
+type IntervalReply = ServerEvents['activateIntervalMode-res'];
+type StartDate = Pick<IntervalPlanRecord, 'Y' | 'X' | 'Z'>;
+
+// A device keeps to a plan from now on: somebody activated it, or an instant watering that had interrupted it is over.
+
+export const onActivateDelayModeRes = (reply: Reply): void => void keepMode(reply, 'D');
+export const onActivateOddEvenModeRes = (reply: Reply): void => void keepMode(reply, 'O');
+export const onActivateMonthModeRes = (reply: Reply): void => void keepMode(reply, 'Y');
+
+/** Older gateways don't say which of the seven-day plans it is. */
+export function onActivateTimerModeRes(
+  reply: ServerEvents['activateTimerMode-res'],
+  sent?: Sent<'activateTimerMode' | 'adjustSevenDayDuration'>,
+): void {
+  const asked = sent && 'timerIndex' in sent.payload ? sent.payload.timerIndex : undefined;
+  const index = Number(reply.timerIndex ?? asked);
+  const device = keepMode(reply, 'T');
+  if (device && Number.isInteger(index) && index >= 0) device.timerIndex = index;
+}
+
+/** Several interval plans may be in force: an answer is about one of them, or about all that were interrupted. */
+export function onActivateIntervalModeRes(
+  reply: IntervalReply,
+  sent?: Sent<'activateIntervalMode' | 'updateIntervalMode' | 'adjustIntervalDuration'>,
+): void {
+  if (reply.result !== 'Succeed') return tellFailure(reply);
+  const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
+  if (!device) return;
+  if (device.currentMode !== 'I') device.ecoW = 0;
+  Object.assign(device, { pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
+  if (device.doBack) resumePlans(device, device.prevMode);
+  else if (reply.updateIntervalFlag) updatePlans(device, reply);
+  else activatePlan(device, reply, sent?.payload as StartDate | undefined);
+  if (reply.gMacaddr === shown.gateway) nextWaterCycleCheck(shown.gateway);
+}
+
+function keepMode(reply: Reply, mode: PlanMode): EndDeviceRecord | undefined {
+  if (reply.result !== 'Succeed') return void tellFailure(reply);
+  const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
+  if (!device) return undefined;
+  Object.assign(device, { currentMode: mode, pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
+  Object.assign(device, { susFlag: false, doBack: false, ecoW: 0 });
+  device.intervalMode?.forEach((plan) => (plan.act = false));
+  return device;
+}
+
+/** Puts the plans of a text such as "I,0,2" into force. */
+function resumePlans(device: EndDeviceRecord, modeWithPlans = ''): void {
+  Object.assign(device, { currentMode: 'I', susFlag: false, doBack: false });
+  const [, ...positions] = modeWithPlans.split(',');
+  for (const position of positions) markActive(device, Number(position));
+}
+
+/** One of several plans was stopped or deleted, or all come back after a suspension. */
+function updatePlans(device: EndDeviceRecord, { planIndex = 0, delFlag }: IntervalReply): void {
+  if (delFlag) device.intervalMode.splice(planIndex, 1);
+  else if (planIndex === ALL_SUSPENDED) resumePlans(device, device.susMode);
+  else markActive(device, planIndex, false);
+}
+
+function activatePlan(device: EndDeviceRecord, reply: IntervalReply, asked: StartDate = {}): void {
+  const { planIndex = 0 } = reply;
+  device.currentMode = 'I';
+  if (planIndex === ALL_PAUSED) return;
+  device.susFlag = false;
+  markActive(device, planIndex);
+  const { Y, X, Z } = reply.Y ? reply : asked;
+  const plan = device.intervalMode[planIndex];
+  if (plan && Y) Object.assign(plan, { Y, X, Z });
+}
+
+function markActive(device: EndDeviceRecord, position: number, act = true): void {
+  const plan = device.intervalMode[position];
+  if (plan) plan.act = act;
+}
+
+/** Stands for the plans that a pause interrupted. */
+const ALL_PAUSED = -3;
+/** Stands for those that were suspended. */
+const ALL_SUSPENDED = -1;

@@ -1,0 +1,88 @@
+import type { Sent } from '@/app/commands';
+import { later } from '@/app/later';
+import { errorPopUp } from '@/app/pop-ups';
+import { tellFailure } from '@/devices/failed-command';
+import { isWatering } from '@/devices/live-run';
+import { manualModeOverwrite } from '@/devices/watering-reports';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord, InstantModeRecord, InstantRun, PreviousMode } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { gatewayTime } from '@/services/gateway-clock';
+import { deviceOf, gatewayOf } from '@/services/nexora';
+import { partsOf } from '@/services/wall-time';
+import { instantWateringPop } from './instant-notice';
+
+type Reply = ServerEvents['activateManualMode-res'];
+type Request = Sent<'activateManualMode' | 'activateMultiInstant'>;
+
+const countBatchReply = later('pauseResumeAllCnt');
+
+/** An instant watering was taken or refused, whichever phone asked for it. */
+export function onActivateManualModeRes(reply: Reply, sent?: Request): void {
+  countBatchReply(reply);
+  if (reply.result !== 'Succeed') return tellFailure(reply);
+  const gateway = gatewayOf(reply.gMacaddr);
+  const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
+  const instant = instantOf(reply, sent);
+  if (!instant) return;
+  const wasWatering = !!device && isWatering(device);
+  if (device) keepInstant(device, instant, reply.multiInst ?? runsOf(sent));
+  // Whoever was told that the command failed may hear the answer to another phone's.
+  if (!sent || sent.late) return;
+  if (instant.action) instantWateringPop(gateway, 'on');
+  else if (wasWatering) instantWateringPop(gateway, 'off');
+}
+
+/** Comes only for a failure. */
+export function onActivateMultiInstantRes({ result, errMsg }: ServerEvents['activateMultiInstant-res']): void {
+  errorPopUp(Lan.errorTitle, `${Lan.msgFail1}${result}, ${errMsg})`);
+}
+
+/** The server's record counts only as a whole; else the phone that asked knows what it asked for. */
+function instantOf({ manualMode, gMacaddr }: Reply, sent?: Request): Partial<InstantModeRecord> | undefined {
+  if (manualMode?.doBackSwitch !== undefined) return manualMode;
+  if (!sent) return undefined;
+  const time = gatewayTime(gatewayOf(gMacaddr));
+  const start = time === undefined ? {} : partsOf(time);
+  if ('multiInst' in sent.payload) {
+    return { ...start, action: true, duration: sent.payload.duration, multi: true, wType: 'd', doBackSwitch: true };
+  }
+  return { ...start, duration: 0, multi: false, ...sent.payload };
+}
+
+const runsOf = (sent?: Request): InstantRun[] | undefined =>
+  sent && 'multiInst' in sent.payload ? sent.payload.multiInst : undefined;
+
+function keepInstant(device: EndDeviceRecord, told: Partial<InstantModeRecord>, runs?: InstantRun[]): void {
+  const { action = false, doBackSwitch, wType, duration = 0, Y, X, Z, H, M } = told;
+  if (doBackSwitch !== undefined) Object.assign(device, { doBack: doBackSwitch, doBackSwitch });
+  // Instant watering is nothing to return to: a new start after a stop still leads back to the plan before both.
+  if (device.doBack && device.currentMode !== 'M') device.prevMode = modeToReturnTo(device);
+  Object.assign(device, { currentMode: 'M', ecoW: 0 });
+
+  device.manualMode ??= [];
+  const instant = (device.manualMode[0] ??= { action, duration });
+  Object.assign(instant, { action, duration, Y, X, Z, H, M });
+  if (wType !== 'v') {
+    const { eco, ecoOn, ecoOff, ecoOnS, ecoOffS, multi } = told;
+    Object.assign(instant, known({ eco, ecoOn, ecoOff, ecoOnS, ecoOffS }), action && { multi: !!multi });
+    if (runs) device.multiInst = runs;
+  } else if (action) {
+    Object.assign(instant, { volExp: told.volExp, fsDur: told.fsDur });
+  }
+  if (action && wType) instant.wType = wType;
+
+  if (action && isWatering(device)) manualModeOverwrite.add(device.macaddr);
+  else manualModeOverwrite.delete(device.macaddr);
+  if (device.pausedMode !== 'I') device.intervalMode?.forEach((plan) => (plan.act = false));
+}
+
+/** Interval plans are told by their positions, for they lose their marks now. */
+function modeToReturnTo({ currentMode, intervalMode }: EndDeviceRecord): PreviousMode {
+  if (currentMode !== 'I') return currentMode;
+  const active = intervalMode.flatMap(({ act }, index) => (act || intervalMode.length === 1 ? index : []));
+  return ['I', ...active].join(',') as PreviousMode;
+}
+
+const known = <Fields extends object>(fields: Fields): Partial<Fields> =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<Fields>;

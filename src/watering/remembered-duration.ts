@@ -1,0 +1,51 @@
+import { gateways } from '@/services/nexora';
+
+/** The duration last chosen for a device: a preset, or the user's own minutes and seconds. */
+export interface ChosenDuration {
+  preset: string;
+  minutes: number | null;
+  seconds: number | null;
+}
+
+/** Stands among the presets for a duration of the user's own. */
+export const SELF_DEFINED = 'Self-defined';
+
+const names = ['wateringDurationM', 'selfDuration', 'selfDurationSec'] as const;
+type Name = (typeof names)[number];
+
+/** What was last chosen for a device, or else for any device. */
+export function rememberedDuration(macaddr: string): ChosenDuration {
+  takeOverOldKeys();
+  const value = (name: Name) => localStorage.getItem(name + macaddr) || localStorage.getItem(name) || '';
+  const number = (name: Name) => {
+    const read = Number.parseInt(value(name));
+    return Number.isNaN(read) ? null : read;
+  };
+  return { preset: value('wateringDurationM'), minutes: number('selfDuration'), seconds: number('selfDurationSec') };
+}
+
+export function rememberDuration(macaddr: string, { preset, minutes, seconds }: ChosenDuration): void {
+  localStorage.setItem(`wateringDurationM${macaddr}`, preset);
+  if (preset !== SELF_DEFINED) return;
+  localStorage.setItem(`selfDuration${macaddr}`, String(minutes));
+  localStorage.setItem(`selfDurationSec${macaddr}`, String(seconds ?? 0));
+  if (seconds !== null) localStorage.setItem('selfDurationSec', String(seconds));
+}
+
+/** Earlier versions kept the choices under the positions of gateway and device, and moved them with the device. */
+function takeOverOldKeys(): void {
+  gateways.value.forEach(({ pendravel = [] }, gateway) =>
+    pendravel.forEach(({ macaddr }, device) =>
+      names.forEach((name) => takeOver(`${name}${gateway}${device}`, name + macaddr)),
+    ),
+  );
+}
+
+function takeOver(oldKey: string, key: string): void {
+  const value = localStorage.getItem(oldKey);
+  if (value === null) return;
+  localStorage.removeItem(oldKey);
+  // A device without a choice may have got one of these words when it was moved.
+  const isEmpty = ['', 'null', 'undefined'].includes(value);
+  if (!isEmpty && localStorage.getItem(key) === null) localStorage.setItem(key, value);
+}

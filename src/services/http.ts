@@ -22,12 +22,10 @@ export const httpGet = <Reply>(path: string, query: Query = {}): Promise<Reply> 
 export const httpPost = <Path extends keyof HttpPosts>(
   path: Path,
   body: HttpPosts[Path]['body'],
-): Promise<HttpPosts[Path]['reply']> =>
-  request(path, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(body),
-  });
+): Promise<HttpPosts[Path]['reply']> => httpSend('POST', path, body);
+
+export const httpSend = <Reply>(method: 'POST' | 'PUT' | 'DELETE', path: string, body?: object): Promise<Reply> =>
+  request<Reply>(path, { method, headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) });
 
 /** The text to show for a failed request: the server's own, or `fallback` when it gave none. */
 export const messageOf = (error: unknown, fallback: string): string =>

@@ -1,5 +1,6 @@
 import { defineConfig } from '@playwright/test';
 import { findChromium } from './scripts/chromium.js';
+import { usedPhone } from './tests/phone.ts';
 
 export default defineConfig({
   testDir: 'tests',
@@ -19,6 +20,7 @@ export default defineConfig({
   use: {
     baseURL: `http://localhost:${process.env.APP_PORT}`,
     viewport: { width: 390, height: 844 },
+    storageState: usedPhone(),
     hasTouch: true,
     locale: 'en-US',
     // Neither the server's zone nor that of the demo's gateways.

@@ -64,7 +64,8 @@ export const reloadAtHome = (): void => reloadAt('/');
 /** Goes to a screen and loads the page anew: that is what empties the app between two users. */
 export function reloadAt(address: string): void {
   closeLink();
-  location.hash = `#${address}`;
+  // Not `location.hash`: that would open the screen already now, and again after the reload.
+  history.replaceState(null, '', `#${address}`);
   setTimeout(() => location.reload());
 }
 

@@ -1,0 +1,201 @@
+import AxeBuilder from '@axe-core/playwright';
+import { expect, test, type Page } from '@playwright/test';
+import { newAccount } from './cloud.ts';
+import { signIn, usedPhone } from './phone.ts';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const password = (page: Page) => page.getByLabel('Password', { exact: true });
+
+/** A gateway that nobody has registered yet. */
+function newGatewayId(): string {
+  const digits = crypto.randomUUID().replaceAll('-', '').slice(0, 20).toUpperCase();
+  return digits.match(/.{4}/g)!.join('-');
+}
+
+test.describe('at the very first start', () => {
+  test.use({ storageState: { cookies: [], origins: [] } });
+
+  test('one chooses a language, and reads once which gateways the app works with', async ({ page }) => {
+    await page.goto('/');
+    await button(page, 'OK').click();
+    await expect(page.getByText('Please select your language')).toBeVisible();
+    await button(page, 'OK').last().click();
+    await page.getByLabel('Deutsch').check();
+    await button(page, 'OK').click();
+    await expect(page.getByText(/NX-71, NX-72\)\.$/)).toBeVisible();
+
+    await page.reload();
+    await expect(button(page, 'Anmelden')).toBeVisible();
+    await expect(page.getByText(/NX-71/)).toBeHidden();
+  });
+});
+
+test('an owner signs in with Enter, and by itself at the next start', async ({ page, context }) => {
+  const account = await newAccount('newOwner');
+  await page.goto('/');
+  await page.getByLabel('Username or Email').fill(` ${account.signIn.name} `);
+  await password(page).press('Enter');
+  await expect(page.getByText('Please enter password')).toBeVisible();
+  await password(page).fill(account.signIn.password);
+  await password(page).press('Enter');
+  await expect(page).toHaveURL(/#\/get-gateways\/0$/);
+
+  const nextStart = await context.newPage();
+  await nextStart.goto('/');
+  await expect(nextStart).toHaveURL(/#\/get-gateways\/0$/);
+});
+
+test.describe('in German', () => {
+  test.use({ storageState: usedPhone('de') });
+
+  test('a refused sign-in says why, and keeps what was typed', async ({ page }) => {
+    const account = await newAccount('newOwner');
+    await page.goto('/');
+    await page.getByLabel('Benutzername oder E-Mail').fill(account.signIn.name);
+    await page.getByLabel('Passwort', { exact: true }).fill('wrong');
+    await button(page, 'Anmelden').click();
+    await expect(page.getByText('Falsches Passwort')).toBeVisible();
+    await button(page, 'Schließen').click();
+    await expect(page.getByLabel('Passwort', { exact: true })).toHaveValue('wrong');
+  });
+});
+
+test('invitees and contractors come to their lists', async ({ page }) => {
+  await signIn(page, (await newAccount('invitee')).signIn);
+  await expect(page).toHaveURL(/#\/list-inviters$/);
+
+  const contractor = await newAccount('contractor');
+  await page.evaluate(() => localStorage.setItem('exitBrimvelAppFlagE', 'true'));
+  await page.goto('/');
+  await page.reload();
+  await button(page, 'Contractor Portal').click();
+  await page.getByLabel('Email address').fill(contractor.signIn.name);
+  await password(page).last().fill(contractor.signIn.password);
+  await button(page, 'Sign In').last().click();
+  await expect(page).toHaveURL(/#\/list-inviters$/);
+});
+
+test('after a sign-out the kept password waits for a tap, and nobody can look at it', async ({ page, context }) => {
+  const account = await newAccount('newOwner');
+  await signIn(page, account.signIn);
+  await expect(page).toHaveURL(/get-gateways/);
+  await page.evaluate(() => localStorage.setItem('exitBrimvelAppFlagE', 'true'));
+
+  const home = await context.newPage();
+  await home.goto('/');
+  await expect(home.getByLabel('Username or Email')).toHaveValue(account.signIn.name);
+  await expect(password(home)).toHaveValue('');
+  await expect(button(home, 'Show password')).toBeDisabled();
+  await home.getByLabel('Username or Email').fill('somebody');
+  await button(home, 'Sign In').click();
+  await expect(home.getByText('Please enter password')).toBeVisible();
+  await home.getByLabel('Username or Email').fill(account.signIn.name);
+  await button(home, 'Sign In').click();
+  await expect(home).toHaveURL(/get-gateways/);
+});
+
+test('a device list that can not be loaded is told, and not asked for again and again', async ({ page }) => {
+  let requests = 0;
+  await page.route('**/get-gateways?*', (route) => {
+    requests += 1;
+    return route.abort();
+  });
+  await signIn(page, (await newAccount('newOwner')).signIn);
+  await expect(page.getByText(/^Unable to connect to the server/)).toBeVisible();
+  await button(page, 'Close').click();
+  await page.waitForTimeout(500);
+  expect(requests).toBe(1);
+  await expect(button(page, 'Sign In')).toBeVisible();
+});
+
+test.describe('registering', () => {
+  async function fillIn(page: Page, username: string): Promise<void> {
+    await page.goto('/');
+    await button(page, 'Register New Account').click();
+    await page.getByLabel('Username *').fill(username);
+    await page.getByLabel('Email *', { exact: true }).fill(`${username}@Example.com`);
+    await page.getByLabel('Confirm email *').fill(`${username}@example.com `);
+    await page.getByLabel('Password *', { exact: true }).fill(' watering');
+    await page.getByLabel('Confirm password *').fill('watering');
+  }
+
+  const newName = () => `new_${crypto.randomUUID().slice(0, 8)}`;
+
+  test('with a scanned code and the detected place', async ({ page, context }) => {
+    await context.grantPermissions(['geolocation']);
+    await context.setGeolocation({ latitude: 47, longitude: 15 });
+    await fillIn(page, newName());
+    await button(page, 'Next').click();
+    await expect(page.getByText('THIS FIELD IS REQUIRED!')).toBeVisible();
+    await expect(page.getByLabel('Gateway ID *')).toBeFocused();
+
+    page.once('dialog', (dialog) => void dialog.accept(`zelvorante-gateway:${newGatewayId().toLowerCase()}`));
+    await button(page, 'Scan').click();
+    await button(page, 'OK').click();
+    await expect(page.getByLabel('Gateway ID *')).toHaveValue(/^[0-9A-F-]{24}$/);
+    await button(page, 'Next').click();
+    await expect(page.getByText('Graz, Styria, Austria')).toBeVisible();
+    await button(page, 'Submit').click();
+    await expect(page.getByText('Your account information has been sent to your email address.')).toBeVisible();
+    await expect(page).toHaveURL(/#\/get-gateways\/0$/);
+  });
+
+  test('with a typed ID and place; a refusal keeps everything', async ({ page }) => {
+    const taken = (await newAccount('newOwner')).signIn.name.replaceAll('-', '_');
+    const id = newGatewayId();
+    await fillIn(page, taken);
+    await page.getByLabel('Gateway ID *').pressSequentially(id.replaceAll('-', '').toLowerCase());
+    await expect(page.getByLabel('Gateway ID *')).toHaveValue(id);
+    await page.getByLabel('Gateway ID *').press('Enter');
+    await page.getByLabel('City or suburb *').fill('Atlantis');
+    await page.getByLabel('State/Province/Region *').fill('Victoria');
+    await button(page, 'Submit').click();
+    await expect(page.getByLabel('Country *')).toBeFocused();
+    await page.getByLabel('Country *').fill('Australia');
+    await button(page, 'Submit').click();
+    await expect(page.getByText(/^We cannot locate your Gateway/)).toBeVisible();
+    await page.getByLabel('City or suburb *').fill('Geelong');
+
+    await page.route('**/auth/signup', (route) => route.fulfill({ json: { message: 'Try later.' } }), { times: 1 });
+    await button(page, 'Submit').click();
+    await expect(page.getByText('Try later.')).toBeVisible();
+    await button(page, 'Close').click();
+    await expect(page.getByLabel('Country *')).toHaveValue('Australia');
+    await button(page, 'Submit').click();
+    await expect(page).toHaveURL(/#\/get-gateways\/0$/);
+  });
+});
+
+test('a forgotten password and a forgotten user name are found again', async ({ page }) => {
+  const account = await newAccount('garden');
+  const { email, nexora } = await account.tree();
+  await page.goto('/');
+  await button(page, 'Forgot password?').click();
+  await button(page, 'Submit').click();
+  await expect(page.getByText('Username or Email field must not be blank.')).toBeVisible();
+  await page.getByLabel('Email', { exact: true }).fill('nobody@example.com');
+  await button(page, 'Submit').click();
+  await expect(page.getByText('No such account was found.')).toBeVisible();
+  await button(page, 'Close').click();
+  await expect(page.getByLabel('Email', { exact: true })).toHaveValue('nobody@example.com');
+  await page.getByLabel('Email', { exact: true }).fill(email);
+  await button(page, 'Submit').click();
+  await expect(page.getByText('We have emailed you how to set a new password.')).toBeVisible();
+  await button(page, 'Close').click();
+
+  await button(page, 'Forgot username and email address?').click();
+  const id = nexora[0].macaddr.match(/.{4}/g)!.join('-');
+  await page.getByLabel('Gateway ID *').fill(`${id}-xxxx`);
+  await button(page, 'Submit').click();
+  await expect(page.getByText(`${account.signIn.name}, ${email}`)).toBeVisible();
+});
+
+test('the access screens are open to everybody', async ({ page }) => {
+  for (const address of ['/', '/auth/signup', '/password/forgot', '/auth/forgotUsername', '/contractor']) {
+    await page.goto(`/#${address}`);
+    await page.reload();
+    await page.locator('form').waitFor();
+    const { violations } = await new AxeBuilder({ page }).analyze();
+    expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
+  }
+});

@@ -19,6 +19,8 @@ export interface Sent<C extends Command = Command> {
   payload: Commands[C];
   /** The gateway or device that the command is for: the answer is applied to it, whatever is on screen by then. */
   about: string;
+  /** The user was told that it failed before its answer came. */
+  late?: boolean;
 }
 
 export interface SendOptions<C extends Command> {

@@ -1,4 +1,5 @@
 import { isOffline } from '@/phone/network';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { owner } from '@/services/nexora';
 import { isInviteeSession, session } from '@/services/session';
@@ -16,6 +17,16 @@ export function phoneOffline(): boolean {
 }
 
 export const showOffline = (): void => void errorPopUp(Lan.appOfflineTitle, Lan.appOffline);
+
+/** What a gateway or one of its devices has to do at once needs a way there. */
+export const outOfReach =
+  (gateway: GatewayRecord, device: EndDeviceRecord): Guard =>
+  () => {
+    const isGatewayOffline = gateway.status === 'Not connected';
+    if (!isGatewayOffline && device.status === 'Connected') return false;
+    errorPopUp(Lan.errorTitle, isGatewayOffline ? Lan.gOfflineMsg : Lan.pnOffline);
+    return true;
+  };
 
 /** An invitee or contractor may only command what its owner has accepted. */
 export function checkContractorStatus(): boolean {

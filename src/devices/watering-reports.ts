@@ -34,7 +34,9 @@ export function onWateringOn(report: WateringReport): void {
     flow: { since: reported, rate: isFirst ? 0 : device.vel },
   });
 
-  if (isTimed && isInInstantMode(device)) device.manualMode[0].action = true;
+  // Only a command makes a device water by volume; a run without any end is its button's.
+  const isOrdered = isTimed || report.wFlag === wFlag.WATERING_VOL;
+  if (isOrdered && isInInstantMode(device)) device.manualMode[0].action = true;
   // A run that the device's button has started leaves the pause of an eco watering as it is.
   if (report.trig !== 1) startEcoPause(device, gateway, 0);
   if (isFirst && isTimed) checkDates(gateway);

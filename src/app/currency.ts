@@ -2,7 +2,7 @@ import { computed } from 'vue';
 import { preferences } from '@/services/preferences';
 
 /** What stands before an amount of money, by the code of the user's currency. */
-const signs: Record<string, string> = {
+export const currencies: Record<string, string> = {
   D: '$',
   E: '€',
   P: '£',
@@ -19,4 +19,4 @@ const signs: Record<string, string> = {
   tr: '₺',
 };
 
-export const currencySign = computed(() => signs[preferences.currency] ?? '$');
+export const currencySign = computed(() => currencies[preferences.currency] ?? '$');

@@ -63,7 +63,7 @@ it.each([
   expect(sleepMode(home())).toBe('S');
 });
 
-it('shows a new sleep mode at once, keeps it when confirmed, and lets silenced notices speak again', async () => {
+it('shows a new sleep mode at once, keeps it when confirmed, and lets silenced notices speak again', () => {
   void setPreference('wOnRes', 'y');
   changeTSleep(home(), 'P');
   expect(sleepMode(home())).toBe('P');

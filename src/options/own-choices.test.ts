@@ -60,7 +60,7 @@ it.each([
   const [change, event, shown, confirmed] = row;
   change();
   expect(shown()).toBe(!confirmed);
-  dispatch(switchboard, event, { result: 'uUpdateError' } as never);
+  dispatch(switchboard, event, { result: 'uUpdateError' });
   expect(shown()).toBe(confirmed);
   expect(popUps.at(-1)?.props).toMatchObject({ title: Lan.errorTitle, text: Lan.timeout });
 

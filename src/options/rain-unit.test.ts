@@ -6,7 +6,7 @@ import type { Switchboard } from '@/app/switchboard';
 import type { AccountRecord, GatewayRecord, RainUnit } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { account, gateways } from '@/services/nexora';
-import { changeRUnit, onEditRUnitRes, rainUnit } from './rain-unit';
+import { changeRUnit, commonRainUnit, onEditRUnitRes } from './rain-unit';
 
 const emitted = vi.hoisted(() => [] as { gId: string; rUnit: string; tRain: object[] }[]);
 
@@ -53,10 +53,10 @@ it.each([
 
 it('converts each gateway from its own unit and leaves alone those that have the new one', () => {
   show(gateway('A', 'mm', [25, 50]), gateway('B', 'inch', [1, 2]), gateway('C', undefined, [10, 10]));
-  expect(rainUnit.value).toBeUndefined();
+  expect(commonRainUnit.value).toBeUndefined();
   changeRUnit('inch');
   expect(emitted.map(({ gId }) => gId)).toEqual(['id-A', 'id-C']);
-  expect(rainUnit.value).toBe('inch');
+  expect(commonRainUnit.value).toBe('inch');
   answer('C');
   answer('A');
   expect(gateways.value.map(({ rUnit, pendravel }) => [rUnit, pendravel![0].rainP])).toEqual([
@@ -73,20 +73,20 @@ it('leaves a gateway that refuses as it was, and asks only that one again', () =
   answer('A');
   answer('B', 'gUpdateError');
   expect(titles()).toEqual([Lan.errorTitle]);
-  expect(rainUnit.value).toBeUndefined();
+  expect(commonRainUnit.value).toBeUndefined();
 
   emitted.splice(0);
   changeRUnit('mm');
   expect(emitted).toMatchObject([{ gId: 'id-B', tRain: [{ rainP: 25, rainF: 51 }] }]);
   answer('B');
-  expect(rainUnit.value).toBe('mm');
+  expect(commonRainUnit.value).toBe('mm');
 });
 
 it('returns to the confirmed unit when no gateway answers, with one word about it', () => {
   show(gateway('A', 'mm'), gateway('B', 'mm'));
   changeRUnit('inch');
-  expect(rainUnit.value).toBe('inch');
+  expect(commonRainUnit.value).toBe('inch');
   vi.advanceTimersByTime(10_000);
-  expect(rainUnit.value).toBe('mm');
+  expect(commonRainUnit.value).toBe('mm');
   expect(titles()).toEqual([Lan.errorTitle]);
 });

@@ -19,7 +19,7 @@ const most: Record<RainUnit, number> = { mm: 150, inch: 6 };
 export const rainUnitOf = (gateway: GatewayRecord | undefined): RainUnit => (gateway?.rUnit === 'inch' ? 'inch' : 'mm');
 
 /** The unit of all gateways, or the one they are changing to; none while they differ, so that either can be chosen. */
-export const rainUnit = computed<RainUnit | undefined>(() => {
+export const commonRainUnit = computed<RainUnit | undefined>(() => {
   const asked = askedFor('editRUnit')[0]?.rUnit;
   const units = new Set(gateways.value.map(rainUnitOf));
   return asked ?? (units.size > 1 ? undefined : ([...units][0] ?? 'mm'));

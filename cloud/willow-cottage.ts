@@ -71,7 +71,14 @@ function cottageDevices(): EndDeviceRecord[] {
     device({ name: 'Front lawn', signal: 52 }),
     device({ name: 'Rose bed', battery: 1700, signal: 70 }),
     device({ name: 'Greenhouse', tType: DeviceType.tapTimer2N32, status: 'Not connected', battery: 1600, signal: 0 }),
-    device({ name: 'Vegetable patch', currentMode: 'T', timerMode: [summer], fallAF: true, fallFlag: true }),
+    device({
+      name: 'Vegetable patch',
+      currentMode: 'T',
+      timerMode: [summer],
+      fallAF: true,
+      fallFlag: true,
+      ...{ wc: true, rainP: 5, rainF: 10 },
+    }),
     device({ name: 'Strawberries', signal: 64 }),
     device({
       name: 'Hedge',

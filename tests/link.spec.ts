@@ -1,0 +1,68 @@
+import { expect, test, type Page } from '@playwright/test';
+import { newAccount } from './cloud.ts';
+import { signIn } from './phone.ts';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const notifications = (page: Page) => button(page, 'Notifications');
+
+async function open(page: Page) {
+  const account = await newAccount();
+  await page.clock.install();
+  await signIn(page, account.signIn);
+  await expect(notifications(page)).toBeVisible();
+  await expect.poll(async () => (await account.received()).connections).toBe(1);
+  return account;
+}
+
+test('the link names the session, its kind and the owner, in this order', async ({ page }) => {
+  const account = await open(page);
+  const { handshakes } = await account.received();
+  expect(Object.keys(handshakes[0]).slice(0, 3)).toEqual(['token', 'inviteeLog', 'ownerId']);
+});
+
+test('a lost reply is told, nothing goes out later, and one link stays', async ({ page }) => {
+  const account = await open(page);
+  await account.loseReply('getNotifications');
+  await notifications(page).click();
+  await account.advance(page, 10_000);
+  await expect(page.getByText('Message delivery failed')).toBeVisible();
+
+  await account.advance(page, 30_000);
+  const { commands, connections } = await account.received();
+  expect(commands.filter(({ command }) => command === 'getNotifications')).toHaveLength(1);
+  expect(commands.map(({ command }) => command)).toContain('getAllDevices');
+  expect(connections).toBe(1);
+});
+
+test('what was asked for while the link was down does not go out after the word of its failure', async ({ page }) => {
+  let down = false;
+  await page.routeWebSocket('**/socket.io/**', (socket) => void (down ? socket.close() : socket.connectToServer()));
+  const account = await open(page);
+  down = true;
+  await account.cutLink();
+  await notifications(page).click();
+  await account.advance(page, 12_000);
+  await expect(page.getByText('Message delivery failed')).toBeVisible();
+
+  down = false;
+  await page.clock.runFor(30_000);
+  await expect.poll(async () => (await account.received()).connections).toBe(1);
+  expect((await account.received()).commands.map(({ command }) => command)).not.toContain('getNotifications');
+});
+
+test('a revoked session ends at the home screen', async ({ page }) => {
+  const account = await open(page);
+  await account.revokeToken();
+  await expect(page.getByText('Session Expired')).toBeVisible();
+  await button(page, 'OK').click();
+  await expect(button(page, 'Sign In')).toBeVisible();
+  expect(await page.evaluate(() => sessionStorage.getItem('token'))).toBeNull();
+});
+
+test('a sign-in elsewhere is told before the session ends here', async ({ page }) => {
+  const account = await open(page);
+  await account.signInElsewhere();
+  await expect(page.getByText('Your account has been logged in from another device')).toBeVisible();
+  await page.clock.runFor(4000);
+  await expect(button(page, 'Sign In')).toBeVisible();
+});

@@ -1,0 +1,111 @@
+import AxeBuilder from '@axe-core/playwright';
+import { expect, test, type Locator, type Page } from '@playwright/test';
+import { newAccount } from './cloud.ts';
+import { signIn } from './phone.ts';
+
+const card = (page: Page, name: string) =>
+  page.getByRole('article').filter({ has: page.getByRole('button', { name }) });
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+
+/** The whole list of the shown gateway, not one device at a time. */
+async function openList(page: Page, account: Awaited<ReturnType<typeof newAccount>>): Promise<void> {
+  await signIn(page, account.signIn);
+  await button(page, 'Show all devices').click();
+}
+
+/** The large values of a card's live block, in seconds. */
+async function secondsIn(block: Locator): Promise<number> {
+  const [, minutes, seconds] = /(\d+) min\s*(\d+) s/.exec(await block.innerText())!;
+  return Number(minutes) * 60 + Number(seconds);
+}
+
+test('a running watering counts on, ends, and tells so by itself', async ({ page }) => {
+  const account = await newAccount();
+  await page.clock.install();
+  await openList(page, account);
+  const lawn = card(page, 'Front lawn');
+  const roses = card(page, 'Rose bed');
+  await expect(lawn).toContainText('Watering in progress');
+  await expect(roses).toContainText('Next watering cycle starts in');
+
+  const [watered, pause] = [await secondsIn(lawn), await secondsIn(roses)];
+  await account.advance(page, 60_000);
+  expect(await secondsIn(lawn)).toBeGreaterThanOrEqual(watered + 59);
+  expect(await secondsIn(roses)).toBeLessThanOrEqual(pause - 59);
+
+  await account.advance(page, 60_000);
+  await expect(roses).toContainText('Watering in progress');
+  await account.advance(page, 7 * 60_000);
+  await expect(lawn).not.toContainText('Watering in progress');
+});
+
+test('what happens elsewhere shows at once, and after a lost link as soon as it is back', async ({ page }) => {
+  const account = await newAccount();
+  const [cottage] = (await account.tree()).nexora;
+  const [lawn, , greenhouse] = cottage.pendravel!;
+  await openList(page, account);
+  await expect(card(page, 'Greenhouse')).toContainText('Not connected');
+  await account.setOnline(greenhouse.macaddr, true);
+  await expect(card(page, 'Greenhouse')).not.toContainText('Not connected');
+
+  const fall = { gId: cottage.macaddr, tId: lawn.macaddr, type: 1, status: 'valveBroken' } as const;
+  await account.push('pnCondition', fall);
+  await expect(card(page, 'Front lawn')).not.toContainText('did not shut off');
+
+  await account.setOnline(cottage.macaddr, false);
+  await expect(card(page, 'Front lawn')).toContainText('Not available');
+  await expect(page.getByText('Not connected')).toBeVisible();
+
+  await page.context().setOffline(true);
+  await account.cutLink();
+  await account.setOnline(cottage.macaddr, true);
+  await expect(card(page, 'Front lawn')).toContainText('Not available');
+  await page.context().setOffline(false);
+  await expect(card(page, 'Front lawn')).not.toContainText('Not available');
+});
+
+test('one changes to another gateway, and jumps to whatever waters anywhere', async ({ page }) => {
+  await signIn(page, (await newAccount()).signIn);
+  await button(page, 'Select Gateway').click();
+  await page.getByRole('radio', { name: 'Orchard' }).click();
+  await expect(page).toHaveURL(/#\/get-gateways\/1$/);
+  await expect(card(page, 'Apple trees')).toContainText('Next watering will occur');
+
+  await page.getByRole('radio', { name: 'Extender' }).click();
+  await button(page, 'Devices Currently Watering').click();
+  await page.getByRole('button', { name: /^Strawberries/ }).click();
+  await expect(page.getByRole('heading', { level: 1, name: 'Willow Cottage' })).toBeVisible();
+  await expect(card(page, 'Strawberries')).toContainText('/ 40.0 L');
+
+  await page.reload();
+  await expect(card(page, 'Strawberries')).toBeVisible();
+});
+
+test('a device list that cannot be had leads to the sign-in once, with a word about it', async ({ page }) => {
+  const account = await newAccount('newOwner');
+  await signIn(page, account.signIn);
+  await expect(page.getByText('You have not got any Gateways')).toBeVisible();
+  let requests = 0;
+  await page.route('**/get-gateways?*', (route) => (requests++, route.abort()));
+  await page.reload();
+  await expect(button(page, 'Sign In')).toBeVisible();
+  await expect(page.getByText('Unable to connect to the server')).toBeVisible();
+  expect(requests).toBe(1);
+});
+
+test('a low battery is told once for each device', async ({ page }) => {
+  await signIn(page, (await newAccount('lowBattery')).signIn);
+  await expect(page.getByText('The battery level in Pots is low.')).toHaveCount(1);
+  await expect(page.getByText('The battery level in Pond is too low to operate valve.')).toHaveCount(1);
+});
+
+for (const look of ['L', 'D']) {
+  test(`nothing serious keeps anyone from reading the list (${look})`, async ({ page }) => {
+    await page.addInitScript((choice) => localStorage.setItem('appearanceTxt', choice), look);
+    await openList(page, await newAccount());
+    await expect(card(page, 'Hedge')).toBeVisible();
+    const { violations } = await new AxeBuilder({ page }).analyze();
+    const serious = violations.filter(({ impact }) => impact === 'serious' || impact === 'critical');
+    expect(serious.map(({ id, nodes }) => [id, nodes[0].html])).toEqual([]);
+  });
+}

@@ -1,5 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { forgetKeptPassword, keepSignIn, readKeptSignIn } from './kept-sign-in';
+import * as keptSignIn from './kept-sign-in';
+
+const { forgetKeptPassword, keepSignIn, readKeptSignIn } = keptSignIn;
 
 const phone = vi.hoisted(() => ({
   files: new Map<string, string>(),
@@ -42,6 +44,16 @@ describe('a kept sign-in', () => {
     phone.safe = false;
     await keepSignIn({ username: 'bob', invitee: false, password: 'other' });
     expect(await readKeptSignIn()).toBeUndefined();
+  });
+
+  it('follows a new password, and a new name if it was kept under the old one', async () => {
+    await keptSignIn.replaceKeptPassword('new one');
+    expect(await readKeptSignIn()).toBeUndefined();
+    await keepSignIn(ann);
+    await keptSignIn.replaceKeptPassword('new one');
+    await keptSignIn.renameKeptSignIn('Ann', 'anna');
+    await keptSignIn.renameKeptSignIn('ann@example.com', 'anna@example.com');
+    expect(await readKeptSignIn()).toEqual({ ...ann, username: 'anna', password: 'new one' });
   });
 
   it('of an earlier version moves its password out of the file, once the secure store has it', async () => {

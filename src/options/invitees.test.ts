@@ -34,7 +34,7 @@ const sam = () => sharing.inviteeOf('sam@example.com');
 const joe = () => sharing.inviteeOf('joe@example.com');
 const texts = () => popUps.map(({ props }) => props.text);
 const reply = (command: string, result = 'Succeed', errMsg = '') =>
-  dispatch(serverEvents, `${command}-res` as ServerEvent, { result, errMsg } as never);
+  dispatch(serverEvents, `${command}-res` as ServerEvent, { result, errMsg });
 
 async function confirm(): Promise<void> {
   popUps.at(-1)?.close(true);

@@ -4,7 +4,6 @@ import { dispatch } from '@/app/link';
 import { resetMainState } from '@/app/main-state';
 import { popUps } from '@/app/pop-ups';
 import { serverEvents } from '@/app/server-events';
-import type { CheckedForm } from '@/auth/checked-form';
 import { readOwners, saveOwners, viewOwner } from '@/auth/owner-list';
 import type { ServerEvent } from '@/protocol/events';
 import { Lan } from '@/services/authentication';
@@ -27,7 +26,7 @@ vi.mock('@/services/socket', () => ({
 
 const question = () => popUps.at(-1)!.props.question as TextQuestion;
 const reply = (command: string, result = 'Succeed', errMsg = '') =>
-  dispatch(serverEvents, `${command}-res` as ServerEvent, { result, errMsg } as never);
+  dispatch(serverEvents, `${command}-res` as ServerEvent, { result, errMsg });
 
 async function close(result?: unknown): Promise<void> {
   popUps.at(-1)?.close(result);

@@ -19,6 +19,7 @@ test.describe('at the very first start', () => {
     await page.goto('/');
     await button(page, 'OK').click();
     await expect(page.getByText('Please select your language')).toBeVisible();
+    await expectAccessible(page);
     await button(page, 'OK').last().click();
     await page.getByLabel('Deutsch').check();
     await button(page, 'OK').click();
@@ -135,6 +136,10 @@ test.describe('registering', () => {
     await expect(page.getByLabel('Gateway ID *')).toHaveValue(/^[0-9A-F-]{24}$/);
     await button(page, 'Next').click();
     await expect(page.getByText('Graz, Styria, Austria')).toBeVisible();
+    await button(page, 'Terms of Service').click();
+    await expect(page.getByText('Responsible Use')).toBeVisible();
+    await expectAccessible(page);
+    await button(page, 'Close').click();
     await button(page, 'Submit').click();
     await expect(page.getByText('Your account information has been sent to your email address.')).toBeVisible();
     await expect(page).toHaveURL(/#\/get-gateways\/0$/);
@@ -163,6 +168,11 @@ test.describe('registering', () => {
     await expect(page.getByLabel('Country *')).toHaveValue('Australia');
     await button(page, 'Submit').click();
     await expect(page).toHaveURL(/#\/get-gateways\/0$/);
+
+    await page.evaluate(() => Object.assign(window, { before: true }));
+    await page.goBack();
+    await page.waitForFunction(() => !('before' in window));
+    await expect(page).toHaveURL(/#\/get-gateways\/0$/);
   });
 });
 
@@ -190,12 +200,16 @@ test('a forgotten password and a forgotten user name are found again', async ({ 
   await expect(page.getByText(`${account.signIn.name}, ${email}`)).toBeVisible();
 });
 
+async function expectAccessible(page: Page): Promise<void> {
+  const { violations } = await new AxeBuilder({ page }).analyze();
+  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
+}
+
 test('the access screens are open to everybody', async ({ page }) => {
   for (const address of ['/', '/auth/signup', '/password/forgot', '/auth/forgotUsername', '/contractor']) {
     await page.goto(`/#${address}`);
     await page.reload();
     await page.locator('form').waitFor();
-    const { violations } = await new AxeBuilder({ page }).analyze();
-    expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
+    await expectAccessible(page);
   }
 });

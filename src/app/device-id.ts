@@ -1,6 +1,6 @@
 // An ID as labels carry it: five groups of four hexadecimal digits, joined by hyphens. The last group checks the others.
 
-const LENGTH = 24;
+export const ID_LENGTH = 24;
 const GROUP_ENDS = [4, 9, 14, 19];
 
 /** What a QR code of ours begins with; its ID follows. */
@@ -13,7 +13,7 @@ export type IdKind = keyof typeof codeHeads;
 
 /** Follows an edit: capital letters, a hyphen after each group, and none when the user takes it back. */
 export function shapeId(typed: string, before: string): string {
-  const text = typed.toUpperCase().slice(0, LENGTH);
+  const text = typed.toUpperCase().slice(0, ID_LENGTH);
   const change = typed.length - before.length;
   if (!GROUP_ENDS.includes(text.length)) return text;
   if (change === 1) return `${text}-`;
@@ -33,7 +33,7 @@ export function compactId(id: string): string | undefined {
 export function macaddrOf(id: string): string | undefined {
   const groups = [0, ...GROUP_ENDS.slice(0, 3).map((end) => end + 1)].map((start) => id.slice(start, start + 4));
   const digits = groups.join('');
-  return id.length === LENGTH && /^[0-9A-F]{16}$/.test(digits) ? digits : undefined;
+  return id.length === ID_LENGTH && /^[0-9A-F]{16}$/.test(digits) ? digits : undefined;
 }
 
 /** The ID in a QR code: none in a code of another kind, an empty one where the ID is damaged. */
@@ -41,5 +41,5 @@ export function idInCode(code: string, kind: IdKind): string | undefined {
   const head = codeHeads[kind].find((start) => code.startsWith(start));
   if (!head) return undefined;
   const id = code.slice(head.length).trim().toUpperCase();
-  return id.length === LENGTH ? id : '';
+  return id.length === ID_LENGTH ? id : '';
 }

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { nextTick, ref } from 'vue';
 import { PositionError } from '@/phone/location';
 import type { FoundAddress } from '@/services/maps';
 import { placeStep, rejectPlace, settlePlace, type PlaceStep } from './place-step';
@@ -85,6 +86,15 @@ describe('the place of a gateway', () => {
     phone.found = [];
     expect(await settlePlace(step)).toBeUndefined();
     expect(step).toMatchObject({ typing: 'gLocErr4', city: 'Graz', state: 'Nowhere' });
+  });
+
+  it('is looked for anew when the ID of the gateway is edited', async () => {
+    const id = ref('1234-5678-9ABC-DEF0-4D2E');
+    step = placeStep(() => id.value);
+    await settlePlace(step);
+    id.value = '1234-5678-9ABC-DEF0-4D2';
+    await nextTick();
+    expect(step).toMatchObject({ mayDetect: true, detected: undefined });
   });
 
   it('is not looked for without a map service', async () => {

@@ -1,9 +1,10 @@
-import { reactive } from 'vue';
+import { reactive, watch } from 'vue';
 import { closeKeyboard } from '@/phone/keyboard';
 import { detectPosition, PositionError } from '@/phone/location';
 import type { Coordinates } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { findAddresses, getGMap, type FoundAddress } from '@/services/maps';
+import { ID_LENGTH } from './device-id';
 import { whileCovered } from './overlay';
 import { errorPopUp } from './pop-ups';
 
@@ -30,7 +31,14 @@ export interface PlaceStep {
   sent: boolean;
 }
 
-export const placeStep = (): PlaceStep => reactive(start());
+/** Begins to find out; an edit of the gateway's ID, as typed, begins anew. */
+export function placeStep(gatewayId = () => ''): PlaceStep {
+  const step = reactive(start());
+  watch(gatewayId, (id) => {
+    if (id && id.length < ID_LENGTH) restart(step);
+  });
+  return step;
+}
 
 const start = (): PlaceStep => ({
   mayDetect: true,
@@ -38,12 +46,6 @@ const start = (): PlaceStep => ({
   typing: undefined,
   ...{ city: '', state: '', country: '', sent: false },
 });
-
-/** Another gateway: its place is looked for anew. What was typed stays. */
-export function restartPlaceStep(step: PlaceStep): void {
-  const { city, state, country } = step;
-  Object.assign(step, start(), { city, state, country });
-}
 
 /**
  * The place to send, once there is one. Until then the step goes on: it looks for the phone's place and lets the user
@@ -74,6 +76,12 @@ export function typePlace(step: PlaceStep, part: 'city' | 'state' | 'country', t
 /** The detected place is wrong. */
 export function rejectPlace(step: PlaceStep): void {
   Object.assign(step, start(), { mayDetect: false, typing: 'gLocErr3' });
+}
+
+/** What was typed stays. */
+function restart(step: PlaceStep): void {
+  const { city, state, country } = step;
+  Object.assign(step, start(), { city, state, country });
 }
 
 async function detect(step: PlaceStep): Promise<void> {

@@ -32,11 +32,16 @@ export type Loader = () => Promise<Component>;
 /** An unknown address opens the home screen. */
 export function createAppRouter(screens: Record<Screen, Loader>): ReturnType<typeof createRouter> {
   const names = Object.keys(addresses) as Screen[];
-  return createRouter({
+  const router = createRouter({
     history: createWebHashHistory(),
     routes: [
       ...names.map((name) => ({ name, path: addresses[name], component: screens[name] })),
       { path: '/:unknown(.*)*', redirect: '/' },
     ],
   });
+  // What the main screen holds belongs to one user, and the next one may sign in on any other screen.
+  router.afterEach((to, from) => {
+    if (from.name === 'main' && to.name !== 'main') location.reload();
+  });
+  return router;
 }

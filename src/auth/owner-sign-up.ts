@@ -46,7 +46,7 @@ export async function signUp(typed: typeof empty, place: Place): Promise<Address
   );
   if (!reply) return undefined;
   startOwnerSession(reply as SignInResponse);
-  void keepSignIn({ username, password, invitee: false });
+  await keepSignIn({ username, password, invitee: false });
   okPopUp(Lan.note, Lan.infoEmailed);
   return '/get-gateways/0';
 }

@@ -40,7 +40,7 @@ async function signInOwner(who: KeptSignIn): Promise<Address | undefined> {
   });
   if (!reply) return undefined;
   startOwnerSession(reply);
-  void keepSignIn(who);
+  await keepSignIn(who);
   return lastShownGateway(reply.credential.nexora?.length ?? 0);
 }
 
@@ -54,7 +54,7 @@ async function signInInvitee(who: KeptSignIn): Promise<Address | undefined> {
   });
   if (!reply) return undefined;
   startInviteeSession(reply);
-  void keepSignIn(who);
+  await keepSignIn(who);
   return wayOfInvitee(reply);
 }
 

@@ -37,6 +37,7 @@ import {
 } from '@/plans/activation';
 import { onActivateManualModeRes, onActivateMultiInstantRes } from '@/watering/instant-reply';
 import { onRmtManualOffRes } from '@/watering/instant-switch';
+import { resetCurrentMode } from '@/plans/deleted-plan';
 import { later } from './later';
 import { endRevokedSession, endSessionTakenOver } from './session-end';
 import type { Switchboard } from './switchboard';
@@ -83,19 +84,19 @@ export const serverEvents: Switchboard = {
   // Plans
   'addOrEditTimer-res': later('addOrEditTimer'),
   'removeTimer-res': later('removeTimer'),
-  'deleteActivatedTimer-res': later('deleteActivatedTimer'),
+  'deleteActivatedTimer-res': (reply) => resetCurrentMode(reply, 'T', 'timerMode'),
   'activateTimerMode-res': onActivateTimerModeRes,
   'saveTimerCalendar-res': later('saveTimerCalendar'),
-  'deleteCalendarTimer-res': later('deleteCalendarTimer'),
+  'deleteCalendarTimer-res': (reply) => resetCurrentMode(reply, 'D', 'delayMode'),
   'activateDelayMode-res': onActivateDelayModeRes,
   'saveOddEvenSlot-res': later('saveOddEvenSlot'),
-  'deleteOddEvenTimer-res': later('deleteOddEvenTimer'),
+  'deleteOddEvenTimer-res': (reply) => resetCurrentMode(reply, 'O', 'oddEvenMode'),
   'activateOddEvenMode-res': onActivateOddEvenModeRes,
   'saveIntervalSlot-res': later('saveIntervalSlot'),
   'deleteIntervalTimer-res': later('deleteIntervalTimer'),
   'activateIntervalMode-res': onActivateIntervalModeRes,
   'saveMonthTimer-res': later('saveMonthTimer'),
-  'deleteMonthTimer-res': later('deleteMonthTimer'),
+  'deleteMonthTimer-res': (reply) => resetCurrentMode(reply, 'Y', 'monthMode'),
   'activateMonthMode-res': onActivateMonthModeRes,
   'adjustSevenDayDuration-res': later('adjustSevenDayDuration'),
   'adjustCalendarDuration-res': later('adjustCalendarDuration'),

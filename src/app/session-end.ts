@@ -32,18 +32,21 @@ export async function endRevokedSession(): Promise<void> {
 /** The account signed in on another phone: the app closes after the word about it, or stays if the sign-out fails. */
 export function endSessionTakenOver(): void {
   errorPopUp(Lan.infoTitle, Lan.loggedout);
-  setTimeout(() => void leave(), ELSEWHERE_NOTICE);
+  setTimeout(() => void signOutAndClose('stay'), ELSEWHERE_NOTICE);
+}
 
-  async function leave(): Promise<void> {
-    try {
-      await signOut();
-    } catch (error) {
-      showServerMessage(error);
-      return;
-    }
-    clearSignIn();
-    closeApp();
+/** For a sign-out that the phone asks for while the app is in the background: it ends whatever the server says. */
+export const logoutFromBackground = (): Promise<void> => signOutAndClose('close');
+
+async function signOutAndClose(afterFailure: 'stay' | 'close'): Promise<void> {
+  try {
+    await signOut();
+  } catch (error) {
+    showServerMessage(error);
+    if (afterFailure === 'stay') return;
   }
+  clearSignIn();
+  closeApp();
 }
 
 /** Makes the session's token worthless at the server. */

@@ -73,6 +73,13 @@ export function setNexora(reply: Partial<DeviceListResponse>): void {
   if (reply.device) keepTree(reply as DeviceListResponse);
 }
 
+/** Forgets the device list and its clocks, but not who is signed in. */
+export function resetNexoraFactory(): void {
+  account.value = undefined;
+  serverUTCOffset.value = undefined;
+  Object.assign(treeStamps, { receivedAt: 0, serverTime: 0 }).gateway.clear();
+}
+
 /** Keeps the wall clock that the server told for one gateway, for example after its time zone was set. */
 export function keepGatewayStamp(gateway: GatewayRecord, stamp: number): void {
   treeStamps.gateway.set(gateway.macaddr, { stamp, receivedAt: Date.now(), offset: zoneOffset(gateway) ?? 0 });

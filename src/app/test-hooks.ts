@@ -1,0 +1,21 @@
+import { phoneOffline } from './guards';
+import { reloadAtHome } from './session-end';
+import { clearSignIn } from '@/services/session';
+
+/** For developers at the browser's console: nothing in the app calls these. */
+export async function getInfo(): Promise<void> {
+  const answer = await ask('/nexora/test');
+  if (answer.ok) return alert(`Success: ${await answer.text()}`);
+  clearSignIn();
+  reloadAtHome();
+}
+
+export async function revokeToken(): Promise<void> {
+  const answer = await ask('/nexora/revokeToken');
+  alert(`${answer.ok ? 'Success' : 'Error'}: ${await answer.text()}`);
+}
+
+export const checkInternetStatus = phoneOffline;
+
+/** These paths belong to whatever serves the page, not to the cloud server. */
+const ask = (path: string): Promise<Response> => fetch(path).catch(() => Response.error());

@@ -20,7 +20,7 @@ const renameTo = (tMacaddr: string, name: string) =>
   sendSocketCmd(
     'editPendravelName',
     {
-      gIndex: 0,
+      gIndex: '0',
       gMacaddr: GATEWAY,
       tMacaddr,
       name,
@@ -41,7 +41,7 @@ const renamed = (tMacaddr: string, name: string) =>
     userId: 'me',
     errMsg: '',
     device: 'pendravel',
-    gIndex: 0,
+    gIndex: '0',
   });
 
 describe('an awaited command', () => {

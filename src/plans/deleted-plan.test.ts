@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { account } from '@/services/nexora';
+import { account, deviceOf } from '@/services/nexora';
 import { resetCurrentMode } from './deleted-plan';
 
 const deletion = { result: 'Succeed', gMacaddr: 'G', tMacaddr: 'T' };
@@ -36,5 +36,5 @@ it.each([
   const device = { macaddr: 'T', delayMode: ['slot'], pausedMode: '', ...before } as unknown as EndDeviceRecord;
   account.value = { nexora: [{ macaddr: 'G', pendravel: [device] }] } as never;
   resetCurrentMode({ ...deletion, ...flags }, 'D', 'delayMode');
-  expect(account.value!.nexora[0]!.pendravel[0]).toMatchObject(after);
+  expect(deviceOf('G', 'T')).toMatchObject(after);
 });

@@ -70,7 +70,7 @@ describe('calendar slots', () => {
     setElapsed(slots, time(10, 29));
     expect(slots.map(({ e }) => e)).toEqual([true, true, false]);
     setElapsed(slots, time(10, 30));
-    expect(slots[2]!.e).toBe(true);
+    expect(slots[2].e).toBe(true);
   });
 
   it('of a draft run out by the clock of its own gateway only', () => {
@@ -79,9 +79,9 @@ describe('calendar slots', () => {
     at('2026-06-01T14:00:00Z');
     Object.assign(calendarDraft, { gateway: 'W', slots: [slot(12, 0)] });
     markElapsedSlots();
-    expect(calendarDraft.slots[0]!.e).toBe(false);
+    expect(calendarDraft.slots[0].e).toBe(false);
     calendarDraft.gateway = 'E';
     markElapsedSlots();
-    expect(calendarDraft.slots[0]!.e).toBe(true);
+    expect(calendarDraft.slots[0].e).toBe(true);
   });
 });

@@ -1,13 +1,13 @@
 import { computed } from 'vue';
-import { extractGVer } from '@/app/capabilities';
 import { mainState } from '@/app/main-state';
 import { openPanel } from '@/app/panels';
 import { okPopUp, type PopUp } from '@/app/pop-ups';
 import { owners } from '@/auth/owner-list';
 import { readAppVersion } from '@/phone/app';
 import { Lan } from '@/services/authentication';
-import { gateways, systemParameters } from '@/services/nexora';
+import { gateways } from '@/services/nexora';
 import { isInviteeSession } from '@/services/session';
+import { shareableGateways } from './invitees';
 
 /** The sections of the settings panel. */
 export type OptionItem =
@@ -34,11 +34,7 @@ export function toggleOption(item: OptionItem): void {
 export const showSwitchUser = computed(() => isInviteeSession() && owners.value.length > 0);
 
 /** One gateway that can be shared is enough; an owner without any may look ahead. */
-export const showShareDeviceFlag = computed(
-  () =>
-    !gateways.value.length ||
-    gateways.value.some(({ gVer }) => extractGVer(gVer) >= systemParameters.value.gVerShareDevice),
-);
+export const showShareDeviceFlag = computed(() => !gateways.value.length || shareableGateways.value.length > 0);
 
 /** Tells which version of the app this is, and who makes it. */
 export async function showAbout(): Promise<PopUp> {

@@ -1,0 +1,165 @@
+import AxeBuilder from '@axe-core/playwright';
+import { expect, test, type Locator, type Page } from '@playwright/test';
+import { accountOf, newAccount } from './cloud.ts';
+import { signIn } from './phone.ts';
+
+const MINUTE = 60_000;
+/** A device hears a command within this time. */
+const SLEEP = 15_000;
+
+const button = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true });
+const card = (page: Page) => page.locator('article');
+/** The pop-up in front. */
+const popUp = (page: Page) => page.locator('ion-modal').last();
+
+type Account = ReturnType<typeof accountOf>;
+
+/** A small garden: a lawn with a flow meter and a plan, and a hedge without either. */
+async function openGarden(page: Page, name: 'Lawn' | 'Hedge') {
+  const { others } = await newAccount('invitee');
+  const owner = others.find((one) => one.name.startsWith('meadow'))!;
+  const account = accountOf(owner.name);
+  await page.clock.install();
+  await signIn(page, owner);
+  await button(page, name).first().click();
+  const [gateway] = (await account.tree()).nexora;
+  const device = gateway.pendravel!.find((one) => one.name === name)!;
+  return { account, gateway, device };
+}
+
+/** Closes the notice that says how long the device may take, and waits for it. */
+async function untilHeard(page: Page, account: Account, notice: string) {
+  await expect(popUp(page)).toContainText(notice);
+  await button(page, 'OK').click();
+  await account.advance(page, SLEEP);
+}
+
+test('two taps make water run until its time is over', async ({ page }) => {
+  const { account } = await openGarden(page, 'Hedge');
+  await button(card(page), 'ON').click();
+  await button(popUp(page), 'Activate').click();
+  await expect(card(page)).toContainText('Instant watering ON activated');
+  await expect(card(page)).not.toContainText('Watering in progress');
+
+  await untilHeard(page, account, 'Watering will start in 15 seconds.');
+  await account.advance(page, 2 * MINUTE);
+  await expect(card(page)).toContainText(/Watering in progress\s*2 min\s*\d+ s\s*\/ 5 min/);
+  await account.advance(page, 3 * MINUTE);
+  await expect(card(page)).toContainText('Instant watering OFF activated');
+  await expect(card(page)).not.toContainText('Watering in progress');
+});
+
+test('water runs by volume while a plan is active, and the device returns to its plan', async ({ page }) => {
+  const { account } = await openGarden(page, 'Lawn');
+  await expect(card(page)).toContainText('7-day mode activated');
+  await button(card(page), 'OFF').click();
+  await expect(popUp(page)).toContainText('To stop a watering plan, use the "Pause" button.');
+  await button(page, 'Close').click();
+
+  await button(card(page), 'ON').click();
+  await page.getByLabel('By Volume').check();
+  await page.getByLabel('Volume, L').fill('6.4');
+  await button(popUp(page), 'Activate').click();
+  await expect(popUp(page)).toContainText('Failsafe value cannot be empty.');
+  await button(page, 'Close').click();
+  await page.getByLabel('Failsafe, min').fill('10');
+  await button(popUp(page), 'Activate').click();
+  await untilHeard(page, account, 'Watering will start in 15 seconds.');
+  await account.advance(page, MINUTE);
+  await expect(card(page)).toContainText(/Watering in progress.*3\.\d\d L\s*\/ 6\.4 L/);
+  await expect(card(page)).toContainText(/Instant watering ON activated.*Water 6\.4 L/);
+  await account.advance(page, MINUTE);
+  await expect(card(page)).toContainText('7-day mode activated');
+});
+
+test('water runs several times with pauses', async ({ page }) => {
+  const { account } = await openGarden(page, 'Hedge');
+  await button(card(page), 'ON').click();
+  await button(popUp(page), 'Multiple').click();
+  await page.getByLabel('Name 1').fill('Beans');
+  await page.getByLabel('Duration 1').fill('2');
+  await page.getByLabel('Duration 2').fill('1');
+  await button(popUp(page), 'Activate').click();
+  await expect(page.getByText('Off duration needs to be between 1 and 1439 minutes.')).toBeVisible();
+  await page.getByLabel('OFF 1').fill('3');
+  await button(popUp(page), 'Activate').click();
+  await untilHeard(page, account, 'Watering will start in 15 seconds.');
+  await expect(card(page).locator('.waters')).toContainText(['Beans', '2', '3']);
+  await account.advance(page, 2 * MINUTE);
+  await expect(card(page)).not.toContainText('Watering in progress');
+  await expect(card(page).locator('.waits')).toContainText(['2', '1', '--']);
+  await account.advance(page, 3 * MINUTE);
+  await expect(card(page)).toContainText(/Watering in progress.*\/ 1 min/);
+  await account.advance(page, MINUTE);
+  await expect(card(page)).toContainText('Instant watering OFF activated');
+});
+
+test('pulses save water, and one tap stops them', async ({ page }) => {
+  const { account } = await openGarden(page, 'Hedge');
+  await button(card(page), 'ON').click();
+  await page.getByLabel('ECO Off').click();
+  await expect(popUp(page)).toContainText('Saves water by repeatedly opening and closing the valve');
+  await button(page, 'Close').click();
+  await page.getByLabel('Valve Off, s').fill('30');
+  expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+  await button(popUp(page), 'Activate').click();
+  await untilHeard(page, account, 'Watering will start in 15 seconds.');
+  await account.advance(page, 2 * MINUTE);
+  await expect(card(page)).toContainText(/Next watering cycle starts in\s*2 min\s*\d+ s/);
+  await account.advance(page, 2.5 * MINUTE);
+  await expect(card(page)).toContainText('Watering in progress');
+
+  await button(card(page), 'OFF').click();
+  await page.getByLabel("Don't show again").check();
+  await untilHeard(page, account, 'Watering Off instruction has been issued. Watering will stop in 15 seconds.');
+  await expect(card(page)).not.toContainText('Watering in progress');
+  await expect(card(page)).toContainText('Instant watering OFF activated');
+
+  await button(card(page), 'ON').click();
+  await expect(page.getByLabel('ECO On')).toBeChecked();
+  await expect(page.getByLabel('Valve Off, s')).toHaveValue('30');
+});
+
+test('whatever keeps water from running has its message', async ({ page }) => {
+  const { account, gateway, device } = await openGarden(page, 'Hedge');
+  const activate = () => button(popUp(page), 'Activate').click();
+  await button(card(page), 'ON').click();
+  await account.refuse('activateManualMode', 'gNotMatch');
+  await activate();
+  await expect(popUp(page)).toContainText('Please log out and sign in to try again. (gNotMatch)');
+  await button(page, 'Close').click();
+
+  const report = { gId: gateway.macaddr, tId: device.macaddr, t: device.tType! };
+  await account.push('battery', { ...report, battery: 1300 });
+  await button(page, 'OK').click();
+  await button(card(page), 'ON').click();
+  await activate();
+  await expect(popUp(page)).toContainText('The battery level in this device is too low to operate the valve.');
+  await button(page, 'Close').click();
+
+  await account.setOnline(gateway.macaddr, false);
+  await expect(card(page)).toContainText('Not available');
+  await activate();
+  await expect(popUp(page)).toContainText('Your Gateway is offline. Message delivery failed.');
+  const { commands } = await account.received();
+  expect(commands.filter(({ command }) => command === 'activateManualMode')).toHaveLength(1);
+});
+
+test('after a lost reply, a start from another phone shows on the card only', async ({ page }) => {
+  const { account, gateway, device } = await openGarden(page, 'Hedge');
+  await button(card(page), 'ON').click();
+  await account.loseReply('activateManualMode');
+  await button(popUp(page), 'Activate').click();
+  await expect.poll(async () => (await account.received()).commands.at(-1)?.command).toBe('activateManualMode');
+  await account.advance(page, 20_000);
+  await expect(popUp(page)).toContainText('Message delivery failed due to network problem.');
+  await button(page, 'Close').click();
+
+  const eco = { eco: false, ecoOn: 1, ecoOff: 1, ecoOnS: 0, ecoOffS: 0 };
+  const order = { action: true, duration: 12.3, ...eco, doBackSwitch: true, susFlag: false, wType: 'd' } as const;
+  await account.send('activateManualMode', { gId: gateway._id, tId: device.macaddr, ...order });
+  await expect(card(page)).toContainText(/Instant watering ON activated\s*12 min 30 s/);
+  await account.advance(page, SLEEP + MINUTE);
+  await expect(card(page)).toContainText(/Watering in progress\s*1 min\s*\d+ s\s*\/ 12 min 30 s/);
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+});

@@ -5,10 +5,8 @@ import { endWorlds } from './world.ts';
 
 afterEach(endWorlds);
 
-const byDuration = {
-  ...{ action: true, eco: false, ecoOn: 1, ecoOff: 1, ecoOnS: 0, ecoOffS: 0 },
-  ...{ doBackSwitch: true, susFlag: false, wType: 'd' },
-} as const;
+const eco = { eco: false, ecoOn: 1, ecoOff: 1, ecoOnS: 0, ecoOffS: 0 };
+const byDuration = { action: true, ...eco, doBackSwitch: true, susFlag: false, wType: 'd' } as const;
 
 test('an instant watering interrupts interval plans, and leads back to them', () => {
   const plans = { intervalMode: [intervalPlan(), intervalPlan({ act: true })] };

@@ -12,6 +12,7 @@ import { gatewayTime } from '@/services/gateway-clock';
 import { deviceOf, gatewayOf, serverUTCOffset } from '@/services/nexora';
 import { activateManualMode, turnOffInstantWatering } from './instant-command';
 import { onActivateManualModeRes } from './instant-reply';
+import { changeInstantSwitch, turnOffManualWater } from './instant-switch';
 import { manualTimer, prepareShowInstantMode } from './manual-timer';
 import { SELF_DEFINED } from './remembered-duration';
 import { activateMultiInstant } from './several-runs';
@@ -216,4 +217,24 @@ test('a stop leaves the device its own eco settings, whatever the dialog held fo
   Object.assign(manualTimer.eco, { status: false, on: { minutes: 9 } });
   turnOffInstantWatering(home(), lawn());
   expect(sent[0].payload).toMatchObject({ action: false, duration: 0, eco: true, ecoOn: 2, ecoOff: 3 });
+});
+
+test('OFF stops an instant watering, but leaves a plan to its own buttons', () => {
+  for (const currentMode of ['M', 'N', 'T', 'Z'] as const) {
+    open({ currentMode });
+    changeInstantSwitch(home(), lawn(), 'off');
+  }
+  expect(sent).toHaveLength(2);
+  expect(titles()).toEqual(['Note']);
+});
+
+test('a watering that the button has started ends by a command of its own, where the gateway knows it', () => {
+  for (const gVer of ['S040419', 'S040420']) {
+    open({ total: -1 }, { gVer });
+    turnOffManualWater(home(), lawn());
+  }
+  expect(sent.map(({ command, payload }) => [command, payload.gId])).toEqual([
+    ['activateManualMode', 'g1'],
+    ['rmtManualOff', GATEWAY],
+  ]);
 });

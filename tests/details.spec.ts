@@ -1,0 +1,137 @@
+import AxeBuilder from '@axe-core/playwright';
+import { expect, test, type Page } from '@playwright/test';
+import { newAccount } from './cloud.ts';
+import { signIn } from './phone.ts';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const title = (page: Page, name: string) => page.getByRole('heading', { level: 1, name, exact: true });
+
+async function expectAccessible(page: Page): Promise<void> {
+  const { violations } = await new AxeBuilder({ page }).analyze();
+  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
+}
+
+test('a device opens on what is known of it, or on how it works, and one step leads back', async ({ page }) => {
+  const account = await newAccount();
+  await signIn(page, account.signIn);
+  await button(page, 'Front lawn').last().click();
+  await expect(title(page, 'Front lawn')).toBeVisible();
+  await expect(page.getByText('(-52 dBm) 88%')).toBeVisible();
+  await button(page, 'Information: Status').click();
+  await expect(page.getByText(/^There are 3 possible status for a device/)).toBeVisible();
+  await button(page, 'Close').click();
+  await expectAccessible(page);
+  await button(page, 'Back').click();
+  await expect(title(page, 'Willow Cottage')).toBeVisible();
+
+  await button(page, /^Manual Button Lockout Status/).click();
+  await expect(page.getByRole('radio', { name: 'Work Mode' })).toBeChecked();
+  await button(page, /^Manual On\/Off/).click();
+  await expect(page.getByText(/blue physical button/)).toBeVisible();
+  await button(page, 'Copy Watering Plans').click();
+  await expect(page.getByText(/blue physical button/)).toBeHidden();
+  await expect(page.getByLabel('Copy Watering Plans').getByRole('option')).toHaveCount(13);
+  await expectAccessible(page);
+  await button(page, 'Back').click();
+  await expect(title(page, 'Willow Cottage')).toBeVisible();
+});
+
+test('an open page follows its device, and closes with a word when the device is gone', async ({ page }) => {
+  const account = await newAccount();
+  await signIn(page, account.signIn);
+  await button(page, 'Front lawn').last().click();
+  const [{ macaddr: gMacaddr, pendravel = [] }] = (await account.tree()).nexora;
+  const push = (devices: typeof pendravel) =>
+    account.push('updateNexoraStatus', { gMacaddr, status: 'Connected', pendravel: devices } as never);
+  const [lawn, ...others] = pendravel;
+  await push([...others, { ...lawn, name: 'Back lawn' }]);
+  await expect(title(page, 'Back lawn')).toBeVisible();
+  await push(others);
+  await expect(page.getByText('This device is no longer connected to any of your gateways.')).toBeVisible();
+  await button(page, 'Close').click();
+  await expect(title(page, 'Willow Cottage')).toBeVisible();
+});
+
+test('only the owner sees the login of a gateway, and its password only on demand', async ({ page, browser }) => {
+  const account = await newAccount();
+  await signIn(page, account.signIn);
+  await button(page, 'Gateway details').click();
+  await expect(title(page, 'Willow Cottage Details')).toBeVisible();
+  await expect(page.getByText('gardener')).toBeVisible();
+  await expect(page.getByText('100% sun & rain')).toBeHidden();
+  await button(page, 'Show password').click();
+  await expect(page.getByText('100% sun & rain')).toBeVisible();
+  await expectAccessible(page);
+  const stored = await page.evaluate(() => JSON.stringify([{ ...localStorage }, { ...sessionStorage }]));
+  expect(stored).not.toContain('sun');
+
+  const theirs = await (await browser.newContext()).newPage();
+  await signIn(theirs, account.others[0]);
+  await button(theirs, 'Gateway details').click();
+  await expect(theirs.getByText('192.168.1.20')).toBeVisible();
+  await expect(theirs.getByText('Current admin password:')).toBeHidden();
+});
+
+test('notifications are read, filtered, turned round and deleted', async ({ page }) => {
+  const account = await newAccount();
+  await signIn(page, account.signIn);
+  await button(page, 'Notifications').click();
+  const entries = page.getByRole('listitem');
+  await expect(entries.last()).toContainText('Allotment is offline.');
+  await expectAccessible(page);
+  await button(page, 'Reverse the order').click();
+  await expect(entries.first()).toContainText('Allotment is offline.');
+  await button(page, 'Notifications, All').click();
+  await page.getByRole('radio', { name: 'Rain skip notification' }).check();
+  await expect(entries).toHaveText([/Rose bed was not watered/]);
+
+  await page.reload();
+  await button(page, 'Notifications').click();
+  await expect(entries).toHaveText([/Rose bed was not watered/]);
+  await button(page, 'Delete notifications').click();
+  await button(page, 'Yes').click();
+  await expect(page.getByText('Operation succeeded!')).toBeVisible();
+  await button(page, 'Close').click();
+  await button(page, 'Notifications').click();
+  await expect(page.getByText('There are no push notifications in the past 14 days.')).toBeVisible();
+});
+
+test('a picture of the maker is shown once, and leads to its page', async ({ page, context, browser }) => {
+  await context.route('https://www.example.com/**', (route) => route.fulfill({ body: 'More' }));
+  const account = await newAccount('news');
+  await signIn(page, account.signIn);
+  const picture = page.getByRole('img', { name: 'News' });
+  await expect(picture).toHaveAttribute('src', /spring-offer/);
+  expect(await picture.evaluate((image: HTMLImageElement) => image.decode().then(() => image.naturalWidth))).toBe(320);
+  const opened = context.waitForEvent('page');
+  await button(page, 'View Details').click();
+  expect((await opened).url()).toBe('https://www.example.com/news/26050108_spring-offer?lan=en');
+  await expect(picture).toBeHidden();
+
+  const other = await (await browser.newContext()).newPage();
+  await signIn(other, account.signIn);
+  const next = other.getByRole('img', { name: 'News' });
+  await expect(next).toHaveAttribute('src', /summer-offer/);
+  await button(other, 'Close').click();
+  await expect(next).toBeHidden();
+});
+
+test('the note of a newer app leads to the store, and the help to the web site', async ({ page, context }) => {
+  await context.route('https://*.example.com/**', (route) => route.fulfill({ body: 'Here' }));
+  await signIn(page, (await newAccount('oldApp')).signIn);
+  await expect(page.getByText(/^Your app is too old/)).toBeVisible();
+  await button(page, 'Close').last().click();
+  await expect(page.locator('b', { hasText: 'newer version' })).toBeVisible();
+  const store = context.waitForEvent('page');
+  await button(page, 'Get').click();
+  expect((await store).url()).toBe('https://ios-store.example.com/brimvel');
+
+  await button(page, 'Help').click();
+  const faq = context.waitForEvent('page');
+  await button(page, 'FAQ').click();
+  expect((await faq).url()).toBe('https://www.example.com/#!/faq');
+  await button(page, 'Close').click();
+  const health = context.waitForEvent('page');
+  await button(page, 'Device Health Check').click();
+  expect((await health).url()).toMatch(/^https:\/\/www\.example\.com\/health\/auth\?token=[\w-]+$/);
+});

@@ -42,15 +42,16 @@ test('a running watering counts on, ends, and tells so by itself', async ({ page
 test('what happens elsewhere shows at once, and after a lost link as soon as it is back', async ({ page }) => {
   const account = await newAccount();
   const [cottage] = (await account.tree()).nexora;
-  const [lawn, , greenhouse] = cottage.pendravel!;
+  const [, , greenhouse, patch] = cottage.pendravel!;
   await openList(page, account);
   await expect(card(page, 'Greenhouse')).toContainText('Not connected');
   await account.setOnline(greenhouse.macaddr, true);
   await expect(card(page, 'Greenhouse')).not.toContainText('Not connected');
 
-  const fall = { gId: cottage.macaddr, tId: lawn.macaddr, type: 1, status: 'valveBroken' } as const;
-  await account.push('pnCondition', fall);
-  await expect(card(page, 'Front lawn')).not.toContainText('did not shut off');
+  const fallen = page.getByText('has fallen off faucet');
+  await expect(fallen).toBeVisible();
+  await account.push('accAlarmStatus', { gId: cottage.macaddr, tId: patch.macaddr, t: patch.tType!, status: false });
+  await expect(fallen).toBeHidden();
 
   await account.setOnline(cottage.macaddr, false);
   await expect(card(page, 'Front lawn')).toContainText('Not available');

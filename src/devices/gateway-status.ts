@@ -18,12 +18,12 @@ export function onUpdateNexoraStatus(push: GatewayStatusPush): void {
   nextWaterCycleCheck(shown.gateway);
 }
 
+const fields = { status: 'string', gVer: 'string', IP: 'string', gAcE: 'boolean', adm: 'string', admPw: 'string' };
+
 /** What the push lacks, or brings in a wrong form, stays as it is stored. */
 function keepGatewayFields(gateway: GatewayRecord, push: GatewayStatusPush): void {
-  const fields = ['status', 'gVer', 'IP', 'gAcE', 'adm', 'admPw'] as const;
-  const types: Partial<Record<(typeof fields)[number], string>> = { gAcE: 'boolean' };
-  const sound = fields.filter((field) => typeof push[field] === (types[field] ?? 'string'));
-  Object.assign(gateway, Object.fromEntries(sound.map((field) => [field, push[field]])));
+  const told = Object.entries(push).filter(([name, value]) => fields[name as keyof typeof fields] === typeof value);
+  Object.assign(gateway, Object.fromEntries(told));
 }
 
 /** Nobody hears of these runs any more. An extender has to report before it counts as connected again. */

@@ -1,0 +1,40 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { account, gateways } from '@/services/nexora';
+import { onAccAlarmStatus, onPnCondition, raisedAlarms } from './raised-alarms';
+
+const outlet = (macaddr: string, fields: Partial<EndDeviceRecord> = {}) => ({ macaddr, fallAF: true, ...fields });
+const devices = () => gateways.value[0].pendravel!;
+const raised = () => devices().map((device) => raisedAlarms(device).map(({ alarm }) => alarm));
+const from = { gId: 'A1', tId: 'D000000000000001' };
+
+beforeEach(() => {
+  const pendravel = [outlet(`${from.tId}_1`), outlet(`${from.tId}_2`, { noWaterAF: true }), outlet('D2')];
+  account.value = { nexora: [{ macaddr: 'A1', pendravel }] } as never;
+});
+
+it('a device that falls tells it for all of its outlets, and takes it back', () => {
+  onAccAlarmStatus({ ...from, t: 27, status: true });
+  expect(raised()).toEqual([['fallFlag'], ['fallFlag'], []]);
+  onAccAlarmStatus({ ...from, t: 27, status: false });
+  expect(raised().flat()).toEqual([]);
+});
+
+describe('a fault of flow or valve counts', () => {
+  it.each([
+    [2, 'noWater', ['noWater']],
+    [undefined, 'noWater', ['noWater']],
+    [1, 'valveBroken', []],
+    [5, 'sdf', ['sdf']],
+    [11, 'sdf', []],
+    [5, 'name', []],
+  ])('if its alarm is on, or has no switch: type %s, %s', (type, status, alarms) => {
+    onPnCondition({ gId: 'A1', tId: `${from.tId}_2`, type, status } as never);
+    expect(raised()).toEqual([[], alarms, []]);
+  });
+
+  it('and tells when the water was shut off for it', () => {
+    const [{ text }] = raisedAlarms({ pbFlag: true, cvf: true } as EndDeviceRecord);
+    expect(text).toMatch(/high flow.* turned off the water for you\.$/);
+  });
+});

@@ -1,0 +1,25 @@
+import { expect, it, vi } from 'vitest';
+import { startLink } from '@/app/link';
+import { saveOwners } from '@/auth/owner-list';
+import type { OwnerEntry } from '@/protocol/records';
+import { owner } from '@/services/nexora';
+import { session } from '@/services/session';
+import { openMainScreen } from './main-load';
+import { gateway, keepTree } from './test-garden';
+
+vi.mock('@/app/link');
+vi.mock('@/app/server-events', () => ({ serverEvents: {} }));
+
+it('whom an invitee looks at is known again after a reload, before anything can be sent', async () => {
+  saveOwners([{ userId: 'o1' }, { userId: 'o2', status: 'Disabled' }] as OwnerEntry[]);
+  session.set('inviteeLogin', true);
+  session.set('ownerId', 'o2');
+  keepTree(gateway([]));
+  owner.value = undefined;
+
+  vi.mocked(startLink).mockImplementation(() =>
+    expect(owner.value).toMatchObject({ userId: 'o2', status: 'Disabled' }),
+  );
+  await openMainScreen();
+  expect(startLink).toHaveBeenCalledOnce();
+});

@@ -22,6 +22,7 @@ import {
 } from '@/services/nexora';
 import { clearSignIn, isInviteeSession, session } from '@/services/session';
 import { renewHandshake } from '@/services/socket';
+import { takeOverOldKeys } from '@/watering/remembered-duration';
 import { gotoAppStore } from './app-update';
 import { resumeTree } from './device-tree';
 import { watchGatewayDay } from './gateway-day';
@@ -54,6 +55,7 @@ async function openFreshDeviceList(): Promise<void> {
   }
   session.set('gTokenFlag', account.value?.gToken === 1 ? '1' : '0');
   resumeTree();
+  takeOverOldKeys();
   showGateway(gatewayInAddress());
   showDeviceList();
   setTimeout(() => void hideSplash(), gateways.value.length ? 500 : 0);

@@ -14,7 +14,7 @@ import { activateManualMode, turnOffInstantWatering } from './instant-command';
 import { onActivateManualModeRes } from './instant-reply';
 import { changeInstantSwitch, turnOffManualWater } from './instant-switch';
 import { manualTimer, prepareShowInstantMode } from './manual-timer';
-import { SELF_DEFINED } from './remembered-duration';
+import { SELF_DEFINED, takeOverOldKeys } from './remembered-duration';
 import { activateMultiInstant } from './several-runs';
 
 const sent = vi.hoisted(() => [] as { command: string; payload: Record<string, unknown> }[]);
@@ -91,8 +91,9 @@ test('the duration chosen under a device’s old position is taken over once, un
   localStorage.setItem('wateringDurationM', '5');
   localStorage.setItem('wateringDurationM00', '20');
   open();
-  expect(manualTimer.duration).toBe('20');
+  takeOverOldKeys();
   keepTree(gatewayWith([deviceWith({ macaddr: 'D000000000000002' }), deviceWith()]));
+  takeOverOldKeys();
   prepareShowInstantMode(home(), lawn());
   expect(manualTimer.duration).toBe('20');
   prepareShowInstantMode(home(), home().pendravel![0]);

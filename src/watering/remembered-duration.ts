@@ -15,7 +15,6 @@ type Name = (typeof names)[number];
 
 /** What was last chosen for a device, or else for any device. */
 export function rememberedDuration(macaddr: string): ChosenDuration {
-  takeOverOldKeys();
   const value = (name: Name) => localStorage.getItem(name + macaddr) || localStorage.getItem(name) || '';
   const number = (name: Name) => {
     const read = Number.parseInt(value(name));
@@ -32,8 +31,11 @@ export function rememberDuration(macaddr: string, { preset, minutes, seconds }: 
   if (seconds !== null) localStorage.setItem('selfDurationSec', String(seconds));
 }
 
-/** Earlier versions kept the choices under the positions of gateway and device, and moved them with the device. */
-function takeOverOldKeys(): void {
+/**
+ * Earlier versions kept the choices under the positions of gateway and device. They must find their devices before
+ * anything changes places.
+ */
+export function takeOverOldKeys(): void {
   gateways.value.forEach(({ pendravel = [] }, gateway) =>
     pendravel.forEach(({ macaddr }, device) =>
       names.forEach((name) => takeOver(`${name}${gateway}${device}`, name + macaddr)),

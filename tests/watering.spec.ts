@@ -77,20 +77,20 @@ test('water runs several times with pauses', async ({ page }) => {
   await button(card(page), 'ON').click();
   await button(popUp(page), 'Multiple').click();
   await page.getByLabel('Name 1').fill('Beans');
-  await page.getByLabel('Duration 1').fill('2');
-  await page.getByLabel('Duration 2').fill('1');
+  await page.getByLabel('Duration 1').fill('1');
+  await page.getByLabel('Duration 2').fill('2');
   await button(popUp(page), 'Activate').click();
   await expect(page.getByText('Off duration needs to be between 1 and 1439 minutes.')).toBeVisible();
-  await page.getByLabel('OFF 1').fill('3');
+  await page.getByLabel('OFF 1').fill('1');
   await button(popUp(page), 'Activate').click();
   await untilHeard(page, account, 'Watering will start in 15 seconds.');
-  await expect(card(page).locator('.waters')).toContainText(['Beans', '2', '3']);
-  await account.advance(page, 2 * MINUTE);
-  await expect(card(page)).not.toContainText('Watering in progress');
-  await expect(card(page).locator('.waits')).toContainText(['2', '1', '--']);
-  await account.advance(page, 3 * MINUTE);
-  await expect(card(page)).toContainText(/Watering in progress.*\/ 1 min/);
+  await expect(card(page).locator('.waters')).toContainText(['Beans', '1', '1']);
   await account.advance(page, MINUTE);
+  await expect(card(page)).not.toContainText('Watering in progress');
+  await expect(card(page).locator('.waits')).toContainText(['2', '2', '--']);
+  await account.advance(page, MINUTE);
+  await expect(card(page)).toContainText(/Watering in progress.*\/ 2 min/);
+  await account.advance(page, 2 * MINUTE);
   await expect(card(page)).toContainText('Instant watering OFF activated');
 });
 
@@ -100,13 +100,14 @@ test('pulses save water, and one tap stops them', async ({ page }) => {
   await page.getByLabel('ECO Off').click();
   await expect(popUp(page)).toContainText('Saves water by repeatedly opening and closing the valve');
   await button(page, 'Close').click();
+  await page.getByLabel('Valve Off, min').fill('0');
   await page.getByLabel('Valve Off, s').fill('30');
   expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
   await button(popUp(page), 'Activate').click();
   await untilHeard(page, account, 'Watering will start in 15 seconds.');
   await account.advance(page, 2 * MINUTE);
-  await expect(card(page)).toContainText(/Next watering cycle starts in\s*2 min\s*\d+ s/);
-  await account.advance(page, 2.5 * MINUTE);
+  await expect(card(page)).toContainText(/Next watering cycle starts in\s*0 min\s*\d+ s/);
+  await account.advance(page, MINUTE / 2);
   await expect(card(page)).toContainText('Watering in progress');
 
   await button(card(page), 'OFF').click();

@@ -1,5 +1,6 @@
 import { computed, watchEffect } from 'vue';
-import { setStatusBar, systemIsDark } from '@/phone/appearance';
+import { onResume } from '@/phone/app';
+import { readSystemLook, setStatusBar, systemIsDark } from '@/phone/appearance';
 import { preferences } from '@/services/preferences';
 
 /** The look in force: the user's choice, or the system's. */
@@ -8,6 +9,7 @@ export const isDark = computed(() =>
 );
 
 export function followAppearance(): void {
+  onResume(readSystemLook);
   watchEffect(() => {
     document.documentElement.classList.toggle('ion-palette-dark', isDark.value);
     void setStatusBar(isDark.value);

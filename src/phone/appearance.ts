@@ -4,10 +4,15 @@ import { isNative } from './platform';
 
 const darkSystem = window.matchMedia('(prefers-color-scheme: dark)');
 const isDark = ref(darkSystem.matches);
-darkSystem.addEventListener('change', () => (isDark.value = darkSystem.matches));
+darkSystem.addEventListener('change', readSystemLook);
 
 /** Follows the phone's own light or dark look. */
 export const systemIsDark = readonly(isDark);
+
+/** While the app is in the background a change of the look may pass unnoticed. */
+export function readSystemLook(): void {
+  isDark.value = darkSystem.matches;
+}
 
 /** Light text on the phone's status bar for a dark look, dark text for a light one. */
 export async function setStatusBar(dark: boolean): Promise<void> {

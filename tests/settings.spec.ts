@@ -1,0 +1,172 @@
+import AxeBuilder from '@axe-core/playwright';
+import { expect, test, type Page } from '@playwright/test';
+import type { SignIn } from '../cloud/demo.ts';
+import { newAccount } from './cloud.ts';
+import { signIn } from './phone.ts';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const section = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title}`) });
+const choice = (page: Page, name: string | RegExp) => page.getByRole('radio', { name });
+
+async function openSettings(page: Page, { signIn: user }: { signIn: SignIn }): Promise<void> {
+  await signIn(page, user);
+  if (user.invitee) await page.getByText('Birch Lane').click();
+  await button(page, 'Settings').click();
+}
+
+/** The phone's own back key. */
+const pressBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
+
+async function swipe(page: Page, side: 'left' | 'right'): Promise<void> {
+  const touch = await page.context().newCDPSession(page);
+  const [from, to] = side === 'right' ? [100, 300] : [300, 100];
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number) =>
+    touch.send('Input.dispatchTouchEvent', { type, touchPoints: x === undefined ? [] : [{ x, y: 700 }] });
+  // All at once: a slow finger does not swipe.
+  await Promise.all([send('touchStart', from), send('touchMove', to), send('touchEnd')]);
+}
+
+test('a new language reaches the device list at once, the server, and the next start', async ({ page }) => {
+  const account = await newAccount();
+  await openSettings(page, account);
+  await section(page, 'Language').click();
+  await choice(page, 'Deutsch').check();
+  await button(page, 'Zurück').click();
+  await expect(page.getByText('Geräte verbunden mit Willow Cottage')).toBeVisible();
+  expect((await account.received()).commands).toContainEqual({
+    command: 'changeLan',
+    payload: expect.objectContaining({ inviteeFlag: 'false', lan: 'de' }) as object,
+  });
+  await page.reload();
+  await expect(page.getByText('Geräte verbunden mit Willow Cottage')).toBeVisible();
+});
+
+test('the chosen appearance holds on every screen, or follows the phone', async ({ page }) => {
+  await openSettings(page, await newAccount());
+  const background = () => page.locator('ion-content').evaluate((part) => getComputedStyle(part).color);
+  const light = await background();
+  await section(page, 'Appearance').click();
+  await choice(page, 'Dark').check();
+  await button(page, 'Back').click();
+  await expect.poll(background).not.toBe(light);
+
+  await button(page, 'Settings').click();
+  await section(page, 'Appearance').click();
+  await choice(page, 'Follow system appearance').check();
+  await expect.poll(background).toBe(light);
+  await page.emulateMedia({ colorScheme: 'dark' });
+  await expect.poll(background).not.toBe(light);
+});
+
+test('dates, times and rain on the device list follow the units', async ({ page }) => {
+  const account = await newAccount('garden', { now: Date.UTC(2026, 6, 25, 13, 5) });
+  await page.clock.install({ time: Date.UTC(2026, 6, 25, 13, 5) });
+  await openSettings(page, account);
+  await section(page, 'Date Format').click();
+  await choice(page, /^MM-DD-YYYY/).check();
+  await section(page, 'Time Format').click();
+  await choice(page, '12-hour (AM/PM)').check();
+  await section(page, 'Rainfall Unit').click();
+  await choice(page, 'Inch').check();
+  await expect(page.getByText('Rainfall unit has been updated.')).toBeVisible();
+  await button(page, 'Close').click();
+  await button(page, 'Back').click();
+  await expect(page.getByText(/7\/25\/2026,\s*Sat, 2:05 PM/)).toBeVisible();
+  await button(page, 'Vegetable ..').click();
+  await expect(page.getByText(/^0.2 inch/)).toBeVisible();
+  expect((await account.tree()).nexora.map(({ rUnit }) => rUnit)).toEqual(['inch', 'inch', 'inch']);
+});
+
+test('a refused choice returns to what the server has confirmed', async ({ page }) => {
+  const account = await newAccount();
+  await openSettings(page, account);
+  await account.refuse('changeUserPara', 'uUpdateError');
+  await section(page, 'Time Format').click();
+  await choice(page, '12-hour (AM/PM)').click();
+  await expect(page.getByText('Message delivery failed')).toBeVisible();
+  await button(page, 'Close').click();
+  await expect(choice(page, '24-hour')).toBeChecked();
+
+  await account.refuse('setPushSwitch', 'uUpdateError');
+  await section(page, 'Push Notification').click();
+  const frost = page.getByLabel('Freeze warning notification');
+  await frost.click();
+  await button(page, 'Close').click();
+  await expect(frost).toBeChecked();
+});
+
+test('an invitee sets its own notifications, and leaves those of the inviter alone', async ({ page }) => {
+  const account = await newAccount('contractor');
+  await openSettings(page, account);
+  await section(page, 'Push Notification').click();
+  await page.getByLabel('Rain skip notification').uncheck();
+  await page.getByLabel('Battery low notification').uncheck();
+  await page.reload();
+  await button(page, 'Settings').click();
+  await section(page, 'Push Notification').click();
+  await expect(page.getByLabel('Rain skip notification')).not.toBeChecked();
+  await expect(page.getByLabel('Battery low notification')).not.toBeChecked();
+  await section(page, 'My Profile').click();
+  await expect(page.getByText('Green Thumb Gardens')).toBeVisible();
+  expect(await account.tree()).toMatchObject({ rStc: true, pStc: true });
+});
+
+test('arrow, back key and swipe lead back from every panel', async ({ page }) => {
+  const account = await newAccount();
+  await signIn(page, account.signIn);
+  const heading = (name: string) => page.getByRole('heading', { level: 1, name, exact: true });
+  const openSection = (title: string, name: string) => async () => {
+    if (!(await button(page, name).isVisible())) await section(page, title).click();
+    await button(page, name).click();
+  };
+  const invitee = account.others.find(({ name }) => name.startsWith('sam'))!.name;
+  const list = 'Willow Cottage';
+  const panels = [
+    {
+      title: 'Willow Cottage Details',
+      from: list,
+      open: () => button(page, 'Gateway details').click(),
+      swipes: ['right'],
+    },
+    { title: 'Front lawn', from: list, open: () => button(page, 'Front lawn').last().click(), swipes: ['right'] },
+    {
+      title: 'Notifications in Past 14 Days',
+      from: list,
+      open: () => button(page, 'Notifications').click(),
+      swipes: [],
+    },
+    { title: 'Settings', from: list, open: () => button(page, 'Settings').click(), swipes: ['left', 'right'] },
+    {
+      title: 'Orchard Details',
+      from: 'Settings',
+      open: openSection('Gateway', 'Gateway details: Orchard'),
+      swipes: ['right'],
+    },
+    { title: 'Add Invitee', from: 'Settings', open: openSection('Share My', 'Invite'), swipes: [] },
+    { title: 'Edit Invitee', from: 'Settings', open: openSection('Share My', `Edit ${invitee}`), swipes: [] },
+  ] as const;
+
+  for (const { title, from, open, swipes } of panels) {
+    if (from === 'Settings' && !(await heading(from).isVisible())) await button(page, from).click();
+    const ways = [
+      () => button(page, 'Back').click(),
+      () => pressBack(page),
+      ...swipes.map((side) => () => swipe(page, side)),
+    ];
+    for (const goBack of ways) {
+      await open();
+      await expect(heading(title)).toBeVisible();
+      await goBack();
+      await expect(heading(from)).toBeVisible();
+    }
+  }
+});
+
+test('the settings can be read and used by everybody', async ({ page }) => {
+  await openSettings(page, await newAccount());
+  for (const title of ['Gateway', 'Watering Device', 'Push Notification', 'Language']) {
+    await section(page, title).first().click();
+    const { violations } = await new AxeBuilder({ page }).analyze();
+    expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
+  }
+});

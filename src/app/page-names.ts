@@ -21,4 +21,5 @@ export type PopUpPage =
   | 'contact-popover'
   | 'notification-type-popover'
   | 'flow-rate-display-modal'
-  | 'showAdImage';
+  | 'showAdImage'
+  | 'set-nexora-localtime-modal';

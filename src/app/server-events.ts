@@ -1,7 +1,13 @@
 import { onAccAlarmStatus, onPnCondition } from '@/alarms/raised-alarms';
 import { onGetAllDevicesRes } from '@/devices/device-tree';
 import { onUpdateNexoraStatus } from '@/devices/gateway-status';
-import { onServerUTCOffset } from '@/devices/gateway-time';
+import {
+  onEditNexoraLocationRes,
+  onInputLocalTime2,
+  onInputLocalTime3,
+  onNexoraLocalTimeRes,
+  onServerUTCOffset,
+} from '@/devices/gateway-time';
 import { onGetHealthCheckTokenRes } from '@/devices/health-check';
 import { onGetImageDetailsUrlRes, onGetImgFileListRes, onGetTestImgFileRes } from '@/devices/in-app-images';
 import { onDeleteNotificationsRes, onGetNotificationsRes } from '@/devices/notifications';
@@ -128,13 +134,13 @@ export const serverEvents: Switchboard = {
 
   // Gateways
   inputLocalTime: later('inputLocalTime'),
-  inputLocalTime2: later('inputLocalTime2'),
-  inputLocalTime3: later('inputLocalTime3'),
+  inputLocalTime2: onInputLocalTime2,
+  inputLocalTime3: onInputLocalTime3,
   'addNexora-res': later('addNexora'),
   'removeNexora-res': later('removeNexora'),
-  'nexoraLocalTime-res': later('nexoraLocalTime'),
+  'nexoraLocalTime-res': onNexoraLocalTimeRes,
   'editNexoraName-res': later('editNexoraName'),
-  'editNexoraLocation-res': later('editNexoraLocation'),
+  'editNexoraLocation-res': onEditNexoraLocationRes,
   'downloadFwFromApp-res': later('downloadFwFromApp'),
   updateFirmwareFailed: later('updateFirmwareFailed'),
   updateFirmwareSucceed: later('updateFirmwareSucceed'),

@@ -57,6 +57,7 @@ export const popUpPages: Record<PopUpPage, Loader> = {
   'notification-type-popover': page(() => import('./devices/NotificationKinds.vue')),
   'flow-rate-display-modal': page(() => import('./devices/FlowRateInfo.vue')),
   showAdImage: page(() => import('./devices/InAppImage.vue')),
+  'set-nexora-localtime-modal': page(() => import('./devices/TimeZone.vue')),
 };
 
 /** Those that take the whole screen; all others stand in its middle. */

@@ -100,13 +100,13 @@ test('a low battery is told once for each device', async ({ page }) => {
   await expect(page.getByText('The battery level in Pond is too low to operate valve.')).toHaveCount(1);
 });
 
-for (const look of ['L', 'D']) {
-  test(`nothing serious keeps anyone from reading the list (${look})`, async ({ page }) => {
-    await page.addInitScript((choice) => localStorage.setItem('appearanceTxt', choice), look);
-    await openList(page, await newAccount());
-    await expect(card(page, 'Hedge')).toBeVisible();
+test('nothing serious keeps anyone from reading the list, by day or by night', async ({ page }) => {
+  await openList(page, await newAccount());
+  await expect(card(page, 'Hedge')).toBeVisible();
+  for (const dark of [false, true]) {
+    await page.evaluate((force) => document.documentElement.classList.toggle('ion-palette-dark', force), dark);
     const { violations } = await new AxeBuilder({ page }).analyze();
     const serious = violations.filter(({ impact }) => impact === 'serious' || impact === 'critical');
     expect(serious.map(({ id, nodes }) => [id, nodes[0].html])).toEqual([]);
-  });
-}
+  }
+});

@@ -52,6 +52,19 @@ test('an open page follows its device, and closes with a word when the device is
   await expect(title(page, 'Willow Cottage')).toBeVisible();
 });
 
+test('the page of a gateway closes with a word when another phone has removed the gateway', async ({ page }) => {
+  const account = await newAccount();
+  await signIn(page, account.signIn);
+  await button(page, 'Gateway details').click();
+  await expect(title(page, 'Willow Cottage Details')).toBeVisible();
+  const { nexora, ...owner } = await account.tree();
+  const device = { ...owner, nexora: nexora.slice(1) };
+  await account.push('getAllDevices-res', { device, GTimeStamps: [Date.now(), Date.now()], dT: Date.now() });
+  await expect(page.getByText('This gateway no longer belongs to the account.')).toBeVisible();
+  await button(page, 'Close').click();
+  await expect(title(page, 'Orchard')).toBeVisible();
+});
+
 test('only the owner sees the login of a gateway, and its password only on demand', async ({ page, browser }) => {
   const account = await newAccount();
   await signIn(page, account.signIn);

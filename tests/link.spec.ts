@@ -66,3 +66,12 @@ test('a sign-in elsewhere is told before the session ends here', async ({ page }
   await page.clock.runFor(4000);
   await expect(button(page, 'Sign In')).toBeVisible();
 });
+
+test('a reload while the device list is on its way leaves the session alone', async ({ page }) => {
+  const { signIn: who } = await newAccount();
+  await page.route('**/get-gateways?*', () => {}, { times: 1 });
+  await signIn(page, who);
+  await expect(page).toHaveURL(/get-gateways/);
+  await page.reload();
+  await expect(notifications(page)).toBeVisible();
+});

@@ -51,9 +51,14 @@ async function reach(path: string, init: RequestInit): Promise<Response> {
       signal: AbortSignal.timeout(TIME_OUT),
     });
   } catch {
+    // What the end of the page cuts off is no failure, and nobody is left to hear of it.
+    if (pageEnds) return new Promise(() => {});
     throw new HttpError(0, undefined);
   }
 }
+
+let pageEnds = false;
+addEventListener('beforeunload', () => (pageEnds = true));
 
 async function readJson(response: Response): Promise<unknown> {
   try {

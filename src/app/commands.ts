@@ -29,6 +29,8 @@ export interface SendOptions<C extends Command> {
   units?: number;
   /** The screen stays free while the command is awaited. */
   quiet?: boolean;
+  /** What it says while it is covered. */
+  waiting?: string;
   /** Runs when no answer came. What it returns says what is still to do; nothing means: as for every command. */
   timedOut?: (sent: Sent<C>) => AfterTimeOut | void;
 }
@@ -66,9 +68,7 @@ export function sendSocketCmd<C extends Command>(command: C, payload: Commands[C
 
 /** The awaited command that a message of the server answers. It is no longer awaited then, unless more must follow. */
 export function takeAnswered<E extends ServerEvent>(event: E, message: ServerEvents[E]): Sent | undefined {
-  const fitting = awaited.filter(
-    (entry) => answersOf(entry.command).includes(event) && !isAboutOther(message, entry),
-  );
+  const fitting = awaited.filter((entry) => answersOf(entry.command).includes(event) && !isAboutOther(message, entry));
   const entry = fitting.find(({ late }) => !late) ?? fitting[0];
   if (entry && !isInterim(entry.command, event, message)) forget(entry);
   renewWhenIdle();
@@ -78,8 +78,10 @@ export function takeAnswered<E extends ServerEvent>(event: E, message: ServerEve
 /** Nothing is awaited any more, as when the session ends. */
 export const forgetAwaited = (): void => [...awaited].forEach(forget);
 
-const isInterim = (command: Command, event: ServerEvent, message: unknown): boolean =>
-  interimAnswers[command] === event && (message as { result?: string }).result === 'Succeed';
+function isInterim(command: Command, event: ServerEvent, message: unknown): boolean {
+  const { result, running } = (message ?? {}) as { result?: string; running?: boolean };
+  return interimAnswers[command] === event && result === 'Succeed' && running !== false;
+}
 
 function answersOf(command: Command): readonly ServerEvent[] {
   return (answers as Partial<Record<Command, readonly ServerEvent[]>>)[command] ?? [`${command}-res` as ServerEvent];
@@ -89,7 +91,7 @@ function awaitAnswer<C extends Command>(sent: Sent<C>, options: SendOptions<C>):
   const entry: Awaited = shallowReactive({
     ...(sent as Sent),
     late: false,
-    uncover: options.quiet ? () => {} : coverScreen(),
+    uncover: options.quiet ? () => {} : coverScreen(options.waiting),
     timer: setTimeout(() => timeOut(entry, options as SendOptions<Command>), (options.units ?? 1) * TimeOutPeriod),
   });
   awaited.push(entry);

@@ -3,7 +3,7 @@ import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { owner } from '@/services/nexora';
 import { isInviteeSession, session } from '@/services/session';
-import { errorPopUp } from './pop-ups';
+import { errorPopUp, type PopUpText } from './pop-ups';
 
 /** A reason not to send; it has told the user why when it answers true. */
 export type Guard = () => boolean;
@@ -17,6 +17,18 @@ export function phoneOffline(): boolean {
 }
 
 export const showOffline = (): void => void errorPopUp(Lan.appOfflineTitle, Lan.appOffline);
+
+/** A reason that applies or not, and what the user is told when it does. */
+export const stopIf =
+  (applies: boolean, title: string, text: PopUpText): Guard =>
+  () => {
+    if (applies) errorPopUp(title, text);
+    return applies;
+  };
+
+/** For what the gateway has to hear; it hears also while it doesn't know its time. */
+export const gatewayOffline = ({ status }: GatewayRecord): Guard =>
+  stopIf(status === 'Not connected', Lan.errorTitle, Lan.gOfflineMsg);
 
 /** What a gateway or one of its devices has to do at once needs a way there. */
 export const outOfReach =

@@ -22,4 +22,6 @@ export type PopUpPage =
   | 'notification-type-popover'
   | 'flow-rate-display-modal'
   | 'showAdImage'
-  | 'set-nexora-localtime-modal';
+  | 'set-nexora-localtime-modal'
+  | 'edit-gateway-location-modal'
+  | 'openChildLockModal';

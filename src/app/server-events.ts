@@ -8,6 +8,23 @@ import {
   onNexoraLocalTimeRes,
   onServerUTCOffset,
 } from '@/devices/gateway-time';
+import { onScanChannelRes, onSetChannelRes } from '@/devices/channel-scan';
+import { onEditPnpRes } from '@/devices/device-parameters';
+import { onEditExtRes } from '@/devices/extender-light';
+import {
+  onDownloadFwFromAppRes,
+  onRebootGWRes,
+  onUpdateFirmwareFailed,
+  onUpdateFirmwareSucceed,
+} from '@/devices/firmware-update';
+import { onHideDeviceRes } from '@/devices/hiding';
+import { onEditChildLockRes, onEditSafeDurRes } from '@/devices/manual-button';
+import { onEditNexoraNameRes, onEditPendravelNameRes } from '@/devices/names';
+import { onReOrderGwRes, onReOrderPnRes } from '@/devices/order';
+import { onPendravelPERTestRes } from '@/devices/packet-test';
+import { onEditPendravelLocationRes } from '@/devices/places';
+import { onEditTxPowerRes, onGetCdInfoRes, onRebootCDRes } from '@/devices/radio';
+import { onFetchTopoRes, onZNetTopo } from '@/devices/topology';
 import { onGetHealthCheckTokenRes } from '@/devices/health-check';
 import { onGetImageDetailsUrlRes, onGetImgFileListRes, onGetTestImgFileRes } from '@/devices/in-app-images';
 import { onDeleteNotificationsRes, onGetNotificationsRes } from '@/devices/notifications';
@@ -25,7 +42,7 @@ import {
   onWateringOff,
   onWateringOn,
 } from '@/devices/watering-reports';
-import { onEditTSleepRes, onEditWdRes, onEditWExpRes } from '@/options/gateway-settings';
+import { onEditGwSettingRes, onEditTSleepRes, onEditWdRes, onEditWExpRes } from '@/options/gateway-settings';
 import { onChangeLanRes } from '@/options/language';
 import { onSetPushEnabledRes, onSetPushSwitchRes } from '@/options/notification-switches';
 import { onEditRUnitRes } from '@/options/rain-unit';
@@ -139,35 +156,35 @@ export const serverEvents: Switchboard = {
   'addNexora-res': later('addNexora'),
   'removeNexora-res': later('removeNexora'),
   'nexoraLocalTime-res': onNexoraLocalTimeRes,
-  'editNexoraName-res': later('editNexoraName'),
+  'editNexoraName-res': onEditNexoraNameRes,
   'editNexoraLocation-res': onEditNexoraLocationRes,
-  'downloadFwFromApp-res': later('downloadFwFromApp'),
-  updateFirmwareFailed: later('updateFirmwareFailed'),
-  updateFirmwareSucceed: later('updateFirmwareSucceed'),
-  'rebootGW-res': later('rebootGW'),
-  'editTxPower-res': later('editTxPower'),
-  'getCdInfo-res': later('getCdInfo'),
-  'rebootCD-res': later('rebootCD'),
-  'scanChannel-res': later('scanChannel'),
-  'setChannel-res': later('setChannel'),
-  'editGwSetting-res': later('editGwSetting'),
-  'reOrderGw-res': later('reOrderGw'),
-  zNetTopo: later('zNetTopo'),
-  'fetchTopo-res': later('fetchTopo'),
+  'downloadFwFromApp-res': onDownloadFwFromAppRes,
+  updateFirmwareFailed: onUpdateFirmwareFailed,
+  updateFirmwareSucceed: onUpdateFirmwareSucceed,
+  'rebootGW-res': onRebootGWRes,
+  'editTxPower-res': onEditTxPowerRes,
+  'getCdInfo-res': onGetCdInfoRes,
+  'rebootCD-res': onRebootCDRes,
+  'scanChannel-res': onScanChannelRes,
+  'setChannel-res': onSetChannelRes,
+  'editGwSetting-res': onEditGwSettingRes,
+  'reOrderGw-res': onReOrderGwRes,
+  zNetTopo: onZNetTopo,
+  'fetchTopo-res': onFetchTopoRes,
 
   // End devices
   'addPendravel-res': later('addPendravel'),
   'removePendravel-res': later('removePendravel'),
   'movePendravel-res': later('movePendravel'),
-  'editPendravelName-res': later('editPendravelName'),
-  'editPendravelLocation-res': later('editPendravelLocation'),
-  'reOrderPn-res': later('reOrderPn'),
-  'hideDevice-res': later('hideDevice'),
-  'editExt-res': later('editExt'),
-  'editSafeDur-res': later('editSafeDur'),
-  'editChildLock-res': later('editChildLock'),
-  'editPnp-res': later('editPnp'),
-  'pendravelPERTest-res': later('pendravelPERTest'),
+  'editPendravelName-res': onEditPendravelNameRes,
+  'editPendravelLocation-res': onEditPendravelLocationRes,
+  'reOrderPn-res': onReOrderPnRes,
+  'hideDevice-res': onHideDeviceRes,
+  'editExt-res': onEditExtRes,
+  'editSafeDur-res': onEditSafeDurRes,
+  'editChildLock-res': onEditChildLockRes,
+  'editPnp-res': onEditPnpRes,
+  'pendravelPERTest-res': onPendravelPERTestRes,
   'initRelay-res': later('initRelay'),
   'setPulseWidth-res': later('setPulseWidth'),
   'editBatt-res': later('editBatt'),

@@ -1,7 +1,8 @@
 import { errorPopUp } from '@/app/pop-ups';
-import type { DeviceReply } from '@/protocol/messages';
+import type { DeviceReply, Reply } from '@/protocol/messages';
 import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
+import { errorCode } from './error-code';
 
 /** Tells why a watering or a plan was not taken; a gateway that turns out to be offline is shown so. */
 export function tellFailure({ result, errMsg, gMacaddr }: DeviceReply): void {
@@ -13,4 +14,9 @@ export function tellFailure({ result, errMsg, gMacaddr }: DeviceReply): void {
   const gateway = gatewayOf(gMacaddr);
   if (gateway) gateway.status = 'Not connected';
   errorPopUp(Lan.errorTitle, Lan.gOfflineMsg);
+}
+
+/** Tells why the server did not take a change. */
+export function tellRefusal(reply: Reply): void {
+  errorPopUp(Lan.errorTitle, Lan.add_pn_err_5 + errorCode(reply));
 }

@@ -1,7 +1,7 @@
 import { computed } from 'vue';
 import { extractCdVer, extractGVer } from '@/app/capabilities';
 import { mainState } from '@/app/main-state';
-import { closePanel, openPanel } from '@/app/panels';
+import { closePanel, openPanel, type Panel } from '@/app/panels';
 import { errorPopUp } from '@/app/pop-ups';
 import { shownGateway } from '@/app/shown';
 import { flowMeter, valveController } from '@/protocol/device-types';
@@ -22,9 +22,9 @@ export function showNexoraDetailsView(gateway = shownGateway.value): void {
   openPanel('gateway');
 }
 
-/** Another phone has removed the gateway from the account. */
-export function leaveLostGateway(): void {
-  closePanel('gateway');
+/** Another phone has removed the gateway from the account that a panel is about. */
+export function leaveLostGateway(panel: Panel = 'gateway'): void {
+  closePanel(panel);
   errorPopUp(Lan.note, words.gatewayGone);
 }
 

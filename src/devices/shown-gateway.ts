@@ -12,10 +12,15 @@ import { nextWaterCycleCheck } from './interval-dates';
 export function showGateway(macaddr = shown.gateway): void {
   shown.gateway = (gatewayOf(macaddr) ?? gateways.value[0])?.macaddr ?? '';
   if (!shownGateway.value) return;
-  keepPosition();
-  restoreView();
+  keepPositions();
   warnOfLowBatteries(shownGateway.value.pendravel ?? []);
   nextWaterCycleCheck(shown.gateway);
+}
+
+/** The next start knows what is on screen only by its place in the lists: places have changed. */
+export function keepPositions(): void {
+  keepPosition();
+  restoreView();
 }
 
 /** Offers the account's gateways to choose from. */

@@ -6,6 +6,10 @@ export interface TextQuestion {
   label: string;
   hint?: string;
   type?: 'text' | 'email';
+  /** The text is a number: its keyboard, and what it counts. */
+  number?: { unit?: string };
+  /** A longer text is cut while it is typed, and the user told why. */
+  limit?: { width: number; told: string };
   /** What stands in the field at first. */
   text: string;
   /** What is wrong with the text; nothing lets it pass. */

@@ -1,9 +1,10 @@
 import { askedFor, sendSocketCmd, type Sent } from '@/app/commands';
-import { checkContractorStatus, phoneOffline, refused } from '@/app/guards';
+import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/guards';
 import { errorPopUp, okPopUp } from '@/app/pop-ups';
 import { who } from '@/app/who';
 import { isWatering } from '@/devices/live-run';
 import type { ServerEvents } from '@/protocol/events';
+import type { GatewaySetting } from '@/protocol/gateway-messages';
 import type { GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
@@ -27,6 +28,20 @@ export function historyDisplay({ _id, wd }: GatewayRecord): 'L' | 'M' {
 export function weatherExpiry({ macaddr, wExp = 0 }: GatewayRecord): number {
   const asked = askedFor('editWExp').find(({ gMacaddr }) => gMacaddr === macaddr);
   return Math.max(asked?.wExp ?? wExp, weatherExpiries[0]);
+}
+
+/** What a gateway itself goes by: its lights, its updates, the flow rate that is shown. */
+export function gatewaySetting<Item extends GatewaySetting['item']>(gateway: GatewayRecord, item: Item) {
+  const asked = askedFor('editGwSetting').find((setting) => setting.gId === gateway._id && setting.item === item);
+  return (asked?.value ?? gateway[item]) as GatewayRecord[Item];
+}
+
+/** Changes such a setting; all but the choice of the flow rate make the gateway restart. */
+export function changeGwSetting(gateway: GatewayRecord, setting: GatewaySetting): void {
+  const isOffline = setting.item !== 'frd' && gateway.status === 'Not connected';
+  if (refused(phoneOffline, stopIf(isOffline, Lan.errorTitle, Lan.gOfflineMsg))) return;
+  if (gateway[setting.item] === setting.value || refused(checkContractorStatus)) return;
+  sendSocketCmd('editGwSetting', { gId: gateway._id, ...setting, ...who() }, { about: gateway.macaddr });
 }
 
 /** Lets the devices of a gateway save power, or answer sooner. */
@@ -71,7 +86,16 @@ export function onEditWExpRes(reply: ServerEvents['editWExp-res'], sent?: Sent<'
   }
 }
 
-function change(macaddr: string, fields: Pick<GatewayRecord, 'tsd' | 'wd' | 'wExp'>): void {
+export function onEditGwSettingRes(reply: ServerEvents['editGwSetting-res'], sent?: Sent<'editGwSetting'>): void {
+  const { item, value } = sent?.payload ?? reply;
+  if (reply.result !== 'Succeed') return void (sent && tellRefusal(reply.result));
+  if (settings.has(item)) change(sent?.about ?? reply.gMacaddr, { [item]: value });
+  if (sent && item !== 'frd') okPopUp(Lan.successTile, Lan.gwRestart);
+}
+
+const settings: ReadonlySet<string> = new Set<GatewaySetting['item']>(['LOff', 'vaBrk', 'nau', 'frd']);
+
+function change(macaddr: string, fields: Partial<GatewayRecord>): void {
   Object.assign(gatewayOf(macaddr) ?? {}, fields);
 }
 

@@ -45,7 +45,10 @@ type AnswerTable = { [C in Command]?: readonly ServerEvent[] } & {
   [C in Command as `${C}-res` extends ServerEvent ? never : C]: readonly ServerEvent[];
 };
 
-/** Commands whose success brings two answers: after this one the other is still awaited. */
+/**
+ * Commands whose success brings more than one answer: after this one more is awaited. One that says that nothing is
+ * `running` any more is the last.
+ */
 export const interimAnswers: Readonly<Partial<Record<Command, ServerEvent>>> = {
   adjustSevenDayDuration: 'adjustSevenDayDuration-res',
   adjustCalendarDuration: 'adjustCalendarDuration-res',
@@ -54,6 +57,8 @@ export const interimAnswers: Readonly<Partial<Record<Command, ServerEvent>>> = {
   adjustMonthDuration: 'adjustMonthDuration-res',
   editRsSetting: 'editRainfallTH-res',
   activateAcc: 'activateAcc-res',
+  downloadFwFromApp: 'downloadFwFromApp-res',
+  pendravelPERTest: 'pendravelPERTest-res',
 };
 
 /** The events that may answer a command. */

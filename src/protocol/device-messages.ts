@@ -48,7 +48,7 @@ export interface DeviceReplies {
   'editPendravelName-res': DeviceReply & { device: NamedList; name: string; gIndex: string };
   'editPendravelLocation-res': DeviceReply & { location: string };
   'reOrderPn-res': GatewayReply & { pnNewOrder: number[] };
-  'hideDevice-res': Reply & HiddenDevice;
+  'hideDevice-res': Reply & Partial<DeviceAddress> & HiddenDevice;
   'editExt-res': DeviceReply & ExtenderLight;
 
   'editSafeDur-res': DeviceReply & { safeDur: number };

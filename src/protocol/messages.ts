@@ -47,12 +47,12 @@ export type DeviceReply = Reply & DeviceAddress;
 
 /** One of several fields with its new value. */
 export type FieldChange<Of, Name extends keyof Of> = {
-  [Field in Name]: { field: Field; value: NonNullable<Of[Field]> };
+  [Field in Name]-?: { field: Field; value: NonNullable<Of[Field]> };
 }[Name];
 
 /** The same under the name `item`. */
 export type ItemChange<Of, Name extends keyof Of> = {
-  [Item in Name]: { item: Item; value: NonNullable<Of[Item]> };
+  [Item in Name]-?: { item: Item; value: NonNullable<Of[Item]> };
 }[Name];
 
 /** A truth value that travels as text. */

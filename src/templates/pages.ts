@@ -31,6 +31,10 @@ export const panels: Partial<Record<Panel, Loader>> = {
   pendravel: page(() => import('./devices/DeviceDetails.vue')),
   gateway: page(() => import('./devices/GatewayDetails.vue')),
   notification: page(() => import('./devices/NotificationList.vue')),
+  rearrangeGw: page(() => import('./devices/OrderList.vue')),
+  rearrangePn: page(() => import('./devices/OrderList.vue')),
+  topology: page(() => import('./devices/TopologyPanel.vue')),
+  channel: page(() => import('./devices/ChannelScan.vue')),
 };
 
 /** Everything that opens over the screen. */
@@ -57,6 +61,8 @@ export const popUpPages: Record<PopUpPage, Loader> = {
   'notification-type-popover': page(() => import('./devices/NotificationKinds.vue')),
   'flow-rate-display-modal': page(() => import('./devices/FlowRateInfo.vue')),
   showAdImage: page(() => import('./devices/InAppImage.vue')),
+  'edit-gateway-location-modal': page(() => import('./devices/GatewayPlace.vue')),
+  openChildLockModal: page(() => import('./devices/ButtonLockout.vue')),
   'set-nexora-localtime-modal': page(() => import('./devices/TimeZone.vue')),
 };
 

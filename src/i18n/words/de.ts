@@ -57,5 +57,12 @@ export default {
   addRun: 'Bewässerung hinzufügen',
   removeRun: 'Letzte Bewässerung entfernen',
 
+  // Order, radio
+  moveUp: '{name} nach oben verschieben',
+  moveDown: '{name} nach unten verschieben',
+  txPowerNew: 'Neuer Tx-Leistungswert',
+  txPowerRange: 'Der Tx-Leistungswert ist eine ganze Zahl von 13 (Minimum) bis 21 (Maximum).',
+  txPowerNow: 'Der aktuelle Tx-Leistungswert ist {txp}.',
+
   notBuiltYet: 'Diese Funktion ist noch nicht verfügbar.',
 } satisfies WordTable;

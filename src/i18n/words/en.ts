@@ -57,6 +57,13 @@ const words = {
   addRun: 'Add a watering',
   removeRun: 'Remove the last watering',
 
+  // Order, radio
+  moveUp: 'Move {name} up',
+  moveDown: 'Move {name} down',
+  txPowerNew: 'New Tx power value',
+  txPowerRange: 'The Tx power value is an integer between 13 (minimum) and 21 (maximum).',
+  txPowerNow: 'The current Tx power value is {txp}.',
+
   notBuiltYet: 'This function is not available yet.',
 };
 

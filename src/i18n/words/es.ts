@@ -57,5 +57,12 @@ export default {
   addRun: 'Añadir un riego',
   removeRun: 'Eliminar el último riego',
 
+  // Order, radio
+  moveUp: 'Mover {name} hacia arriba',
+  moveDown: 'Mover {name} hacia abajo',
+  txPowerNew: 'Nuevo valor de potencia Tx',
+  txPowerRange: 'El valor de potencia Tx es un número entero entre 13 (mínimo) y 21 (máximo).',
+  txPowerNow: 'El valor actual de potencia Tx es {txp}.',
+
   notBuiltYet: 'Esta función aún no está disponible.',
 } satisfies WordTable;

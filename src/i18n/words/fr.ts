@@ -57,5 +57,12 @@ export default {
   addRun: 'Ajouter un arrosage',
   removeRun: 'Supprimer le dernier arrosage',
 
+  // Order, radio
+  moveUp: 'Déplacer {name} vers le haut',
+  moveDown: 'Déplacer {name} vers le bas',
+  txPowerNew: 'Nouvelle puissance Tx',
+  txPowerRange: 'La puissance Tx est un nombre entier entre 13 (minimum) et 21 (maximum).',
+  txPowerNow: 'La puissance Tx actuelle est {txp}.',
+
   notBuiltYet: "Cette fonction n'est pas encore disponible.",
 } satisfies WordTable;

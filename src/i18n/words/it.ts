@@ -57,5 +57,12 @@ export default {
   addRun: "Aggiungi un'irrigazione",
   removeRun: "Rimuovi l'ultima irrigazione",
 
+  // Order, radio
+  moveUp: 'Sposta {name} in alto',
+  moveDown: 'Sposta {name} in basso',
+  txPowerNew: 'Nuovo valore di potenza Tx',
+  txPowerRange: 'Il valore di potenza Tx è un numero intero tra 13 (minimo) e 21 (massimo).',
+  txPowerNow: 'Il valore attuale di potenza Tx è {txp}.',
+
   notBuiltYet: 'Questa funzione non è ancora disponibile.',
 } satisfies WordTable;

@@ -56,5 +56,12 @@ export default {
   addRun: '散水を追加',
   removeRun: '最後の散水を削除',
 
+  // Order, radio
+  moveUp: '{name}を上へ移動',
+  moveDown: '{name}を下へ移動',
+  txPowerNew: '新しいTx電力値',
+  txPowerRange: 'Tx電力値は13（最小）から21（最大）までの整数です。',
+  txPowerNow: '現在のTx電力値は{txp}です。',
+
   notBuiltYet: 'この機能はまだご利用いただけません。',
 } satisfies WordTable;

@@ -55,5 +55,12 @@ export default {
   addRun: '添加一次浇水',
   removeRun: '移除最后一次浇水',
 
+  // Order, radio
+  moveUp: '将{name}上移',
+  moveDown: '将{name}下移',
+  txPowerNew: '新的发射功率值',
+  txPowerRange: '发射功率值是13（最小）到21（最大）之间的整数。',
+  txPowerNow: '当前发射功率值为{txp}。',
+
   notBuiltYet: '此功能暂不可用。',
 } satisfies WordTable;

@@ -1,0 +1,25 @@
+import { sendSocketCmd, type Sent } from '@/app/commands';
+import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/guards';
+import { who } from '@/app/who';
+import type { ExtenderLight } from '@/protocol/device-messages';
+import type { ServerEvents } from '@/protocol/events';
+import type { ExtenderRecord, GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { gatewayOf } from '@/services/nexora';
+import { tellRefusal } from './failed-command';
+
+/** Sets what the light of an extender says while its link is good, or lost. */
+export function updateExtLed(gateway: GatewayRecord, extender: ExtenderRecord, light: ExtenderLight): void {
+  const gatewayAway = stopIf(gateway.status !== 'Connected', Lan.errorTitle, Lan.gOfflineMsg);
+  const extenderAway = stopIf(extender.status !== 'Connected', Lan.errorTitle, Lan.extOfflineMsg);
+  if (refused(gatewayAway, extenderAway, phoneOffline, checkContractorStatus)) return;
+  const payload = { gMacaddr: gateway.macaddr, tMacaddr: extender.macaddr, ...light, ...who() };
+  sendSocketCmd('editExt', payload, { about: extender.macaddr });
+}
+
+export function onEditExtRes(reply: ServerEvents['editExt-res'], sent?: Sent<'editExt'>): void {
+  if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
+  const { gMacaddr, tMacaddr, field, value } = sent?.payload ?? reply;
+  const extender = gatewayOf(gMacaddr)?.ext?.find(({ macaddr }) => macaddr === tMacaddr);
+  if (extender && (field === 'ec' || field === 'enc')) extender[field] = value;
+}

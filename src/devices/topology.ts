@@ -1,0 +1,128 @@
+import { computed } from 'vue';
+import { sendSocketCmd, type Sent } from '@/app/commands';
+import { checkContractorStatus, phoneOffline, refused } from '@/app/guards';
+import { mainState } from '@/app/main-state';
+import { openPanel } from '@/app/panels';
+import { errorPopUp } from '@/app/pop-ups';
+import { outletCount } from '@/protocol/device-types';
+import type { ServerEvents } from '@/protocol/events';
+import type { LinkState } from '@/protocol/gateway-messages';
+import type { DeviceStatus, GatewayRecord, NetworkTopology } from '@/protocol/records';
+import type { ServerReports } from '@/protocol/reports';
+import { Lan } from '@/services/authentication';
+import { gatewayOf } from '@/services/nexora';
+import { isSameDevice } from './device-records';
+import { errorCode } from './error-code';
+import { linkStatus } from './link-status';
+
+/** A gateway, or a device with all its outlets, in the radio network. */
+export interface TopoNode {
+  id: string;
+  kind: 'gateway' | 'pendravel' | 'ext' | 'dWexlet';
+  label: string;
+  isConnected: boolean;
+  /** Outlets of a watering device. */
+  zones: number;
+  /** The place of the node that this one is linked to; none for the gateway. */
+  parent?: number;
+}
+
+/** What is wrong with a topology, as the key of the text that says so. */
+type Fault = 'topoErr2' | 'topoErr3' | 'topoErr4' | 'topoErr5' | 'topoErr6';
+
+const view = mainState(() => ({ gateway: '' }));
+
+/** The gateway whose network is on screen. */
+export const topologyGateway = computed(() => gatewayOf(view.gateway));
+
+/** Shows how the devices of a gateway reach it. */
+export function showTopology(gateway: GatewayRecord): void {
+  const read = readTopology(gateway);
+  if (typeof read === 'string') return void errorPopUp(Lan.errorTitle, Lan[read]);
+  view.gateway = gateway.macaddr;
+  openPanel('topology');
+}
+
+/** Asks the gateway how its network is now. */
+export function fetchTopo(): void {
+  if (refused(phoneOffline, checkContractorStatus)) return;
+  sendSocketCmd('fetchTopo', { gId: view.gateway }, { about: view.gateway });
+}
+
+export function onFetchTopoRes(reply: ServerEvents['fetchTopo-res'], sent?: Sent<'fetchTopo'>): void {
+  if (reply.result !== 'Succeed') return void (sent && errorPopUp(Lan.errorTitle, errorCode(reply)));
+  const gateway = gatewayOf(reply.gId);
+  if (!gateway) return;
+  const { topo, gSta: status, dev } = reply;
+  Object.assign(gateway, { topo, status });
+  for (const kind of ['pendravel', 'ext', 'dWexlet'] as const) {
+    for (const record of gateway[kind] ?? []) {
+      const state = dev[kind]?.find(({ tId }) => isSameDevice(record, tId));
+      if (state) Object.assign(record, { signal: state.signal, status: statusOf(state) });
+    }
+  }
+}
+
+/** A device has found another way to its gateway. */
+export function onZNetTopo({ gId, topo }: ServerReports['zNetTopo']): void {
+  const gateway = gatewayOf(gId);
+  if (gateway) gateway.topo = JSON.stringify(topo);
+}
+
+/** The network of a gateway, the gateway first; or what is wrong with what the server knows of it. */
+export function readTopology(gateway: GatewayRecord): TopoNode[] | Fault {
+  if (!gateway.topo) return 'topoErr6';
+  const { nodes, links } = parse(gateway.topo) ?? {};
+  if (!nodes && !links) return 'topoErr5';
+  if (!Array.isArray(nodes) || !nodes.length) return 'topoErr4';
+  if (nodes[0] !== shortId(gateway)) return 'topoErr3';
+  const found = nodes.slice(1).flatMap((id) => nodeOf(gateway, id) ?? []);
+  if (found.length < nodes.length - 1) return 'topoErr2';
+  const all = [gatewayNode(gateway), ...found];
+  if (!Array.isArray(links) || !links.every((link) => isLink(link, all.length))) return 'topoErr5';
+  for (const [child, parent] of links) all[child].parent = parent;
+  return all;
+}
+
+function parse(text: string): Partial<NetworkTopology> | undefined {
+  try {
+    return JSON.parse(text) as NetworkTopology;
+  } catch {
+    return undefined;
+  }
+}
+
+/** Nodes are told by the beginnings of their IDs. */
+const shortId = ({ macaddr }: { macaddr: string }): string => macaddr.slice(0, 8);
+
+const isLink = (link: unknown, count: number): boolean =>
+  Array.isArray(link) &&
+  link.length === 2 &&
+  link.every((place) => Number.isInteger(place) && place >= 0 && place < count);
+
+const gatewayNode = (gateway: GatewayRecord): TopoNode => ({
+  id: shortId(gateway),
+  kind: 'gateway',
+  label: gateway.name,
+  isConnected: gateway.status === 'Connected',
+  zones: 0,
+});
+
+/** A device with several outlets has the name of the first one. */
+function nodeOf(gateway: GatewayRecord, id: string): TopoNode | undefined {
+  for (const kind of ['pendravel', 'ext', 'dWexlet'] as const) {
+    const record = gateway[kind]?.find((device) => shortId(device) === id);
+    if (!record) continue;
+    return {
+      ...{ id, kind },
+      label: `${record.name} (-${record.signal && record.signal > 0 ? record.signal : '-'} dBm)`,
+      isConnected: linkStatus(record, gateway) === 'Connected',
+      zones: kind === 'pendravel' ? (outletCount[record.tType ?? 0] ?? 1) : 0,
+    };
+  }
+  return undefined;
+}
+
+const statuses: Record<string, DeviceStatus> = { c: 'Connected', d: 'Not connected' };
+
+const statusOf = ({ sta }: LinkState): DeviceStatus => statuses[sta] ?? 'Not available';

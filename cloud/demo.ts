@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { isOwner, PASSWORD } from './accounts.ts';
+import { newInBox } from './labels.ts';
 import { keepPlans } from './simulation.ts';
 import { templates, type TemplateName } from './templates.ts';
 import { createWorld, type User, type World } from './world.ts';
@@ -29,9 +30,11 @@ export function openDemo(): string {
   const { users } = openWorld(names);
   const rows = users.map((user, index) => {
     const { name, invitee } = signInOf(user);
-    return `  ${name.padEnd(24)}${invitee ? 'invitee  ' : '         '}${templates[names[index]].about}`;
+    return `${name.padEnd(24)}${invitee ? 'invitee  ' : '         '}${templates[names[index]].about}`;
   });
-  return [`\n  Sign in with the password "${PASSWORD}" as`, ...rows, ''].join('\n');
+  const boxes = Object.entries(newInBox).map(([what, id]) => `${id}  ${what}`);
+  const signIns = [`Sign in with the password "${PASSWORD}" as`, ...rows];
+  return ['', ...signIns, '', 'To be added by their ID are', ...boxes, ''].join('\n  ');
 }
 
 /** A world of its own for one test: who signs in, and who else is there. */

@@ -23,9 +23,11 @@ export function partsOf(gateway: Offsets, time: number): Record<'Y' | 'X' | 'Z' 
 export const gatewayStamp = (world: World, gateway: Offsets, time = world.clock.now()): number =>
   time + world.sOffset * 60_000 + localOffset(gateway);
 
-/** What the server can work out of a place, to the hour; a gateway without coordinates needs its user. */
-export const offsetsAt = (coord: Coordinates | undefined): { rawOffset: number; dstOffset: number } | undefined =>
-  coord && { rawOffset: Math.round(coord[0] / 15) * 3600, dstOffset: 0 };
+/** What the server can work out of a place, to the hour. Without coordinates, or at a pole, the user has to tell it. */
+export function offsetsAt(coord: Coordinates | undefined): { rawOffset: number; dstOffset: number } | undefined {
+  if (!coord || Math.abs(coord[1]) > 85) return undefined;
+  return { rawOffset: Math.round(coord[0] / 15) * 3600, dstOffset: 0 };
+}
 
 /** Offsets in seconds of a time zone such as "Europe/London". */
 export function offsetsOf(timeZone: string, time: number): { rawOffset: number; dstOffset: number } {

@@ -6,6 +6,7 @@
     ['401 Elm Street', 'Albany', 'New York', 'NY', 'United States', 'US', 42.65, -73.75],
     ['27 Harbour Road', 'Geelong', 'Victoria', 'VIC', 'Australia', 'AU', -38.15, 144.36],
     ['3-1 Sakuracho', 'Nara', 'Nara', 'Nara', 'Japan', 'JP', 34.69, 135.8],
+    ['1 Polar Plateau', 'South Pole', 'Polar Region', 'AQ', 'Antarctica', 'AQ', -90, 0],
   ].map(([street, city, state, region, country, code, lat, lng]) => ({
     names: [city, state, region, country, code].map((name) => name.toLowerCase()),
     distanceTo: (point) => Math.hypot(point.lat - lat, point.lng - lng),

@@ -2,23 +2,39 @@ import type { Answers, HttpAnswers } from './answer.ts';
 import { account } from './account.ts';
 import { clients } from './clients.ts';
 import { core } from './core.ts';
+import { devices } from './devices.ts';
+import { gateways } from './gateways.ts';
+import { deviceSettings } from './device-settings.ts';
+import { firmware } from './firmware.ts';
 import { inAppImages } from './in-app-images.ts';
 import { instant } from './instant.ts';
+import { names } from './names.ts';
 import { notifications } from './notifications.ts';
 import { options } from './options.ts';
+import { order } from './order.ts';
+import { radio } from './radio.ts';
 import { registration } from './registration.ts';
 import { sharing } from './sharing.ts';
 import { signIn } from './sign-in.ts';
+import { weather } from './weather.ts';
 
 /** Every feature brings its answers along in a file of its own. */
 export const answers: Answers = {
   ...core,
   ...options,
+  ...names,
+  ...order,
+  ...deviceSettings,
+  ...radio,
+  ...firmware,
   ...account,
   ...sharing,
   ...instant,
   ...notifications,
   ...inAppImages,
+  ...weather,
+  ...gateways,
+  ...devices,
 };
 
 export const httpAnswers: HttpAnswers = { ...signIn, ...registration, ...clients };

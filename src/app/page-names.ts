@@ -24,4 +24,11 @@ export type PopUpPage =
   | 'showAdImage'
   | 'set-nexora-localtime-modal'
   | 'edit-gateway-location-modal'
-  | 'openChildLockModal';
+  | 'openChildLockModal'
+  | 'choose-valve-modal'
+  | 'move-pendravel'
+  | 'edit-watering-slot'
+  | 'copy-time-slot'
+  | 'overlapped-time-slot'
+  | 'display-timer-modal'
+  | 'date-picker';

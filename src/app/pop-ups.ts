@@ -17,6 +17,7 @@ export interface PopUp {
 
 export interface NoticeProps {
   title: string;
+  subtitle?: string;
   text: PopUpText;
   tone: 'error' | 'plain';
   buttons: NoticeButton[];

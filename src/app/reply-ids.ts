@@ -9,12 +9,16 @@ export function isAboutOther(message: unknown, { payload, about }: Sent): boolea
   const answer = message as Fields;
   const sent = (typeof payload === 'object' ? payload : {}) as Fields;
   const gateway = firstText(answer, 'gMacaddr', 'gMacAddr', 'gId');
-  const device = firstText(answer, 'tMacaddr', 'tId');
+  // A device that has just been added comes as a whole.
+  const device = firstText(answer, 'tMacaddr', 'tId') ?? firstText((answer.pendravel ?? {}) as Fields, 'macaddr');
   const sentGateway = firstText(sent, 'gMacaddr', 'gId', '_id');
   const sentDevice = firstText(sent, 'tMacaddr', 'tId') ?? (about.length > ID_LENGTH ? about : undefined);
   return (
     differ(gateway, sentGateway, sameGateway) ||
     differ(device, sentDevice, sameDevice) ||
+    // Some answers name a device only by its places in the lists.
+    differ(placeIn(answer.gIndex), placeIn(sent.gIndex), (a, b) => a === b) ||
+    differ(placeIn(answer.tIndex), placeIn(sent.tIndex), (a, b) => a === b) ||
     differ(settingIn(answer), settingIn(sent), (a, b) => a === b)
   );
 }
@@ -24,6 +28,9 @@ const ID_LENGTH = 16;
 function firstText(fields: Fields, ...names: string[]): string | undefined {
   return names.map((name) => fields[name]).find((value): value is string => typeof value === 'string' && value !== '');
 }
+
+const placeIn = (index: unknown): string | undefined =>
+  typeof index === 'number' || typeof index === 'string' ? String(index) : undefined;
 
 const settingIn = (fields: Fields): string | undefined => firstText(fields, 'item', 'field', 'flag');
 

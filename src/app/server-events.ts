@@ -1,4 +1,6 @@
 import { onAccAlarmStatus, onPnCondition } from '@/alarms/raised-alarms';
+import { onAddPendravelRes } from '@/devices/add-device';
+import { onAddNexoraRes, onInputLocalTime } from '@/devices/add-gateway';
 import { onGetAllDevicesRes } from '@/devices/device-tree';
 import { onUpdateNexoraStatus } from '@/devices/gateway-status';
 import {
@@ -19,6 +21,7 @@ import {
 } from '@/devices/firmware-update';
 import { onHideDeviceRes } from '@/devices/hiding';
 import { onEditChildLockRes, onEditSafeDurRes } from '@/devices/manual-button';
+import { onMovePendravelRes } from '@/devices/move-device';
 import { onEditNexoraNameRes, onEditPendravelNameRes } from '@/devices/names';
 import { onReOrderGwRes, onReOrderPnRes } from '@/devices/order';
 import { onPendravelPERTestRes } from '@/devices/packet-test';
@@ -28,6 +31,8 @@ import { onFetchTopoRes, onZNetTopo } from '@/devices/topology';
 import { onGetHealthCheckTokenRes } from '@/devices/health-check';
 import { onGetImageDetailsUrlRes, onGetImgFileListRes, onGetTestImgFileRes } from '@/devices/in-app-images';
 import { onDeleteNotificationsRes, onGetNotificationsRes } from '@/devices/notifications';
+import { onRemovePendravelRes } from '@/devices/remove-device';
+import { onRemoveNexoraRes } from '@/devices/remove-gateway';
 import {
   onBattery,
   onFlowMeterStatus,
@@ -60,7 +65,9 @@ import {
 } from '@/plans/activation';
 import { onActivateManualModeRes, onActivateMultiInstantRes } from '@/watering/instant-reply';
 import { onRmtManualOffRes } from '@/watering/instant-switch';
-import { resetCurrentMode } from '@/plans/deleted-plan';
+import { onPlanStopped } from '@/plans/deleted-plan';
+import { onRemoveTimerRes } from '@/plans/removed-timer';
+import { onAddOrEditTimerRes, onSaveTimerCalendarRes } from '@/plans/saved-plan';
 import { later } from './later';
 import { endRevokedSession, endSessionTakenOver } from './session-end';
 import type { Switchboard } from './switchboard';
@@ -105,21 +112,21 @@ export const serverEvents: Switchboard = {
   'editChainScAll-res': later('editChainScAll'),
 
   // Plans
-  'addOrEditTimer-res': later('addOrEditTimer'),
-  'removeTimer-res': later('removeTimer'),
-  'deleteActivatedTimer-res': (reply) => resetCurrentMode(reply, 'T', 'timerMode'),
+  'addOrEditTimer-res': onAddOrEditTimerRes,
+  'removeTimer-res': onRemoveTimerRes,
+  'deleteActivatedTimer-res': onPlanStopped('T'),
   'activateTimerMode-res': onActivateTimerModeRes,
-  'saveTimerCalendar-res': later('saveTimerCalendar'),
-  'deleteCalendarTimer-res': (reply) => resetCurrentMode(reply, 'D', 'delayMode'),
+  'saveTimerCalendar-res': onSaveTimerCalendarRes,
+  'deleteCalendarTimer-res': onPlanStopped('D'),
   'activateDelayMode-res': onActivateDelayModeRes,
   'saveOddEvenSlot-res': later('saveOddEvenSlot'),
-  'deleteOddEvenTimer-res': (reply) => resetCurrentMode(reply, 'O', 'oddEvenMode'),
+  'deleteOddEvenTimer-res': onPlanStopped('O'),
   'activateOddEvenMode-res': onActivateOddEvenModeRes,
   'saveIntervalSlot-res': later('saveIntervalSlot'),
   'deleteIntervalTimer-res': later('deleteIntervalTimer'),
   'activateIntervalMode-res': onActivateIntervalModeRes,
   'saveMonthTimer-res': later('saveMonthTimer'),
-  'deleteMonthTimer-res': (reply) => resetCurrentMode(reply, 'Y', 'monthMode'),
+  'deleteMonthTimer-res': onPlanStopped('Y'),
   'activateMonthMode-res': onActivateMonthModeRes,
   'adjustSevenDayDuration-res': later('adjustSevenDayDuration'),
   'adjustCalendarDuration-res': later('adjustCalendarDuration'),
@@ -150,11 +157,11 @@ export const serverEvents: Switchboard = {
   'updateOwnerNote-res': onUpdateOwnerNoteRes,
 
   // Gateways
-  inputLocalTime: later('inputLocalTime'),
+  inputLocalTime: onInputLocalTime,
   inputLocalTime2: onInputLocalTime2,
   inputLocalTime3: onInputLocalTime3,
-  'addNexora-res': later('addNexora'),
-  'removeNexora-res': later('removeNexora'),
+  'addNexora-res': onAddNexoraRes,
+  'removeNexora-res': onRemoveNexoraRes,
   'nexoraLocalTime-res': onNexoraLocalTimeRes,
   'editNexoraName-res': onEditNexoraNameRes,
   'editNexoraLocation-res': onEditNexoraLocationRes,
@@ -173,9 +180,9 @@ export const serverEvents: Switchboard = {
   'fetchTopo-res': onFetchTopoRes,
 
   // End devices
-  'addPendravel-res': later('addPendravel'),
-  'removePendravel-res': later('removePendravel'),
-  'movePendravel-res': later('movePendravel'),
+  'addPendravel-res': onAddPendravelRes,
+  'removePendravel-res': onRemovePendravelRes,
+  'movePendravel-res': onMovePendravelRes,
   'editPendravelName-res': onEditPendravelNameRes,
   'editPendravelLocation-res': onEditPendravelLocationRes,
   'reOrderPn-res': onReOrderPnRes,

@@ -1,6 +1,7 @@
 import { computed } from 'vue';
 import { mainState } from '@/app/main-state';
 import { shown, shownGateway } from '@/app/shown';
+import { DeviceType } from '@/protocol/device-types';
 import type { DataBoxRecord, EndDeviceRecord, ExtenderRecord } from '@/protocol/records';
 
 /** Watering devices, data boxes, extenders: the list shows one kind at a time. */
@@ -30,6 +31,11 @@ export const shownLists = computed<Lists>(() => ({
   dw: shownGateway.value?.dWexlet ?? [],
   ext: shownGateway.value?.ext ?? [],
 }));
+
+export function kindOf({ tType }: { tType?: number }): DeviceKind {
+  if (tType === DeviceType.extender) return 'ext';
+  return tType === DeviceType.dataBox || tType === DeviceType.soilSensor ? 'dw' : 'pn';
+}
 
 const allKinds: DeviceKind[] = ['pn', 'dw', 'ext'];
 

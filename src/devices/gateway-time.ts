@@ -60,6 +60,7 @@ export function onEditNexoraLocationRes(
     return;
   }
   timeZoneIsSet(sent.about);
+  closePopUps('edit-gateway-location-modal');
   const gateway = gatewayOf(sent.about);
   if (!g || !gateway) {
     errorPopUp(Lan.errorTitle, `${Lan.noGW} Error code: gReceivedNull`);

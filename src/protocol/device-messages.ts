@@ -43,8 +43,16 @@ export interface DeviceCommands {
 
 export interface DeviceReplies {
   'addPendravel-res': AddedDevice;
-  'removePendravel-res': Reply & { rm: true; t: number; gIndex: number; tIndex: number };
-  'movePendravel-res': Reply & { gIndex: number; targetGindex: number; tMacaddr: string; t: number };
+  /** A server that doesn't tell the IDs leaves the other phones with places in the asker's lists. */
+  'removePendravel-res': Reply & Partial<DeviceAddress> & { rm: boolean; t: number; gIndex: number; tIndex: number };
+  'movePendravel-res': Reply &
+    Partial<GatewayAddress> & {
+      gIndex: number;
+      targetGindex: number;
+      targetGmacaddr?: string;
+      tMacaddr: string;
+      t: number;
+    };
   'editPendravelName-res': DeviceReply & { device: NamedList; name: string; gIndex: string };
   'editPendravelLocation-res': DeviceReply & { location: string };
   'reOrderPn-res': GatewayReply & { pnNewOrder: number[] };

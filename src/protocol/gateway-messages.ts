@@ -46,7 +46,8 @@ export interface GatewayCommands {
 export interface GatewayReplies {
   /** "SucceedOffline" = added, but the gateway is offline. */
   'addNexora-res': Reply & { g?: AddedGateway; serverTimeStamp: number };
-  'removeNexora-res': Reply & { gIndex: number };
+  /** A server that doesn't tell the ID leaves the other phones with a place in the asker's list. */
+  'removeNexora-res': Reply & Partial<GatewayAddress> & { gIndex: number };
   'nexoraLocalTime-res': GatewayReply & { rawOffset: number; dstOffset: number; serverTimeStamp: number };
   'editNexoraName-res': GatewayReply & { name: string };
   /** A success without `g` found no such gateway. */

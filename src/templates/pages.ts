@@ -30,7 +30,11 @@ export const panels: Partial<Record<Panel, Loader>> = {
   editInvitee: page(() => import('./options/EditInvitee.vue')),
   pendravel: page(() => import('./devices/DeviceDetails.vue')),
   gateway: page(() => import('./devices/GatewayDetails.vue')),
+  addPendravel: page(() => import('./devices/AddDevice.vue')),
+  addGateway: page(() => import('./devices/AddGateway.vue')),
   notification: page(() => import('./devices/NotificationList.vue')),
+  addTimer: page(() => import('./plans/SevenDayEditor.vue')),
+  addCalendar: page(() => import('./plans/CalendarEditor.vue')),
   rearrangeGw: page(() => import('./devices/OrderList.vue')),
   rearrangePn: page(() => import('./devices/OrderList.vue')),
   topology: page(() => import('./devices/TopologyPanel.vue')),
@@ -64,6 +68,13 @@ export const popUpPages: Record<PopUpPage, Loader> = {
   'edit-gateway-location-modal': page(() => import('./devices/GatewayPlace.vue')),
   openChildLockModal: page(() => import('./devices/ButtonLockout.vue')),
   'set-nexora-localtime-modal': page(() => import('./devices/TimeZone.vue')),
+  'choose-valve-modal': page(() => import('./devices/ChooseValve.vue')),
+  'move-pendravel': page(() => import('./devices/MoveDevice.vue')),
+  'edit-watering-slot': page(() => import('./plans/EditSlot.vue')),
+  'copy-time-slot': page(() => import('./plans/CopySlots.vue')),
+  'overlapped-time-slot': page(() => import('./plans/OverlapNotice.vue')),
+  'display-timer-modal': page(() => import('./plans/PlanDetails.vue')),
+  'date-picker': page(() => import('./app/DatePicker.vue')),
 };
 
 /** Those that take the whole screen; all others stand in its middle. */

@@ -1,0 +1,89 @@
+import { DeviceType, outletCount, valveController } from '../../src/protocol/device-types.ts';
+import type { EndDeviceRecord, ExtenderRecord, GatewayRecord } from '../../src/protocol/records.ts';
+import { recordsOf, restartGateway, setDeviceOnline, type AnyDevice } from '../contact.ts';
+import { findGateway } from '../find.ts';
+import { kindOf } from '../labels.ts';
+import { toAll, type Caller } from '../phones.ts';
+import { device, extender } from '../records.ts';
+import { Refusal, type Answers } from './answer.ts';
+
+/** What a device needs until its gateway hears of it. */
+const CONNECTS_AFTER = 10_000;
+const TARGET_RESTARTS_AFTER = 15_000;
+
+/** End devices and extenders come, go, and change their gateway. */
+export const devices: Answers = {
+  addPendravel({ gMacaddr, tMacaddr, latchType, fmt }, who) {
+    const gateway = findGateway(who, { gMacaddr });
+    const type = kindOf(tMacaddr);
+    if (type === undefined) throw new Refusal('InvalidID');
+    if (type === 'gateway') throw new Refusal('gatewayID');
+    const macaddr = tMacaddr.slice(0, 16);
+    const everywhere = who.world.owners.flatMap(({ nexora }): GatewayRecord[] => nexora);
+    const holder = everywhere.find((one) => recordsOf(one, macaddr).length);
+    if (holder) throw new Refusal(holder === gateway ? 'Existing' : 'tUsedError');
+    const fresh = { macaddr, status: 'Not connected' } as const;
+    const added = type === DeviceType.extender ? extender(fresh) : device({ ...fresh, tType: type, latchType, fmt });
+    const message = { result: resultAt(gateway), gMacAddr: gateway.macaddr, t: type, pendravel: { ...added } };
+    toAll(who, 'addPendravel-res', message);
+    if (type === DeviceType.extender) (gateway.ext ??= []).push(added as ExtenderRecord);
+    else (gateway.pendravel ??= []).push(...outletsOf(added as EndDeviceRecord));
+    connectLater(who, gateway, macaddr, CONNECTS_AFTER);
+  },
+
+  removePendravel({ gMacaddr, tMacaddr, t, gIndex, tIndex }, who) {
+    const gateway = findGateway(who, { gMacaddr });
+    take(gateway, tMacaddr);
+    toAll(who, 'removePendravel-res', { result: resultAt(gateway), rm: true, gMacaddr, tMacaddr, t, gIndex, tIndex });
+  },
+
+  movePendravel({ gMacaddr, targetGmacaddr, tMacaddr, t, gIndex, targetGindex }, who) {
+    const target = findGateway(who, { gMacaddr: targetGmacaddr });
+    const moved = take(findGateway(who, { gMacaddr }), tMacaddr);
+    for (const one of moved) {
+      one.status = 'Not connected';
+      if (t === DeviceType.extender) (target.ext ??= []).push(one as ExtenderRecord);
+      else (target.pendravel ??= []).push(withoutValves(one as EndDeviceRecord));
+    }
+    const message = { result: 'Succeed', gMacaddr, targetGmacaddr, tMacaddr, t, gIndex, targetGindex };
+    toAll(who, 'movePendravel-res', message);
+    if (target.status === 'Not connected') return;
+    restartGateway({ world: who.world, owner: who.owner, gateway: target }, TARGET_RESTARTS_AFTER);
+    connectLater(who, target, tMacaddr, TARGET_RESTARTS_AFTER + 2 * CONNECTS_AFTER);
+  },
+};
+
+const resultAt = ({ status }: GatewayRecord): string => (status === 'Not connected' ? 'SucceedOffline' : 'Succeed');
+
+function outletsOf(one: EndDeviceRecord): EndDeviceRecord[] {
+  const { macaddr, tType = 0 } = one;
+  const count = outletCount[tType];
+  if (!count) return [one];
+  const name = valveController.has(tType) ? 'Morvane' : 'Pendravel';
+  return Array.from({ length: count }, (_, index) => ({
+    ...structuredClone(one),
+    macaddr: `${macaddr}_${index + 1}`,
+    name: count > 1 ? `${name}_${index + 1}` : one.name,
+  }));
+}
+
+/** Takes all records of a device out of its gateway. */
+function take(gateway: GatewayRecord, id: string): AnyDevice[] {
+  const taken = recordsOf(gateway, id);
+  if (!taken.length) throw new Refusal('tNotMatch');
+  const isLeft = (one: AnyDevice) => !taken.includes(one);
+  gateway.pendravel = gateway.pendravel?.filter(isLeft);
+  gateway.ext = gateway.ext?.filter(isLeft);
+  if (!gateway.pendravel?.length) Object.assign(gateway, { chainSC: [], chainIdx: 0 });
+  return taken;
+}
+
+const withoutValves = (one: EndDeviceRecord): EndDeviceRecord =>
+  Object.assign(one, { slaveV: [], currentMode: one.currentMode === 'Z' ? 'N' : one.currentMode });
+
+function connectLater({ world, owner }: Caller, gateway: GatewayRecord, id: string, ms: number): void {
+  world.clock.after(ms, () => {
+    const [one] = recordsOf(gateway, id);
+    if (one && gateway.status !== 'Not connected') setDeviceOnline({ world, owner, gateway }, one, true);
+  });
+}

@@ -1,0 +1,62 @@
+import type { Commands } from '../../src/protocol/commands.ts';
+import { DeviceType } from '../../src/protocol/device-types.ts';
+import type { GatewayRecord } from '../../src/protocol/records.ts';
+import { mayAct, shareOf } from '../accounts.ts';
+import { findGateway } from '../find.ts';
+import { gatewayStamp, offsetsAt } from '../gateway-time.ts';
+import { kindOf } from '../labels.ts';
+import { toAll, toAsker, type Caller } from '../phones.ts';
+import { gateway } from '../records.ts';
+import { Refusal, type Answers } from './answer.ts';
+
+/** Gateways come and go, and move house. */
+export const gateways: Answers = {
+  addNexora(order, who) {
+    const macaddr = newGatewayId(order, who);
+    const { geoLoc, coord, rUnit } = order;
+    const offsets = offsetsIn(order);
+    if (!offsets) return toAsker(who, 'inputLocalTime', { gMacAddr: macaddr, geoLoc, coord });
+    const { region, country } = order as { region?: string; country?: string };
+    const added = gateway({ macaddr, geoLoc, region, country, coord, rUnit, ...offsets });
+    who.owner.nexora.push(added);
+    const entry = shareOf(who.owner, who.user);
+    if (entry) entry.gList += `,${macaddr}`;
+    const { name, status, gVer, _id } = added;
+    const g = { ...offsets, name, status, gVer, _id, gMacaddr: macaddr };
+    toAsker(who, 'addNexora-res', { result: 'Succeed', g, serverTimeStamp: gatewayStamp(who.world, added) });
+  },
+
+  removeNexora({ gMacaddr, gIndex }, who) {
+    const gone = findGateway(who, { gMacaddr });
+    who.owner.nexora = who.owner.nexora.filter((one) => one !== gone);
+    toAll(who, 'removeNexora-res', { result: 'Succeed', gMacaddr, gIndex });
+  },
+
+  editNexoraLocation(order, who) {
+    const moved = findGateway(who, { gMacaddr: order.macaddr });
+    const { geoLoc, region, country, coord } = order;
+    Object.assign(moved, { geoLoc, region, country, coord });
+    const offsets = offsetsIn(order);
+    if (!offsets) return toAsker(who, 'inputLocalTime3', moved);
+    Object.assign(moved, offsets);
+    if (moved.status === 'Not synced') moved.status = 'Connected';
+    const result = moved.status === 'Connected' ? 'Succeed' : 'SucceedOffline';
+    const serverTimeStamp = gatewayStamp(who.world, moved);
+    toAsker(who, 'editNexoraLocation-res', { result, g: { ...offsets, status: moved.status }, serverTimeStamp });
+  },
+};
+
+/** The user's own choice comes before what the place tells. */
+const offsetsIn = ({ rawOffset, coord }: Pick<GatewayRecord, 'rawOffset' | 'coord'>) =>
+  typeof rawOffset === 'number' ? { rawOffset, dstOffset: 0 } : offsetsAt(coord);
+
+/** The check digits are missing where the time zone comes later. */
+function newGatewayId({ macaddr }: Commands['addNexora'], { user, owner, world }: Caller): string {
+  if (!mayAct(user, owner)) throw new Refusal('denied');
+  const kind = macaddr.length === 16 ? 'gateway' : kindOf(macaddr);
+  if (kind === undefined) throw new Refusal('InvalidID');
+  if (kind !== 'gateway') throw new Refusal(kind === DeviceType.extender ? 'extID' : 'pendravelID');
+  const id = macaddr.slice(0, 16);
+  if (world.owners.some(({ nexora }) => nexora.some((one) => one.macaddr === id))) throw new Refusal('gUserExistError');
+  return id;
+}

@@ -1,0 +1,110 @@
+import { sendSocketCmd, type Sent } from '@/app/commands';
+import { compactId } from '@/app/device-id';
+import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/guards';
+import { requestTree } from '@/app/link';
+import { closePanel, openPanel } from '@/app/panels';
+import type { Place } from '@/app/place-step';
+import { errorPopUp, okPopUp } from '@/app/pop-ups';
+import { shownGateway } from '@/app/shown';
+import type { LanguageTable } from '@/i18n/en';
+import { commonRainUnit, rainUnitOf } from '@/options/rain-unit';
+import type { ServerEvents } from '@/protocol/events';
+import type { AddedGateway } from '@/protocol/gateway-messages';
+import type { GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { account, gatewayOf, gateways, keepGatewayStamp, systemParameters, zoneOffset } from '@/services/nexora';
+import { isInviteeSession, session } from '@/services/session';
+import { deviceId, isSameDevice } from './device-records';
+import { errorCode } from './error-code';
+import { showGateway } from './shown-gateway';
+import { askTimeZone, timeZoneIsSet } from './time-zone';
+
+/** Opens the add-gateway panel; it leads back to where it was opened. */
+export const showAddNexora = (): void => openPanel('addGateway');
+
+/** Whether the account can't take the gateway with this ID; the user knows why. */
+export function refusesNexora(id: string): boolean {
+  const macaddr = compactId(id) ?? '';
+  const isFull = gateways.value.length >= systemParameters.value.gatewayCnt;
+  const isThere = gateways.value.some((gateway) => isSameDevice(gateway, macaddr));
+  return refused(
+    phoneOffline,
+    stopIf(!macaddr, Lan.invalidGId, Lan.scanFailMsg5),
+    stopIf(isFull, Lan.note, Lan.maxGW),
+    stopIf(isThere, Lan.note, Lan.replicatedGW),
+  );
+}
+
+export function addNewNexora(id: string, { geoLoc, region, country, coord }: Place): void {
+  if (refused(checkContractorStatus)) return;
+  const macaddr = compactId(id)!;
+  // A place need not have a region.
+  const place = { geoLoc, region: region || undefined, country: country || undefined, coord };
+  const command = { ownerId: session.get('ownerId'), macaddr, rawOffset: null, ...place, ...preferences() };
+  sendSocketCmd('addNexora', command, { about: deviceId(macaddr), units: 5 });
+}
+
+/** The server can't work out the time zone of a gateway that is being added: the gateway goes out again, with it. */
+export function onInputLocalTime({ gMacAddr, geoLoc, coord }: ServerEvents['inputLocalTime']): void {
+  const send = (rawOffset: number): void => {
+    if (refused(checkContractorStatus)) return;
+    const command = { macaddr: gMacAddr, geoLoc, coord, dstOffset: 0 as const, rawOffset, ...preferences() };
+    sendSocketCmd('addNexora', command, { about: deviceId(gMacAddr), units: 2 });
+  };
+  askTimeZone({ gateway: gMacAddr, send });
+}
+
+/** The gateway has been added, or could not be. */
+export function onAddNexoraRes(reply: ServerEvents['addNexora-res'], sent?: Sent<'addNexora'>): void {
+  const isAdded = reply.result === 'Succeed' || reply.result === 'SucceedOffline';
+  if (!sent) return isAdded ? requestTree() : undefined;
+  if (!isAdded) return tellWhyNot(reply);
+  timeZoneIsSet(sent.about);
+  if (reply.g) keepNexora(reply.g, sent.payload, reply.serverTimeStamp);
+  const text = reply.result === 'Succeed' ? Lan.addGwOk_2 : Lan.addGwOk_1;
+  void okPopUp(Lan.successTile, text).closed.then(() => closePanel('addGateway'));
+}
+
+/** What the user has chosen for other gateways, and who asks. */
+function preferences() {
+  const rUnit = commonRainUnit.value ?? rainUnitOf(shownGateway.value);
+  return isInviteeSession() ? { rUnit, inviteeE: session.get('email') } : { rUnit };
+}
+
+function keepNexora(added: AddedGateway, asked: Sent<'addNexora'>['payload'], stamp: number): void {
+  const { gMacaddr: macaddr, ...told } = added;
+  if (gatewayOf(macaddr)) return;
+  const { geoLoc, coord, rUnit } = asked;
+  const { region, country } = asked as Partial<Place>;
+  const gateway: GatewayRecord = {
+    ...told,
+    macaddr,
+    geoLoc,
+    region,
+    country,
+    coord,
+    rUnit,
+    gAcE: false,
+    pendravel: [],
+  };
+  account.value?.nexora.push(gateway);
+  if (zoneOffset(gateway) !== undefined) keepGatewayStamp(gateway, stamp);
+  if (!shownGateway.value) showGateway(macaddr);
+}
+
+const reasons: Record<string, keyof LanguageTable> = {
+  InvalidID: 'add_pn_err_3',
+  pendravelID: 'add_gw_err_1',
+  extID: 'add_gw_err_1e',
+  gNullError: 'add_gw_err_2',
+  gUserExistError: 'add_gw_err_3',
+};
+
+function tellWhyNot(reply: ServerEvents['addNexora-res']): void {
+  const { result } = reply;
+  const isFinal = /^g(Update|Find)UserError(-DeleteNexoraError)?$/.exec(result);
+  if (reasons[result]) errorPopUp(Lan.errorTitle, Lan[reasons[result]]);
+  else if (result === 'gNotMatch') errorPopUp(Lan.errorTitle, Lan.add_pn_err_1 + result);
+  else if (!isFinal) errorPopUp(Lan.errorTitle, Lan.add_pn_err_1 + errorCode(reply));
+  else errorPopUp(Lan.errorTitle, (isFinal[2] ? Lan.add_gw_err_4 : Lan.add_pn_err_5) + errorCode(reply));
+}

@@ -2,6 +2,7 @@ import { dueSlots } from './due-slots.ts';
 import type { DeviceAt } from './find.ts';
 import { wallTime } from './gateway-time.ts';
 import { piecesOf } from './pieces.ts';
+import { leavesOut, renewScaling, scaled } from './skips.ts';
 import { startWatering } from './watering.ts';
 import type { World } from './world.ts';
 
@@ -18,7 +19,10 @@ export function keepPlans(world: World): void {
 
 function startDueSlots(at: DeviceAt): void {
   const { world, owner, gateway, device } = at;
-  for (const { slot, eco } of dueSlots(device, wallTime(gateway, world.clock.now()))) {
+  for (const due of dueSlots(device, wallTime(gateway, world.clock.now()))) {
+    renewScaling(at);
+    if (leavesOut(at, due)) continue;
+    const { slot, eco } = scaled(device, due);
     startWatering(at, piecesOf(slot, eco, owner.volU), 'plan');
   }
 }

@@ -1,0 +1,114 @@
+import type { Commands } from '../../src/protocol/commands.ts';
+import type { TemperatureSkip } from '../../src/protocol/records.ts';
+import { findDevice, needOnline, type DeviceAt } from '../find.ts';
+import { offsetsAt, wallTime } from '../gateway-time.ts';
+import { toAll, toAsker, type Caller } from '../phones.ts';
+import { renewScaling } from '../skips.ts';
+import { weatherOn } from '../weather.ts';
+import { Refusal, type Answers } from './answer.ts';
+import { syncWorkMode } from './device-settings.ts';
+
+const DAY = 86_400_000;
+const PAST_DAYS = 3;
+const FORECAST_DAYS = 7;
+
+/** The forecast, and how rain and temperature change waterings. */
+export const weather: Answers = {
+  getWeatherDataWK({ lat, lng, wea }, who) {
+    need(Math.abs(lat) <= 90 && Math.abs(lng) <= 180);
+    const here = who.owner.nexora.find(({ coord }) => coord?.[0] === lng && coord[1] === lat);
+    const offsets = here?.rawOffset == null ? (offsetsAt([lng, lat]) ?? {}) : here;
+    const now = who.world.clock.now();
+    const wall = wallTime(offsets, now).getTime();
+    const first = Math.floor(wall / DAY) - (wea === 'P' ? PAST_DAYS : 0);
+    const data = Array.from({ length: FORECAST_DAYS }, (_, index) => ({
+      forecastStart: new Date((first + index) * DAY - (wall - now)).toISOString(),
+      ...weatherOn(first + index, [lng, lat]),
+    }));
+    toAsker(who, 'getWeatherData-res', { result: 'success', data });
+  },
+
+  changeWea({ wea }, who) {
+    need(wea === 'F' || wea === 'P');
+    who.owner.wea = wea;
+    toAll(who, 'changeWea-res', { result: 'Succeed', wea });
+  },
+
+  editPendravelWc({ wc, ...address }, who) {
+    switchRainSkip(reach(who, address), wc, who);
+  },
+
+  editRainfallTH(order, who) {
+    setThresholds(reach(who, order), order, who);
+  },
+
+  editRsSetting(order, who) {
+    const at = reach(who, order);
+    setThresholds(at, order, who);
+    switchRainSkip(at, order.wc, who);
+  },
+
+  editTempTH({ tch, tchth, tchp, tcl, tclth, tclp, ...order }, who) {
+    const at = reach(who, order);
+    need(!tch || (isNumber(tchth) && isWithin(tchp, 0.01, 10)));
+    need(!tcl || (isNumber(tclth) && isWithin(tclp, 0.01, 0.99)));
+    const rules = { tch, tchth, tchp, tcl, tclth, tclp, ...skipRules(order) };
+    Object.assign(at.device, rules);
+    toAll(who, 'editTempTH-res', { ...success(at), ...rules });
+    syncWorkMode(who);
+    renewScaling(at);
+  },
+
+  editTempTH2({ planIndex, ...order }, who) {
+    const at = reach(who, order);
+    const plan = at.device.intervalMode[planIndex];
+    need(!!plan);
+    const rules = skipRules(order);
+    Object.assign(plan, rules);
+    toAll(who, 'editTempTH2-res', { ...success(at), planIndex, ...rules });
+    syncWorkMode(who);
+  },
+};
+
+function reach(who: Caller, address: { gId?: string; gMacaddr?: string; tMacaddr: string }): DeviceAt {
+  const at = findDevice(who, address);
+  needOnline(at.gateway);
+  return at;
+}
+
+/** The answer doesn't tell the new value: phones turn their switch over. */
+function switchRainSkip(at: DeviceAt, wc: boolean, who: Caller): void {
+  need(typeof wc === 'boolean');
+  at.device.wc = wc;
+  toAll(who, 'editPendravelWc-res', success(at));
+}
+
+function setThresholds(at: DeviceAt, order: Commands['editRainfallTH'], who: Caller): void {
+  const { rainP, rainF, rPhour, rFhour } = order;
+  const most = at.gateway.rUnit === 'inch' ? 6 : 150;
+  need([rainP, rainF].every((rain) => isWithin(rain, 0, most)));
+  need([rPhour, rFhour].every((days) => [0.25, 0.5, 1, 2, 3].includes(days)));
+  Object.assign(at.device, { rainP, rainF });
+  Object.assign(at.gateway, { rPhour, rFhour });
+  toAll(who, 'editRainfallTH-res', { ...success(at), rainP, rainF, rPhour, rFhour });
+}
+
+function skipRules({ tls, tlsth, tlsM, tlsthM, thisM, thisthM }: TemperatureSkip): TemperatureSkip {
+  need(!(tls && tlsM));
+  need((!tls || isNumber(tlsth)) && (!tlsM || isNumber(tlsthM)) && (!thisM || isNumber(thisthM)));
+  return { tls, tlsth, tlsM, tlsthM, thisM, thisthM };
+}
+
+const success = ({ gateway, device }: DeviceAt) => ({
+  result: 'Succeed',
+  gMacaddr: gateway.macaddr,
+  tMacaddr: device.macaddr,
+});
+
+const isNumber = (value: unknown): boolean => Number.isFinite(value);
+const isWithin = (value: number | undefined, min: number, max: number): boolean =>
+  value !== undefined && value >= min && value <= max;
+
+function need(isSound: boolean): void {
+  if (!isSound) throw new Refusal('invalid', 'These settings are not possible.');
+}

@@ -2,10 +2,14 @@ import type { DeviceListResponse } from '../src/protocol/http.ts';
 import { gatewaysSeenBy } from './accounts.ts';
 import { gatewayStamp } from './gateway-time.ts';
 import type { Phone } from './phones.ts';
+import { topologyOf } from './topology.ts';
 
 /** The account's tree as it stands, with the gateways that the user may see. */
 export function deviceList({ user, owner, world }: Pick<Phone, 'user' | 'owner' | 'world'>): DeviceListResponse {
-  const nexora = gatewaysSeenBy(user, owner);
+  const nexora = gatewaysSeenBy(user, owner).map((gateway) => ({
+    ...gateway,
+    topo: JSON.stringify(topologyOf(gateway)),
+  }));
   return {
     // An invitee has a clock of its own.
     device: { ...owner, nexora, tfm: !!user.tfm },

@@ -13,6 +13,7 @@ import { notifications } from './notifications.ts';
 import { options } from './options.ts';
 import { order } from './order.ts';
 import { radio } from './radio.ts';
+import { plans } from './plans.ts';
 import { registration } from './registration.ts';
 import { sharing } from './sharing.ts';
 import { signIn } from './sign-in.ts';
@@ -30,6 +31,7 @@ export const answers: Answers = {
   ...account,
   ...sharing,
   ...instant,
+  ...plans,
   ...notifications,
   ...inAppImages,
   ...weather,

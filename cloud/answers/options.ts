@@ -45,6 +45,16 @@ export const options: Answers = {
     toAll(who, 'editRUnit-res', { result: resultAt(gateway), gMacaddr: gateway.macaddr, rUnit, tRain });
   },
 
+  editGwSetting({ gId, ...setting }, who) {
+    const gateway = findGateway(who, { gId });
+    const { item, value } = setting;
+    need(['LOff', 'vaBrk', 'nau', 'frd'].includes(item));
+    if (item !== 'frd') needOnline(gateway);
+    Object.assign(gateway, { [item]: value });
+    toAll(who, 'editGwSetting-res', { result: 'Succeed', gMacaddr: gateway.macaddr, item, value } as never);
+    if (item !== 'frd') restartGateway({ world: who.world, owner: who.owner, gateway });
+  },
+
   editTSleep({ gId, tsd }, who) {
     const gateway = findGateway(who, { gId });
     need(tsd === 'S' || tsd === 'P');

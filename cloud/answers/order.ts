@@ -1,0 +1,30 @@
+import { findDevice, findGateway } from '../find.ts';
+import { toAll } from '../phones.ts';
+import { Refusal, type Answers } from './answer.ts';
+
+/** In which order gateways and devices are listed, and which devices are. */
+export const order: Answers = {
+  reOrderGw({ gwNewOrder }, who) {
+    who.owner.nexora = inOrder(who.owner.nexora, gwNewOrder);
+    toAll(who, 'reOrderGw-res', { result: 'Succeed', gwNewOrder });
+  },
+
+  reOrderPn({ gMacaddr, pnNewOrder }, who) {
+    const gateway = findGateway(who, { gMacaddr });
+    gateway.pendravel = inOrder(gateway.pendravel ?? [], pnNewOrder);
+    toAll(who, 'reOrderPn-res', { result: 'Succeed', gMacaddr, pnNewOrder });
+  },
+
+  hideDevice({ gMacaddr, tMacaddr, field, value, gIndex, tIndex }, who) {
+    findDevice(who, { gMacaddr, tMacaddr }).device.hide = value;
+    toAll(who, 'hideDevice-res', { result: 'Succeed', gMacaddr, tMacaddr, field, value, gIndex, tIndex });
+  },
+};
+
+/** New place i takes what stood at the old place `places[i]`. An invitee may have another list in mind. */
+function inOrder<Item>(items: Item[], places: number[]): Item[] {
+  const ordered = places.map((place) => items[place]);
+  const isWhole = ordered.length === items.length && items.every((item) => ordered.includes(item));
+  if (!isWhole) throw new Refusal('invalid', 'This is the order of another list.');
+  return ordered;
+}

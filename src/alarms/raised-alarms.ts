@@ -19,6 +19,9 @@ const alarms = [
   ['avf2', 'falert11'],
 ] as const satisfies [RaisedAlarm, keyof typeof Lan, (keyof EndDeviceRecord)?][];
 
+/** A name that comes from the server counts only if it is one of these. */
+export const isAlarm = (name: string): name is RaisedAlarm => alarms.some(([alarm]) => alarm === name);
+
 /** What a device has raised and nobody has dismissed. */
 export const raisedAlarms = (device: EndDeviceRecord): { alarm: RaisedAlarm; text: string }[] =>
   alarms
@@ -40,7 +43,7 @@ export function onAccAlarmStatus({ gId, tId, t, status }: ServerReports['accAlar
 /** A fault of flow or valve; only its dismissal takes it back. */
 export function onPnCondition({ gId, tId, type, status }: ServerReports['pnCondition']): void {
   const device = deviceOf(gId, tId);
-  if (!device || !alarms.some(([alarm]) => alarm === status)) return;
+  if (!device || !isAlarm(status)) return;
   const isSwitched = (type ?? 0) <= alarmType.ALARM_LOW_VEL;
   const isWanted = !isSwitched || !!device[`${status}AF` as keyof EndDeviceRecord];
   if (isWanted && (type ?? 0) <= alarmType.ALARM_ADV_ACC_VOL_MIN) device[status] = true;

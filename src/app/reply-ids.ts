@@ -32,7 +32,7 @@ function firstText(fields: Fields, ...names: string[]): string | undefined {
 const placeIn = (index: unknown): string | undefined =>
   typeof index === 'number' || typeof index === 'string' ? String(index) : undefined;
 
-const settingIn = (fields: Fields): string | undefined => firstText(fields, 'item', 'field', 'flag');
+const settingIn = (fields: Fields): string | undefined => firstText(fields, 'item', 'field', 'flag', 'alarm');
 
 const differ = (a: string | undefined, b: string | undefined, same: (a: string, b: string) => boolean): boolean =>
   a !== undefined && b !== undefined && !same(a, b);

@@ -26,7 +26,7 @@ describe('what a device lets the user set', () => {
     const secondsOf = (tsd: 'S' | 'P' | undefined, code: number) =>
       shutOffWindows(gateway([], { tsd })).find(({ value }) => value === code)?.seconds;
     expect([secondsOf('S', 3), secondsOf('S', 40), secondsOf('P', 3), secondsOf(undefined, 3)]).toEqual([
-      45, 600, 15, 15,
+      45, 600, 15, 45,
     ]);
 
     const home = gateway([], { vaBrk: 5 });
@@ -62,13 +62,14 @@ describe('anti-freeze protection', () => {
       device({ macaddr: `D000000000000001_${place}`, name: `Zone ${place}`, tType: 16, ...fields });
     const others = [outlet(2), outlet(3)];
     const zoneOf = (fields: object) => antiFreeze(gateway([...others, outlet(1, fields)]), others[1]);
-    expect(zoneOf({ safp: true })).toMatchObject({ isOn: false, zone: { safz: '1', safzName: 'Zone 1' } });
-    expect(zoneOf({ currentMode: 'Z' }).zone).toEqual({ safz: '2', safzName: 'Zone 2' });
-    expect(zoneOf({ safz: '3' }).zone).toEqual({ safz: '3', safzName: 'Zone 3' });
+    expect(zoneOf({ safp: true })).toMatchObject({ isOn: false, safz: '1' });
+    expect(zoneOf({ currentMode: 'Z' }).safz).toBe('2');
+    expect(zoneOf({ safz: '3' }).safz).toBe('3');
   });
 
-  it('tells the length of a flush in words', () => {
-    expect([0.03, 0.3, 1, 15, 0.07].map(flushText)).toEqual(
+  it('tells the length of a flush in words, and a length that none can have as 10 seconds', () => {
+    const shown = [0.03, 0.3, 1, 15, 0.07].map((safd) => antiFreeze(gateway([]), device({ safd })).safd);
+    expect(shown.map(flushText)).toEqual(
       ['3 seconds', '30 seconds', '1 minute', '15 minutes', '10 seconds'], // prettier-ignore
     );
   });

@@ -6,10 +6,12 @@ import {
   firmwareVersion,
   generationOf,
 } from '@/app/capabilities';
+import { gatewaySetting } from '@/options/gateway-settings';
 import { DeviceType, secondsCapable, valveController } from '@/protocol/device-types';
 import { gVerDisOW, gVerLowTempSkip, gVerMasterValve, gVerNWThrd, gVerSmallFlowMeter } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
+import { parameter } from './device-parameters';
 
 /** What the firmware of a gateway and of a device lets the user see and set on the device's page. */
 export function deviceOptions(gateway: GatewayRecord, device: EndDeviceRecord) {
@@ -58,8 +60,6 @@ export function deviceSettings(device: EndDeviceRecord) {
     chargeDur,
     pulseC: device.pulseC || pulse,
     chargeDurC: device.chargeDurC || chargeDur,
-    /** Seconds. */
-    nWThrd: device.nWThrd || 30,
     ltsp: Math.max(1, device.ltsp ?? 1),
     batt: device.batt || 1,
     latchType: device.latchType ?? 0,
@@ -68,12 +68,12 @@ export function deviceSettings(device: EndDeviceRecord) {
 
 /** The window in which a failed shut-off is noticed: the device's own where it can have one, else the gateway's. */
 export const shutOffWindow = (gateway: GatewayRecord, device: EndDeviceRecord): number =>
-  (checkAdv(gateway, device) && device.vaBrk) || gateway.vaBrk || 3;
+  (checkAdv(gateway, device) && parameter(device, 'vaBrk')) || gatewaySetting(gateway, 'vaBrk') || 3;
 
 /** The code of each window, and the seconds that it stands for. */
 export function shutOffWindows({ tsd }: GatewayRecord): { value: number; seconds: number }[] {
   const codes = Array.from({ length: 12 }, (_, index) => index + 1);
-  if (tsd !== 'S') return codes.map((value) => ({ value, seconds: value * 5 }));
+  if (tsd === 'P') return codes.map((value) => ({ value, seconds: value * 5 }));
   return [...codes, 20, 40].map((value) => ({ value, seconds: value * 15 }));
 }
 

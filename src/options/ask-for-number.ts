@@ -6,30 +6,35 @@ interface NumberQuestion extends Pick<TextQuestion, 'title' | 'label' | 'hint'> 
   value?: number;
   min: number;
   max: number;
+  /** How a number with decimals is taken; without it only whole ones are. */
+  round?: (typed: number) => number;
   /** Tells whatever is wrong; without it each mistake has its own words. */
   told?: string;
 }
 
-/** Asks for a whole number between two limits; none comes back when the user leaves things as they are. */
+/** Asks for a number between two limits; none comes back when the user leaves things as they are. */
 export async function askForNumber(question: NumberQuestion): Promise<number | undefined> {
-  const { unit, value, min, max, told, ...rest } = question;
+  const { unit, value, min, max, told, round, ...rest } = question;
+  const read = (text: string) => (round ?? identity)(readNumber(text));
   const check = (text: string) => {
-    const problem = numberProblem(readNumber(text), min, max);
+    const problem = numberProblem(read(text), min, max, !round);
     return problem && (told ?? problem);
   };
   const text = await askForText({ ...rest, text: String(value ?? ''), number: { unit }, check });
-  return text === undefined ? undefined : readNumber(text);
+  return text === undefined ? undefined : read(text);
 }
 
+const identity = (value: number): number => value;
+
 /** Reads what keyboards of all languages write; not a number if it is none. */
-function readNumber(text: string): number {
+export function readNumber(text: string): number {
   const plain = text.normalize('NFKC').trim().replace(',', '.').replace('−', '-');
   return /^-?\d+(\.\d+)?$/.test(plain) ? Number(plain) : Number.NaN;
 }
 
-function numberProblem(value: number, min: number, max: number): string | undefined {
+function numberProblem(value: number, min: number, max: number, isWhole: boolean): string | undefined {
   if (Number.isNaN(value) || (value === 0 && min > 0)) return Lan.editSafeDurErr1;
   if (value < min) return Lan.editSafeDurErr2 + min + Lan.editSafeDurErr2b;
   if (value > max) return Lan.editSafeDurErr3 + max + Lan.editSafeDurErr3b;
-  return Number.isInteger(value) ? undefined : Lan.editSafeDurErr4;
+  return !isWhole || Number.isInteger(value) ? undefined : Lan.editSafeDurErr4;
 }

@@ -10,6 +10,8 @@ export interface TextQuestion {
   number?: { unit?: string };
   /** A longer text is cut while it is typed, and the user told why. */
   limit?: { width: number; told: string };
+  /** Most characters that the field takes. */
+  maxlength?: number;
   /** What stands in the field at first. */
   text: string;
   /** What is wrong with the text; nothing lets it pass. */

@@ -17,4 +17,6 @@ export function changeDFormat(pattern: DatePattern): void {
 /** "1" lets the week start on Monday, "0" on Sunday. */
 export const changeFirstDay = (day: '0' | '1'): void => void setPreference('fDay', day);
 
+export const changeCurrency = (code: string): void => void setPreference('currency', code);
+
 export const changeTUnit = (unit: TemperatureUnit): void => void setPreference('tUnit', unit);

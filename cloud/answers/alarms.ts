@@ -1,0 +1,94 @@
+import type { FlowAlarms, RaisedAlarm } from '../../src/protocol/records.ts';
+import { sensorOf } from '../faults.ts';
+import { findDevice, findGateway, needOnline, outletsOf } from '../find.ts';
+import { toAll, toAsker } from '../phones.ts';
+import { sleepTimeOf } from '../watering.ts';
+import type { Answers } from './answer.ts';
+import { syncWorkMode } from './device-settings.ts';
+import { need, reach } from './instant.ts';
+
+const options: readonly (keyof FlowAlarms)[] = [
+  ...(['pbFlagAF', 'pcFlagAF', 'cvf', 'cvl', 'spb', 'spc', 'wcd', 'pbc', 'pcc'] as const),
+];
+
+/** Which faults devices tell of, who hears of them, and their end. */
+export const alarms: Answers = {
+  activateAcc({ status, gId, tId }, who) {
+    const { gateway, device, world } = reach(who, { gId, tId });
+    toAsker(who, 'activateAcc-res', { result: 'Succeed' });
+    world.clock.after(sleepTimeOf(world, gateway), () => {
+      for (const outlet of outletsOf(gateway, device.macaddr)) outlet.fallAF = status;
+      toAll(who, 'accFnStatus', { gId, ...sensorOf(device), status });
+    });
+  },
+
+  changeSubAlarm({ gId, tId, alarm, flag }, who) {
+    const { device } = reach(who, { gId, tId });
+    need(alarm === 'valveBrokenAF' || alarm === 'noWaterAF');
+    device[alarm] = flag;
+    toAll(who, 'changeSubAlarm-res', { result: 'Succeed', gId, tId, alarm, flag });
+  },
+
+  changePn5Of(_, who) {
+    who.owner.pn5of = true;
+    toAsker(who, 'changePn5Of-res', { result: 'Succeed' });
+  },
+
+  saveAlarmEmail({ gId, email2, email3 }, who) {
+    Object.assign(findGateway(who, { gId }), { email2, email3 });
+    toAsker(who, 'saveAlarmEmail-res', { result: 'Succeed' });
+  },
+
+  dischargeAlarm({ gId, tId, alarm }, who) {
+    const { gateway, device } = findDevice(who, { gId, tId });
+    needOnline(gateway);
+    need(raised.includes(alarm));
+    for (const one of alarm === 'fallFlag' ? outletsOf(gateway, tId) : [device]) one[alarm] = false;
+    toAll(who, 'dischargeAlarm-res', { result: 'Succeed', gId, tId, alarm });
+  },
+
+  dischargePipeCheckAlarm({ gMacaddr, tMacaddr, alarm }, who) {
+    const { gateway, device } = findDevice(who, { gMacaddr, tMacaddr });
+    needOnline(gateway);
+    need(alarm === 'pbFlag' || alarm === 'pcFlag');
+    device[alarm] = false;
+    toAll(who, 'dischargePipeCheckAlarm-res', { result: 'Succeed', gMacaddr, tMacaddr, alarm });
+  },
+
+  updatePipeCheckStatus({ gMacaddr, tMacaddr, flag, action }, who) {
+    const { gateway, device } = findDevice(who, { gMacaddr, tMacaddr });
+    needOnline(gateway);
+    need(options.includes(flag) && typeof action === 'boolean');
+    device[flag] = action;
+    toAll(who, 'updatePipeCheckStatus-res', { result: 'Succeed', gMacaddr, tMacaddr, flag, action });
+    if (flag === 'wcd') syncWorkMode(who);
+  },
+
+  editPipeCheckThrd({ gMacaddr, tMacaddr, flag, thrd, max, pDelay }, who) {
+    const { gateway, device } = findDevice(who, { gMacaddr, tMacaddr });
+    needOnline(gateway);
+    need([thrd, max, pDelay].every(Number.isInteger) && thrd > 0 && max >= 1 && max <= 5);
+    if (flag === 'pbThrd') Object.assign(device, { pbThrd: thrd, pbm: max, pDelay });
+    else Object.assign(device, { pcThrd: thrd, pcm: max, pDelay });
+    toAll(who, 'editPipeCheckThrd-res', { result: 'Succeed', gMacaddr, tMacaddr, flag, thrd, max, pDelay });
+  },
+
+  editAdvFlow({ gMacaddr, tMacaddr, value }, who) {
+    const { gateway, device } = findDevice(who, { gMacaddr, tMacaddr });
+    needOnline(gateway);
+    Object.assign(device, Object.fromEntries(ruleFields.map((field) => [field, value[field]])));
+    toAll(who, 'editAdvFlow-res', { result: 'Succeed', gMacaddr, tMacaddr, value });
+    syncWorkMode(who);
+  },
+};
+
+const raised: readonly RaisedAlarm[] = [
+  ...(['fallFlag', 'valveBroken', 'noWater', 'pbFlag', 'pcFlag'] as const),
+  ...(['sdf', 'adf', 'adf2', 'svf', 'avf', 'avf2'] as const),
+];
+
+const ruleFields = [
+  ...(['sdm', 'sds', 'sdp', 'sde', 'sdo', 'adm', 'ads', 'adp', 'ade', 'ado'] as const),
+  ...(['adm2', 'ads2', 'adp2', 'ade2', 'ado2', 'sva', 'svp', 'sve', 'svo'] as const),
+  ...(['ava', 'avp', 'ave', 'avo', 'ava2', 'avp2', 'ave2', 'avo2', 'bam'] as const),
+];

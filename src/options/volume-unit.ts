@@ -1,0 +1,46 @@
+import { computed } from 'vue';
+import { isInForce, scenarios } from '@/alarms/flow-rules';
+import { askedFor, sendSocketCmd, type Sent } from '@/app/commands';
+import { checkContractorStatus, phoneOffline, refused } from '@/app/guards';
+import { errorPopUp, okPopUp } from '@/app/pop-ups';
+import { userList } from '@/app/who';
+import { fillIn } from '@/i18n/fill-in';
+import { planAt } from '@/plans/rules/slot-lists';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord, VolumeUnit } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
+import { gateways, user } from '@/services/nexora';
+import { session } from '@/services/session';
+
+/** The unit of all volumes; a change under way shows already. */
+export const volumeUnit = computed<VolumeUnit>(() => askedFor('changeVolU')[0]?.volU ?? user.value.volU ?? 'L');
+
+export function changeVolUnit(volU: VolumeUnit): void {
+  if (refused(phoneOffline) || volU === (user.value.volU ?? 'L') || refused(checkContractorStatus)) return;
+  sendSocketCmd('changeVolU', { userId: session.get('ownerId'), volU, userList: userList() });
+}
+
+/** The amounts that plans hold stay as they are, so that they mean something else now. */
+export function onChangeVolURes(reply: ServerEvents['changeVolU-res'], sent?: Sent<'changeVolU'>): void {
+  if (reply.result !== 'Succeed') return void (sent && errorPopUp(Lan.errorTitle, Lan.timeout));
+  const { volU } = sent?.payload ?? reply;
+  if (volU !== 'L' && volU !== 'G') return;
+  user.value.volU = volU;
+  const devices = gateways.value.flatMap(({ pendravel = [] }) => pendravel);
+  const notes = [
+    devices.some(watersByVolume) && Lan.changeVolAlert,
+    devices.some(isWatchedByVolume) && fillIn(words.volumesInNewUnit, { page: Lan.adv6 }),
+  ].filter(Boolean);
+  if (sent && notes.length) okPopUp(Lan.note, notes.join('\n\n'));
+}
+
+const isWatchedByVolume = (device: EndDeviceRecord): boolean =>
+  scenarios.some(({ rules }) => rules.some((rule) => 'volume' in rule.threshold && isInForce(rule, device)));
+
+function watersByVolume(device: EndDeviceRecord): boolean {
+  const { currentMode: mode, manualMode, intervalMode, timerIndex } = device;
+  if (mode === 'N' || mode === 'Z') return false;
+  if (mode === 'M') return !!manualMode?.[0]?.action && manualMode[0].wType === 'v';
+  if (mode === 'I') return intervalMode.some(({ act, wType }) => act && wType === 'v');
+  return planAt(device, mode, timerIndex)?.wType === 'v';
+}

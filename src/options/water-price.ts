@@ -1,0 +1,51 @@
+import { askedFor, sendSocketCmd, type Sent } from '@/app/commands';
+import { checkContractorStatus, phoneOffline, refused } from '@/app/guards';
+import { errorPopUp } from '@/app/pop-ups';
+import { who } from '@/app/who';
+import type { ServerEvents } from '@/protocol/events';
+import type { GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { gatewayOf } from '@/services/nexora';
+import { readNumber } from './ask-for-number';
+import { askForText } from './ask-for-text';
+
+/** The quantity that a price is for while volumes count in gallons; a change under way shows already. */
+export function fareUnit({ _id, cu }: GatewayRecord): 'G' | 'F' {
+  const asked = askedFor('editCu').find(({ gId }) => gId === _id);
+  return (asked?.cu ?? cu) === 'G' ? 'G' : 'F';
+}
+
+/** Asks for the price of the water at a gateway. */
+export async function openModalEditWaterFare({ _id, macaddr, wf }: GatewayRecord): Promise<void> {
+  const text = String(wf || '1.00');
+  const typed = await askForText({
+    ...{ title: Lan.ewup, label: Lan.wuc, text, number: {}, maxlength: 8 },
+    check: (entry) => (entry.trim() ? (priceIn(entry) > 0 ? undefined : Lan.invalidInput) : Lan.wpne),
+  });
+  if (typed === undefined || refused(phoneOffline)) return;
+  const price = priceIn(typed);
+  if (price === Number(text) || refused(checkContractorStatus)) return;
+  sendSocketCmd('editWf', { gId: _id, wf: price, ...who() }, { about: macaddr });
+}
+
+/** A unit may follow the number. */
+const priceIn = (text: string): number => Number(readNumber(text.replace(/\D+$/, '')).toFixed(4));
+
+export function changeCu(gateway: GatewayRecord, cu: 'G' | 'F'): void {
+  if (refused(phoneOffline) || fareUnit(gateway) === cu || refused(checkContractorStatus)) return;
+  sendSocketCmd('editCu', { gId: gateway._id, cu, ...who() }, { about: gateway.macaddr });
+}
+
+export function onEditWfRes(reply: ServerEvents['editWf-res'], sent?: Sent<'editWf'>): void {
+  if (reply.result !== 'Succeed') return tellRefusal(reply.result, sent);
+  Object.assign(gatewayOf(sent?.about ?? reply.gMacaddr) ?? {}, { wf: (sent?.payload ?? reply).wf });
+}
+
+export function onEditCuRes(reply: ServerEvents['editCu-res'], sent?: Sent<'editCu'>): void {
+  if (reply.result !== 'Succeed') return tellRefusal(reply.result, sent);
+  Object.assign(gatewayOf(sent?.about ?? reply.gMacaddr) ?? {}, { cu: (sent?.payload ?? reply).cu });
+}
+
+function tellRefusal(result: string, sent?: Sent): void {
+  if (sent) errorPopUp(Lan.errorTitle, `${Lan.add_pn_err_5}${result}.`);
+}

@@ -1,0 +1,87 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { forgetAwaited } from '@/app/commands';
+import { dispatch } from '@/app/link';
+import { popUps } from '@/app/pop-ups';
+import { serverEvents } from '@/app/server-events';
+import { device, gateway, keepTree } from '@/devices/test-garden';
+import type { ServerEvent, ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { gateways, user } from '@/services/nexora';
+import { changeVolUnit, volumeUnit } from './volume-unit';
+import { changeCu, fareUnit, openModalEditWaterFare } from './water-price';
+
+const sent = vi.hoisted(() => [] as { command: string; payload: Record<string, unknown> }[]);
+vi.mock('@/services/socket', () => ({
+  linked: { value: true },
+  emit: (command: string, payload: Record<string, unknown>) => sent.push({ command, payload }),
+  withdraw: () => {},
+  renewLink: () => {},
+}));
+vi.useFakeTimers();
+
+const texts = () => popUps.map(({ props }) => props.text);
+const hear = <E extends ServerEvent>(event: E, message: Partial<ServerEvents[E]>) =>
+  dispatch(serverEvents, event, message as ServerEvents[E]);
+
+beforeEach(() => {
+  forgetAwaited();
+  user.value = { volU: 'L' };
+  sent.length = popUps.length = 0;
+  keepTree(gateway([], { _id: 'g1', wf: 2.5 }), gateway([], { _id: 'g2', macaddr: 'A2' }));
+});
+
+it.each([
+  ['1,23456', undefined, 1.2346],
+  ['3x', undefined, 3],
+  ['2.50', undefined, undefined],
+  ['-1', Lan.invalidInput, undefined],
+  ['0.00001', Lan.invalidInput, undefined],
+  ['1.234,56', Lan.invalidInput, undefined],
+  [' ', Lan.wpne, undefined],
+])('a water price typed as %j', async (typed, problem, wf) => {
+  void openModalEditWaterFare(gateways.value[0]);
+  const { question } = popUps[0].props as { question: { check: (text: string) => string | undefined } };
+  expect(question.check(typed)).toBe(problem);
+  popUps[0].close(problem ? undefined : typed);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(sent[0]?.payload.wf).toBe(wf);
+});
+
+it('a price belongs to the gateway whose page is open', () => {
+  changeCu(gateways.value[1], 'G');
+  expect(gateways.value.map(fareUnit)).toEqual(['F', 'G']);
+  hear('editCu-res', { result: 'busy' });
+  expect(gateways.value.map(fareUnit)).toEqual(['F', 'F']);
+  hear('editWf-res', { result: 'Succeed', gMacaddr: 'A2', wf: 4 });
+  expect(gateways.value.map(({ wf }) => wf)).toEqual([2.5, 4]);
+});
+
+it.each(['refused', 'lost'])('the volume unit goes back when its change is %s', (how) => {
+  changeVolUnit('G');
+  expect([volumeUnit.value, user.value.volU]).toEqual(['G', 'L']);
+  if (how === 'lost') vi.advanceTimersByTime(10_000);
+  else hear('changeVolU-res', { result: 'busy' });
+  expect([volumeUnit.value, texts()]).toEqual(['L', [Lan.timeout]]);
+});
+
+it.each([
+  [{ currentMode: 'N', intervalMode: [{ act: true, wType: 'v' }] }, false],
+  [{ currentMode: 'I', intervalMode: [{ act: false, wType: 'v' }] }, false],
+  [{ currentMode: 'I', intervalMode: [{ act: true, wType: 'v' }] }, true],
+  [{ currentMode: 'T', timerIndex: 1, timerMode: [{ wType: 'd' }, { wType: 'v' }] }, true],
+  [{ currentMode: 'D', delayMode: [{}], dwType: 'v' }, true],
+  [{ currentMode: 'M', manualMode: [{ action: false, wType: 'v' }] }, false],
+  [{ currentMode: 'N', sva: 100, svo: true }, 'rules'],
+] as const)('a new unit leaves all amounts as they are, and says so: %o', (fields, told) => {
+  keepTree(gateway([device(fields as unknown as Partial<EndDeviceRecord>)]));
+  const before = JSON.stringify(gateways.value);
+  changeVolUnit('G');
+  hear('changeVolU-res', { result: 'Succeed' });
+  expect([user.value.volU, JSON.stringify(gateways.value)]).toEqual(['G', before]);
+  if (told === 'rules') expect(texts()[0]).toContain(Lan.adv6);
+  else expect(texts()).toEqual(told ? [Lan.changeVolAlert] : []);
+
+  hear('changeVolU-res', { result: 'Succeed', volU: 'L' });
+  expect([user.value.volU, texts().length]).toEqual(['L', told ? 1 : 0]);
+});

@@ -1,11 +1,13 @@
 import type { Answers, HttpAnswers } from './answer.ts';
 import { account } from './account.ts';
+import { alarms } from './alarms.ts';
 import { clients } from './clients.ts';
 import { core } from './core.ts';
 import { devices } from './devices.ts';
 import { gateways } from './gateways.ts';
 import { deviceSettings } from './device-settings.ts';
 import { firmware } from './firmware.ts';
+import { history } from './history.ts';
 import { inAppImages } from './in-app-images.ts';
 import { instant } from './instant.ts';
 import { names } from './names.ts';
@@ -17,6 +19,8 @@ import { plans } from './plans.ts';
 import { registration } from './registration.ts';
 import { sharing } from './sharing.ts';
 import { signIn } from './sign-in.ts';
+import { valves } from './valves.ts';
+import { waterMeter } from './water-meter.ts';
 import { weather } from './weather.ts';
 
 /** Every feature brings its answers along in a file of its own. */
@@ -35,6 +39,10 @@ export const answers: Answers = {
   ...notifications,
   ...inAppImages,
   ...weather,
+  ...history,
+  ...alarms,
+  ...waterMeter,
+  ...valves,
   ...gateways,
   ...devices,
 };

@@ -39,7 +39,7 @@ export const instant: Answers = {
 };
 
 /** The device that a command is for, if it can hear it. */
-function reach(who: Caller, address: { gId: string; tId: string }): DeviceAt {
+export function reach(who: Caller, address: { gId: string; tId: string }): DeviceAt {
   const at = findDevice(who, address);
   needOnline(at.gateway);
   if (at.device.status !== 'Connected') throw new Refusal('tOffline', 'The device is not connected.');
@@ -60,7 +60,7 @@ const recorded: ReadonlySet<string> = new Set<keyof InstantModeRecord>([
 ]);
 
 /** Puts the device into instant mode, from where it goes back to the mode that it has now, and tells all phones. */
-function keep(who: Caller, { gateway, device }: DeviceAt, mode: InstantModeRecord, runs?: InstantRun[]): void {
+export function keep(who: Caller, { gateway, device }: DeviceAt, mode: InstantModeRecord, runs?: InstantRun[]): void {
   if (device.currentMode !== 'M') device.prevMode = modeToReturnTo(device);
   Object.assign(device, { currentMode: 'M', doBack: true, doBackSwitch: true, manualMode: [mode], ecoW: 0 });
   if (runs) device.multiInst = runs;
@@ -90,6 +90,6 @@ const isVolume = ({ volExp, fsDur }: Extract<Order, { volExp: number }>, { devic
 /** Whole minutes within a day. */
 const isTime = (minutes: number): boolean => Number.isInteger(minutes) && minutes >= 1 && minutes < 1440;
 
-function need(isSound: boolean): void {
+export function need(isSound: boolean): void {
   if (!isSound) throw new Refusal('invalid', 'These settings are not possible.');
 }

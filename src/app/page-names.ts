@@ -31,4 +31,14 @@ export type PopUpPage =
   | 'copy-time-slot'
   | 'overlapped-time-slot'
   | 'display-timer-modal'
-  | 'date-picker';
+  | 'date-picker'
+  | 'watering-history-range-popover'
+  | 'watering-details-modal'
+  | 'show-history-btns'
+  | 'set-alarm-email-modal'
+  | 'calibrate-flow-meter'
+  | 'edit-zone-valve-modal'
+  | 'edit-safp-modal'
+  | 'overlapped-interval-slots'
+  | 'edit-rain-threshold-popup'
+  | 'edit-temp-threshold-popup';

@@ -1,4 +1,17 @@
+import { onEditAdvFlowRes } from '@/alarms/adv-flow';
+import { onEditSafpRes } from '@/alarms/anti-freeze-settings';
+import { onSaveAlarmEmailRes } from '@/alarms/alert-emails';
+import { onAccFnStatus, onActivateAccRes, onChangeSubAlarmRes } from '@/alarms/alert-switches';
+import { onCalibrateFlowMeterRes, onFmCalResult } from '@/alarms/calibration';
+import { onEditNWThrdRes } from '@/alarms/detection-windows';
+import { onDischargeAlarmRes, onDischargePipeCheckAlarmRes } from '@/alarms/dismissal';
+import { onChangePn5OfRes } from '@/alarms/first-enabling';
+import { onEditFmcRes } from '@/alarms/flow-meter';
+import { onUpdatePipeCheckStatusRes } from '@/alarms/flow-options';
+import { onEditPipeCheckThrdRes } from '@/alarms/flow-threshold';
+import { onActivateMVModeRes, onDeactMasterValveRes } from '@/alarms/master-valve';
 import { onAccAlarmStatus, onPnCondition } from '@/alarms/raised-alarms';
+import { onEditBattRes, onEditLatchTypeRes, onInitRelayRes, onSetPulseWidthRes } from '@/alarms/valve-settings';
 import { onAddPendravelRes } from '@/devices/add-device';
 import { onAddNexoraRes, onInputLocalTime } from '@/devices/add-gateway';
 import { onGetAllDevicesRes } from '@/devices/device-tree';
@@ -47,11 +60,19 @@ import {
   onWateringOff,
   onWateringOn,
 } from '@/devices/watering-reports';
+import { onWateringHistoryChunkRes } from '@/history/fetch';
+import { onGetFlowRateDataRes } from '@/history/flow-rates';
+import { onRemoveWateringHistoryRes } from '@/history/removal';
+import { onChangeWeaRes, onGetWateringWeatherDataRes, onGetWeatherDataRes } from '@/history/forecast';
+import { onEditPendravelWcRes, onEditRainfallTHRes, onEditRsSettingRes, onRainSkip } from '@/history/rain-skip';
+import { onEditTempTH2Res, onEditTempTHRes, onUpdateWpFlag } from '@/history/temperature';
 import { onEditGwSettingRes, onEditTSleepRes, onEditWdRes, onEditWExpRes } from '@/options/gateway-settings';
 import { onChangeLanRes } from '@/options/language';
 import { onSetPushEnabledRes, onSetPushSwitchRes } from '@/options/notification-switches';
 import { onEditRUnitRes } from '@/options/rain-unit';
 import { onChangeUserParaRes } from '@/options/user-parameters';
+import { onChangeVolURes } from '@/options/volume-unit';
+import { onEditCuRes, onEditWfRes } from '@/options/water-price';
 import { onChangeBussRes } from '@/options/business';
 import { onUpdateOwnerNoteRes } from '@/options/inviter';
 import { onAddInviteeRes, onChangeInviteeStatusRes, onUpdateInviteeGlistRes } from '@/options/invitees';
@@ -192,49 +213,49 @@ export const serverEvents: Switchboard = {
   'editChildLock-res': onEditChildLockRes,
   'editPnp-res': onEditPnpRes,
   'pendravelPERTest-res': onPendravelPERTestRes,
-  'initRelay-res': later('initRelay'),
-  'setPulseWidth-res': later('setPulseWidth'),
-  'editBatt-res': later('editBatt'),
-  'editLatchType-res': later('editLatchType'),
+  'initRelay-res': onInitRelayRes,
+  'setPulseWidth-res': onSetPulseWidthRes,
+  'editBatt-res': onEditBattRes,
+  'editLatchType-res': onEditLatchTypeRes,
 
   // Weather, rain, temperature and history
   'wateringHistory-res': () => {},
-  'getWeatherData-res': later('getWeatherData'),
-  'editPendravelWc-res': later('editPendravelWc'),
-  'editRainfallTH-res': later('editRainfallTH'),
-  'removeWateringHistory-res': later('removeWateringHistory'),
-  'getWateringWeatherData-res': later('getWateringWeatherData'),
-  rainSkip: later('rainSkip'),
-  'changeWea-res': later('changeWea'),
-  'editTempTH-res': later('editTempTH'),
-  'editTempTH2-res': later('editTempTH2'),
-  updateWpFlag: later('updateWpFlag'),
-  'editRsSetting-res': later('editRsSetting'),
-  lowTempSkip: later('lowTempSkip'),
-  'getFlowRateData-res': later('getFlowRateData'),
-  'wateringHistoryChunk-res': later('wateringHistoryChunk'),
+  'getWeatherData-res': onGetWeatherDataRes,
+  'editPendravelWc-res': onEditPendravelWcRes,
+  'editRainfallTH-res': onEditRainfallTHRes,
+  'removeWateringHistory-res': onRemoveWateringHistoryRes,
+  'getWateringWeatherData-res': onGetWateringWeatherDataRes,
+  rainSkip: onRainSkip,
+  'changeWea-res': onChangeWeaRes,
+  'editTempTH-res': onEditTempTHRes,
+  'editTempTH2-res': onEditTempTH2Res,
+  updateWpFlag: onUpdateWpFlag,
+  'editRsSetting-res': onEditRsSettingRes,
+  lowTempSkip: onRainSkip,
+  'getFlowRateData-res': onGetFlowRateDataRes,
+  'wateringHistoryChunk-res': onWateringHistoryChunkRes,
 
   // Alarms, flow meters and valves
-  'activateAcc-res': later('activateAcc'),
-  'saveAlarmEmail-res': later('saveAlarmEmail'),
-  'changePn5Of-res': later('changePn5Of'),
-  accFnStatus: later('accFnStatus'),
+  'activateAcc-res': onActivateAccRes,
+  'saveAlarmEmail-res': onSaveAlarmEmailRes,
+  'changePn5Of-res': onChangePn5OfRes,
+  accFnStatus: onAccFnStatus,
   accAlarmStatus: onAccAlarmStatus,
   pnCondition: onPnCondition,
-  'dischargeAlarm-res': later('dischargeAlarm'),
-  'changeSubAlarm-res': later('changeSubAlarm'),
-  'editWf-res': later('editWf'),
-  'changeVolU-res': later('changeVolU'),
-  'updatePipeCheckStatus-res': later('updatePipeCheckStatus'),
-  'editPipeCheckThrd-res': later('editPipeCheckThrd'),
-  'dischargePipeCheckAlarm-res': later('dischargePipeCheckAlarm'),
-  'editCu-res': later('editCu'),
-  'editNWThrd-res': later('editNWThrd'),
-  'editFmc-res': later('editFmc'),
-  'activateMVMode-res': later('activateMVMode'),
-  'deactMasterValve-res': later('deactMasterValve'),
-  'calibrateFlowMeter-res': later('calibrateFlowMeter'),
-  fmCalResult: later('fmCalResult'),
-  'editAdvFlow-res': later('editAdvFlow'),
-  'editSafp-res': later('editSafp'),
+  'dischargeAlarm-res': onDischargeAlarmRes,
+  'changeSubAlarm-res': onChangeSubAlarmRes,
+  'editWf-res': onEditWfRes,
+  'changeVolU-res': onChangeVolURes,
+  'updatePipeCheckStatus-res': onUpdatePipeCheckStatusRes,
+  'editPipeCheckThrd-res': onEditPipeCheckThrdRes,
+  'dischargePipeCheckAlarm-res': onDischargePipeCheckAlarmRes,
+  'editCu-res': onEditCuRes,
+  'editNWThrd-res': onEditNWThrdRes,
+  'editFmc-res': onEditFmcRes,
+  'activateMVMode-res': onActivateMVModeRes,
+  'deactMasterValve-res': onDeactMasterValveRes,
+  'calibrateFlowMeter-res': onCalibrateFlowMeterRes,
+  fmCalResult: onFmCalResult,
+  'editAdvFlow-res': onEditAdvFlowRes,
+  'editSafp-res': onEditSafpRes,
 };

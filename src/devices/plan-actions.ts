@@ -1,6 +1,9 @@
 import { later } from '@/app/later';
+import { activatePlan as activateStoredPlan } from '@/plans/activate-plan';
+import { openEditor } from '@/plans/draft';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
+import { getPendravelDetails } from './details';
 
 /** What the buttons beside a plan on a card do; `plan` is its position among the device's plans of that mode. */
 type PlanAction = (device: EndDeviceRecord, plan: number) => void;
@@ -19,20 +22,31 @@ export const adjustPlan: Record<PlanMode, PlanAction> = {
   Y: notYet('adjustMonthTimer'),
 };
 
+const edit =
+  (mode: PlanMode): PlanAction =>
+  (device, plan) => {
+    if (getPendravelDetails(device)) openEditor(mode, plan);
+  };
+
+const activate =
+  (mode: PlanMode): PlanAction =>
+  (device, plan) =>
+    activateStoredPlan(mode, device, plan);
+
 export const editPlan: Record<PlanMode, PlanAction> = {
-  D: notYet('openEditCalendarView_main'),
+  D: edit('D'),
   O: notYet('openEditOddEvenView_main'),
   I: notYet('openEditIntervalView_main'),
-  T: notYet('editTimer_main'),
+  T: edit('T'),
   Y: notYet('openEditMonthView_main'),
 };
 
 /** Puts a paused plan into force again. */
 export const activatePlan: Record<PlanMode, PlanAction> = {
-  D: notYet('activateDelayModeMain'),
+  D: activate('D'),
   O: notYet('activateOddEvenModeMain'),
   I: notYet('activateIntervalModeMain'),
-  T: notYet('activateTimerModeMain'),
+  T: activate('T'),
   Y: notYet('activateMonthModeMain'),
 };
 

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import type { Sent } from '@/app/commands';
 import { popUps } from '@/app/pop-ups';
 import { device, GATEWAY, gateway, keepTree, setTime } from '@/devices/test-garden';
 import type { ServerEvents } from '@/protocol/events';
@@ -53,8 +54,10 @@ it.each([
   },
 );
 
-it('a refusal tells why, and shows a gateway that is offline', () => {
+it('a refusal tells why where it was asked, and shows a gateway that is offline', () => {
   open();
   onActivateDelayModeRes({ ...answer, result: 'gOffline' });
+  expect(popUps.length).toBe(0);
+  onActivateDelayModeRes({ ...answer, result: 'gOffline' }, { command: 'activateDelayMode' } as Sent);
   expect([lawn().currentMode, gatewayOf(GATEWAY)!.status, popUps.length]).toEqual(['M', 'Not connected', 1]);
 });

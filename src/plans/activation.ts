@@ -1,4 +1,5 @@
 import type { Sent } from '@/app/commands';
+import { closePanel } from '@/app/panels';
 import { shown } from '@/app/shown';
 import { tellFailure } from '@/devices/failed-command';
 import { nextWaterCycleCheck } from '@/devices/interval-dates';
@@ -13,9 +14,9 @@ type StartDate = Pick<IntervalPlanRecord, 'Y' | 'X' | 'Z'>;
 
 // A device keeps to a plan from now on: somebody activated it, or an instant watering that had interrupted it is over.
 
-export const onActivateDelayModeRes = (reply: Reply): void => void keepMode(reply, 'D');
-export const onActivateOddEvenModeRes = (reply: Reply): void => void keepMode(reply, 'O');
-export const onActivateMonthModeRes = (reply: Reply): void => void keepMode(reply, 'Y');
+export const onActivateDelayModeRes = (reply: Reply, sent?: Sent): void => void keepMode(reply, 'D', sent);
+export const onActivateOddEvenModeRes = (reply: Reply, sent?: Sent): void => void keepMode(reply, 'O', sent);
+export const onActivateMonthModeRes = (reply: Reply, sent?: Sent): void => void keepMode(reply, 'Y', sent);
 
 /** Older gateways don't say which of the seven-day plans it is. */
 export function onActivateTimerModeRes(
@@ -24,7 +25,7 @@ export function onActivateTimerModeRes(
 ): void {
   const asked = sent && 'timerIndex' in sent.payload ? sent.payload.timerIndex : undefined;
   const index = Number(reply.timerIndex ?? asked);
-  const device = keepMode(reply, 'T');
+  const device = keepMode(reply, 'T', sent);
   if (device && Number.isInteger(index) && index >= 0) device.timerIndex = index;
 }
 
@@ -33,7 +34,8 @@ export function onActivateIntervalModeRes(
   reply: IntervalReply,
   sent?: Sent<'activateIntervalMode' | 'updateIntervalMode' | 'adjustIntervalDuration'>,
 ): void {
-  if (reply.result !== 'Succeed') return tellFailure(reply);
+  if (reply.result !== 'Succeed') return void (sent && tellFailure(reply));
+  if (sent && !sent.late) closePanel('pendravel');
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (!device) return;
   if (device.currentMode !== 'I') device.ecoW = 0;
@@ -44,8 +46,9 @@ export function onActivateIntervalModeRes(
   if (reply.gMacaddr === shown.gateway) nextWaterCycleCheck(shown.gateway);
 }
 
-function keepMode(reply: Reply, mode: PlanMode): EndDeviceRecord | undefined {
-  if (reply.result !== 'Succeed') return void tellFailure(reply);
+function keepMode(reply: Reply, mode: PlanMode, sent?: Sent): EndDeviceRecord | undefined {
+  if (reply.result !== 'Succeed') return void (sent && tellFailure(reply));
+  if (sent && !sent.late) closePanel('pendravel');
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (!device) return undefined;
   Object.assign(device, { currentMode: mode, pausedMode: '', mqId: '', tcwpf: reply.tcwpf });

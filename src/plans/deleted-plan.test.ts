@@ -35,6 +35,6 @@ it.each([
 ])('a device follows the calendar no longer when %s elsewhere', (_, before, flags, after) => {
   const device = { macaddr: 'T', delayMode: ['slot'], pausedMode: '', ...before } as unknown as EndDeviceRecord;
   account.value = { nexora: [{ macaddr: 'G', pendravel: [device] }] } as never;
-  resetCurrentMode({ ...deletion, ...flags }, 'D', 'delayMode');
+  resetCurrentMode({ ...deletion, ...flags }, 'D');
   expect(deviceOf('G', 'T')).toMatchObject(after);
 });

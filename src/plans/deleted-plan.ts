@@ -1,31 +1,66 @@
+import type { Sent } from '@/app/commands';
+import { errorPopUp } from '@/app/pop-ups';
 import type { PlanMode } from '@/protocol/device-types';
+import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { deviceOf } from '@/services/nexora';
+import { Lan } from '@/services/authentication';
+import { deviceOf, gatewayOf } from '@/services/nexora';
+import { dropDraft } from './draft';
 
-interface Deletion {
-  result: string;
-  gMacaddr: string;
-  tMacaddr: string;
-  /** The plan is gone; else it was only switched off. */
-  deleteFlag?: boolean;
-  /** An instant watering would have returned to the plan. */
-  prevModeFlag?: boolean;
-}
+/** Interval plans go by rules of their own. */
+type StoppedMode = Exclude<PlanMode, 'I'>;
 
-/** The list in which a device keeps the plans of a mode. */
-type PlanList = 'delayMode' | 'timerMode' | 'oddEvenMode' | 'monthMode';
+type Deletion = ServerEvents['deleteCalendarTimer-res'];
 
-/** Another phone deleted a plan or switched it off: the device follows it no longer. */
-export function resetCurrentMode(deletion: Deletion, letter: PlanMode, field: PlanList): void {
+/** A plan was switched off or deleted, by this phone or another one. */
+export const onPlanStopped =
+  (mode: StoppedMode) =>
+  (reply: Deletion, sent?: Sent): void => {
+    const wasDeleted = sent ? sent.command.startsWith('delete') : reply.deleteFlag;
+    if (reply.result !== 'Succeed') return void (sent && tellNotStopped(reply, mode, !!wasDeleted));
+    // Of seven-day plans one may go while others stay: its place in the list is told by another reply.
+    resetCurrentMode({ ...reply, deleteFlag: wasDeleted && mode !== 'T' }, mode);
+    if (sent && wasDeleted) dropDraft(mode);
+  };
+
+/** A device follows a plan no longer that was deleted or switched off. */
+export function resetCurrentMode(deletion: Deletion, mode: StoppedMode): void {
   const device = deviceOf(deletion.gMacaddr, deletion.tMacaddr);
   if (deletion.result !== 'Succeed' || !device) return;
   if (deletion.deleteFlag) {
-    device[field] = [];
-    if (device.pausedMode) Object.assign(device, { pausedMode: '', mqId: '' }, withoutPlan);
+    device[fields[mode]] = [];
+    if (mode === 'D') device.dEco = false;
+    if (device.pausedMode === mode) endPause(device);
   }
   if (deletion.prevModeFlag) Object.assign(device, { prevMode: 'N' }, unscaled);
-  if (device.currentMode === letter) Object.assign(device, withoutPlan);
+  if (device.currentMode === mode) Object.assign(device, withoutPlan);
 }
 
-const unscaled = { tch: false, tcl: false, tcwpf: 0 } satisfies Partial<EndDeviceRecord>;
-const withoutPlan = { currentMode: 'N', ecoW: 0, ...unscaled } satisfies Partial<EndDeviceRecord>;
+/** The paused plan is gone: nothing will come back. An instant watering may go on meanwhile. */
+export const endPause = (device: EndDeviceRecord): void =>
+  void Object.assign(device, { pausedMode: '', mqId: '' }, unscaled);
+
+/** No temperature rule changes the amounts. */
+export const unscaled = { tch: false, tcl: false, tcwpf: 0 } satisfies Partial<EndDeviceRecord>;
+export const withoutPlan = { currentMode: 'N', ecoW: 0, ...unscaled } satisfies Partial<EndDeviceRecord>;
+
+/** The gateway goes on with a plan that it should have dropped. */
+export function tellNotStopped({ result, gMacaddr }: Deletion, mode: PlanMode, wasDeleted: boolean): void {
+  const isOffline = result !== 'gNotMatch';
+  const gateway = gatewayOf(gMacaddr);
+  if (isOffline && gateway) gateway.status = 'Not connected';
+  if (!wasDeleted) return void errorPopUp(Lan.note, isOffline ? Lan.deactErr2 : Lan.deactErr1);
+  const plan = Lan[planNames[mode]];
+  errorPopUp(Lan.errorTitle, isOffline ? Lan.delErr3 + plan + Lan.delErr2 : Lan.delErr0 + plan + Lan.delErr1);
+}
+
+/** The list in which a device keeps the plans of a mode. */
+const fields = { T: 'timerMode', D: 'delayMode', O: 'oddEvenMode', Y: 'monthMode' } as const;
+
+const planNames = {
+  T: 'del7DayErr',
+  D: 'delCalErr',
+  O: 'delOddEvenErr',
+  I: 'delIntervalErr',
+  Y: 'delMonthErr',
+} as const;

@@ -13,14 +13,23 @@ export interface EcoSettings {
   off: TypedTime;
 }
 
+type EcoTimes = Pick<EcoSettings, 'on' | 'off'>;
+
 /** The stored settings; where there are none, eco is off and offers the times of the last eco watering. */
-export function ecoSettings(device: EndDeviceRecord, stored: Partial<EcoFields> = {}): EcoSettings {
+export function ecoSettings(device: EndDeviceRecord, stored?: Partial<EcoFields>): EcoSettings {
   const { valveOnMin, valveOffMin } = systemParameters.value;
-  const time = (minutes: number, seconds = 0): TypedTime => (takesSeconds(device) ? { minutes, seconds } : { minutes });
+  const time = (minutes: number, seconds: number): TypedTime =>
+    takesSeconds(device) ? { minutes, seconds: Math.max(0, seconds) } : { minutes };
   return {
-    status: !!stored.eco,
-    on: time(stored.ecoOn ?? lastMinutes('ecoOnDuration', valveOnMin), stored.ecoOnS),
-    off: time(stored.ecoOff ?? lastMinutes('ecoOffDuration', valveOffMin), stored.ecoOffS),
+    status: !!stored?.eco,
+    on: time(
+      stored?.ecoOn ?? atLeast(valveOnMin, 'ecoOnDuration'),
+      stored ? (stored.ecoOnS ?? 0) : atLeast(0, 'ecoOnDurationSec'),
+    ),
+    off: time(
+      stored?.ecoOff ?? atLeast(valveOffMin, 'ecoOffDuration'),
+      stored ? (stored.ecoOffS ?? 0) : atLeast(0, 'ecoOffDurationSec'),
+    ),
   };
 }
 
@@ -33,12 +42,17 @@ export const ecoFields = ({ status, on, off }: EcoSettings): Required<EcoFields>
   ecoOffS: off.seconds ?? 0,
 });
 
-/** Keeps times that were accepted, for the next plan. */
-export function rememberEco({ on, off }: EcoSettings): void {
-  const unit = on.seconds === undefined ? 'minutes' : 'seconds';
-  const ending = unit === 'seconds' ? 'Sec' : '';
-  localStorage.setItem(`ecoOnDuration${ending}`, String(on[unit]));
-  localStorage.setItem(`ecoOffDuration${ending}`, String(off[unit]));
+/** Keeps times that were accepted for one watering, for the next plan. */
+export function rememberEco({ on, off }: EcoTimes): void {
+  if (on.seconds === undefined) return rememberEcoMinutes({ on, off });
+  localStorage.setItem('ecoOnDurationSec', String(on.seconds));
+  localStorage.setItem('ecoOffDurationSec', String(off.seconds));
+}
+
+/** A whole plan that was accepted counts with its minutes, too. */
+export function rememberEcoMinutes({ on, off }: EcoTimes): void {
+  localStorage.setItem('ecoOnDuration', String(on.minutes));
+  localStorage.setItem('ecoOffDuration', String(off.minutes));
 }
 
 /** Explains eco watering when its switch is used for the first time on this phone. */
@@ -55,7 +69,7 @@ const wasExplained = (): Promise<boolean> =>
     () => false,
   );
 
-function lastMinutes(key: 'ecoOnDuration' | 'ecoOffDuration', least: number): number {
-  const minutes = Number.parseInt(localStorage.getItem(key) ?? '');
-  return minutes >= least ? minutes : least;
+function atLeast(least: number, key: string): number {
+  const kept = Number.parseInt(localStorage.getItem(key) ?? '');
+  return kept >= least ? kept : least;
 }

@@ -1,5 +1,5 @@
 import { checkEco2, extractGVer } from '@/app/capabilities';
-import { DeviceType, secondsCapable } from '@/protocol/device-types';
+import { DeviceType, secondsCapable, type PlanMode } from '@/protocol/device-types';
 import { ecoMax, gVerGM, MINECOOFFSEC, MINECOOFFSEC_P, MINECOOFFSEC_R8, slotMax } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { systemParameters } from '@/services/nexora';
@@ -14,14 +14,21 @@ export function shortestPause(gateway: GatewayRecord, device: EndDeviceRecord): 
 }
 
 /** Pulses of one instant watering. */
-export function mostInstantPulses(gateway: GatewayRecord, device: EndDeviceRecord): number {
-  if (checkEco2(gateway.gVer, device)) return ecoMax;
-  const { mSlotCnt, mSlotCntR8 } = systemParameters.value;
-  return isTwin(device) ? mSlotCntR8 : mSlotCnt;
-}
+export const mostInstantPulses = (gateway: GatewayRecord, device: EndDeviceRecord): number =>
+  mostPulses(gateway, device, 'M');
+
+/** Slots of one plan, or of one month of a month plan. */
+export const mostSlots = ({ tType }: EndDeviceRecord, mode: PlanMode | 'M'): number =>
+  systemParameters.value[`${prefixes[mode]}SlotCnt${tType === DeviceType.twinTapTimer ? 'R8' : ''}`];
+
+/** The same while eco watering is on: each pulse counts, but for devices that make the pulses themselves. */
+export const mostPulses = (gateway: GatewayRecord, device: EndDeviceRecord, mode: PlanMode | 'M'): number =>
+  checkEco2(gateway.gVer, device) ? ecoMax : mostSlots(device, mode);
 
 /** The number of slots that is too much for a gateway. */
 export const gatewayLimit = ({ gVer }: GatewayRecord): number =>
   extractGVer(gVer) >= gVerGM ? slotMax : systemParameters.value.totalSlotCnt;
 
 const isTwin = ({ tType }: EndDeviceRecord): boolean => tType === DeviceType.twinTapTimer;
+
+const prefixes = { M: 'm', T: 't', D: 'c', O: 'o', I: 'i', Y: 'y' } as const;

@@ -1,6 +1,12 @@
 import { later } from '@/app/later';
+import { phoneOffline, refused, stopIf } from '@/app/guards';
+import { ask, openPopUp } from '@/app/pop-ups';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { systemParameters } from '@/services/nexora';
+import { activatePlan, deactivatePlan, deletePlan } from './activate-plan';
+import { dropDraft, openEditor } from './draft';
 
 /** `plan` is its position among the device's plans of that mode. */
 type OnPlan = (device: EndDeviceRecord, plan: number) => void;
@@ -16,9 +22,34 @@ export interface ModeActions {
   deactivate: OnPlan;
 }
 
+/** What they are for most modes: a device has one plan, which a new one replaces. */
+const actionsOf = (mode: PlanMode): ModeActions => ({
+  create: () => openEditor(mode),
+  createNew: () => void replacePlan(mode),
+  edit: (_, plan) => openEditor(mode, plan),
+  remove: (device, plan) => void deletePlan(mode, device, plan),
+  activate: (device, plan) => activatePlan(mode, device, plan),
+  deactivate: (device, plan) => deactivatePlan(mode, device, plan),
+});
+
+async function replacePlan(mode: PlanMode): Promise<void> {
+  if (!(await ask(Lan.note, Lan.replacePlan))) return;
+  dropDraft(mode);
+  openEditor(mode);
+}
+
+function addTimer({ timerMode }: EndDeviceRecord): void {
+  const isFull = timerMode.length > systemParameters.value.NumberOfTimers;
+  if (!refused(stopIf(isFull, Lan.note, Lan.maxTimers), phoneOffline)) openEditor('T');
+}
+
+const showTimer: OnPlan = ({ macaddr }, index) => void openPopUp('display-timer-modal', { macaddr, index });
+
 const tap = (tell: () => void) => (): void => tell();
 
 export const modeActions: Record<PlanMode, ModeActions> = {
+  T: { ...actionsOf('T'), create: addTimer, createNew: addTimer, edit: showTimer },
+  D: actionsOf('D'),
   I: {
     create: tap(later('openCreateIntervalView')),
     createNew: tap(later('openCreateNewIntervalView')),
@@ -26,14 +57,6 @@ export const modeActions: Record<PlanMode, ModeActions> = {
     remove: tap(later('deleteIntervalTimer')),
     activate: tap(later('selectIntervalDate3')),
     deactivate: tap(later('deActivateIntervalModal')),
-  },
-  T: {
-    create: tap(later('addTimer')),
-    createNew: tap(later('addTimer')),
-    edit: tap(later('showTimer')),
-    remove: tap(later('removeTimer')),
-    activate: tap(later('activateTimerMode')),
-    deactivate: tap(later('deActivateTimerMode')),
   },
   O: {
     create: tap(later('openCreateOddEvenView')),
@@ -50,13 +73,5 @@ export const modeActions: Record<PlanMode, ModeActions> = {
     remove: tap(later('deleteMonthTimer')),
     activate: tap(later('activateMonthMode')),
     deactivate: tap(later('deActivateMonthMode')),
-  },
-  D: {
-    create: tap(later('openCreateCalendarView')),
-    createNew: tap(later('openCreateNewCalendarView')),
-    edit: tap(later('openEditCalendarView')),
-    remove: tap(later('deleteCalendarTimer')),
-    activate: tap(later('activateDelayMode')),
-    deactivate: tap(later('deActivateDelayMode')),
   },
 };

@@ -39,6 +39,9 @@ export const panels: Partial<Record<Panel, Loader>> = {
   rearrangePn: page(() => import('./devices/OrderList.vue')),
   topology: page(() => import('./devices/TopologyPanel.vue')),
   channel: page(() => import('./devices/ChannelScan.vue')),
+  wateringHistory: page(() => import('./history/HistoryPanel.vue')),
+  editPipeCheckThrd: page(() => import('./alarms/FlowThreshold.vue')),
+  advFlow: page(() => import('./alarms/AdvancedFlow.vue')),
 };
 
 /** Everything that opens over the screen. */
@@ -75,6 +78,16 @@ export const popUpPages: Record<PopUpPage, Loader> = {
   'overlapped-time-slot': page(() => import('./plans/OverlapNotice.vue')),
   'display-timer-modal': page(() => import('./plans/PlanDetails.vue')),
   'date-picker': page(() => import('./app/DatePicker.vue')),
+  'watering-history-range-popover': page(() => import('./history/HistoryRange.vue')),
+  'watering-details-modal': page(() => import('./history/DayDetails.vue')),
+  'show-history-btns': page(() => import('./history/HistoryMenu.vue')),
+  'set-alarm-email-modal': page(() => import('./alarms/AlertEmails.vue')),
+  'calibrate-flow-meter': page(() => import('./alarms/CalibrateFlowMeter.vue')),
+  'edit-zone-valve-modal': page(() => import('./alarms/ZoneValves.vue')),
+  'edit-safp-modal': page(() => import('./alarms/AntiFreeze.vue')),
+  'overlapped-interval-slots': page(() => import('./plans/OverlappedPlans.vue')),
+  'edit-rain-threshold-popup': page(() => import('./history/RainThresholds.vue')),
+  'edit-temp-threshold-popup': page(() => import('./history/TemperatureRules.vue')),
 };
 
 /** Those that take the whole screen; all others stand in its middle. */

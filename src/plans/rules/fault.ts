@@ -1,5 +1,13 @@
-/** What keeps a watering or a plan from being taken, with the limit or the length that the user needs to know. */
-export type Fault = readonly [FaultName, number?];
+/** What keeps a watering or a plan from being taken: with the limit or length that the user needs to know, and where. */
+export type Fault = readonly [name: FaultName, value?: number, place?: Place];
+
+/** A slot of a plan. */
+export interface Place {
+  /** The key of its list. */
+  list: string;
+  /** Its number, as the user counts. */
+  slot: number;
+}
 
 export type FaultName =
   // A duration
@@ -7,6 +15,7 @@ export type FaultName =
   | 'secondsMissing'
   | 'durationOverDay'
   | 'durationTooShort'
+  | 'endsNextDay'
   // A volume and its fail-safe time
   | 'volumeMissing'
   | 'volumeTooSmall'
@@ -14,6 +23,7 @@ export type FaultName =
   | 'failSafeMissing'
   | 'failSafeTooShort'
   | 'failSafeTooLong'
+  | 'failSafeEndsNextDay'
   // Pulses
   | 'ecoTimeMissing'
   | 'ecoSecondsMissing'
@@ -22,7 +32,12 @@ export type FaultName =
   | 'pulsesTooFrequent'
   | 'pulseOverDuration'
   | 'pulsesOverDay'
+  | 'pulsesEndNextDay'
   | 'lastPulseTooShort'
   | 'tooManyPulses'
+  // A whole plan
+  | 'tooManySlots'
+  | 'slotsOverlap'
+  | 'shorterThanZoneValve'
   // All plans of a gateway
   | 'gatewayFull';

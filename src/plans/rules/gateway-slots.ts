@@ -1,7 +1,9 @@
 import { checkEco2 } from '@/app/capabilities';
+import type { ModeLetter } from '@/protocol/device-types';
 import type { EndDeviceRecord, GatewayRecord, MonthKey } from '@/protocol/records';
 import { splitDuration, toSeconds } from './durations';
 import type { Fault } from './fault';
+import { slotCount } from './plan-check';
 import { pulseCount } from './pulses';
 import { plansInForce, pulsesOf, type PlanLists } from './slot-lists';
 
@@ -16,18 +18,20 @@ export function calcTotalActivatedSlotCnt2Sec(gateway: GatewayRecord, except: st
     .reduce((total, device) => total + slotsInForce(device, checkEco2(gateway.gVer, device), month), 0);
 }
 
-/** The slots that a plan takes up in its gateway: one for each pulse, unless the device makes the pulses itself. */
-export function slotCount({ lists, pulses }: PlanLists, makesPulses: boolean): number {
-  const slots = lists.flatMap((list) => list.slots);
-  if (!pulses || makesPulses) return slots.length;
-  return slots.reduce((count, { length }) => count + pulseCount(length, pulses), 0);
-}
+/**
+ * The slots that a plan takes up in its gateway: one for each pulse, unless the device makes the pulses itself. Of a month
+ * plan a gateway holds one month.
+ */
+export const slotsHeld = (mode: ModeLetter, plan: PlanLists, makesPulses: boolean, month?: MonthKey): number =>
+  slotCount({
+    lists: mode === 'Y' ? plan.lists.filter(({ key }) => key === month) : plan.lists,
+    pulses: makesPulses ? undefined : plan.pulses,
+  });
 
 function slotsInForce(device: EndDeviceRecord, makesPulses: boolean, month?: MonthKey): number {
   const mode = device.currentMode;
   if (mode === 'M') return makesPulses ? 0 : instantPulses(device);
-  const plans = plansInForce(device, mode).map((plan) => (mode === 'Y' ? only(plan, month) : plan));
-  return plans.reduce((count, plan) => count + slotCount(plan, makesPulses), 0);
+  return plansInForce(device, mode).reduce((count, plan) => count + slotsHeld(mode, plan, makesPulses, month), 0);
 }
 
 /** An instant watering takes up slots only for its pulses, and while it is on. */
@@ -36,9 +40,3 @@ function instantPulses({ manualMode }: EndDeviceRecord): number {
   const pulses = instant?.action ? pulsesOf(instant) : undefined;
   return pulses ? pulseCount(toSeconds(splitDuration(instant.duration)), pulses) : 0;
 }
-
-/** A gateway holds one month of a month plan. */
-const only = (plan: PlanLists, month?: MonthKey): PlanLists => ({
-  ...plan,
-  lists: plan.lists.filter(({ key }) => key === month),
-});

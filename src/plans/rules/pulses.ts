@@ -22,12 +22,13 @@ export function ecoCheck({ on, off }: { on: TypedTime; off: TypedTime }, shortes
   );
 }
 
-/** Whether a watering of so many seconds can be cut into these pulses. */
-export function pulseCheck(length: number, pulses: Pulses, mostPulses: number): Fault | undefined {
+/** Whether a watering of so many seconds can be cut into these pulses; one that starts at a time ends on that day. */
+export function pulseCheck(length: number, pulses: Pulses, mostPulses: number, start = 0): Fault | undefined {
   const count = pulseCount(length, pulses);
   const last = length - (count - 1) * pulses.on;
   if (pulses.on > length) return ['pulseOverDuration'];
   if (spanOf(length, pulses) > ADAYSECONDS) return ['pulsesOverDay'];
+  if (start + spanOf(length, pulses) > ADAYSECONDS) return ['pulsesEndNextDay'];
   if (last < MINDURSEC) return ['lastPulseTooShort', last];
   return count > mostPulses ? ['tooManyPulses', mostPulses] : undefined;
 }

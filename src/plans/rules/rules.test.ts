@@ -2,10 +2,16 @@ import { expect, test } from 'vitest';
 import { device, gateway, intervalPlan, monthPlan, oddEvenPlan, sevenDayPlan, slot } from '../../../cloud/records';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { durationCheck } from './durations';
+import type { Fault } from './fault';
 import { calcTotalActivatedSlotCnt2Sec, totalCheck } from './gateway-slots';
 import { ecoCheck, pulseCheck, spanOf } from './pulses';
 import { plansInForce } from './slot-lists';
 import { checkFsDur, checkVolExp } from './volumes';
+
+const told = (fault?: Fault): string => {
+  const [name = '', value = 0] = fault ?? [];
+  return value ? `${name},${value}` : name;
+};
 
 test.each([
   [{ minutes: null }, 'durationMissing,60'],
@@ -19,7 +25,7 @@ test.each([
   [{ minutes: 0, seconds: 3 }, ''],
   [{ minutes: 1439, seconds: 59 }, ''],
 ])('the duration %o gives "%s"', (time, fault) => {
-  expect(String(durationCheck(time) ?? '')).toBe(fault);
+  expect(told(durationCheck(time))).toBe(fault);
 });
 
 test('a volume has limits in the unit of the account, and a fail-safe time within a day', () => {
@@ -58,7 +64,7 @@ test.each([
   [seconds(1), seconds(0, 59), 60, 'pauseTooShort,60'],
   [seconds(1), seconds(1), 60, ''],
 ])('pulses of %o and pauses of %o, at least %i s, give "%s"', (on, off, shortestPause, fault) => {
-  expect(String(ecoCheck({ on, off }, shortestPause) ?? '')).toBe(fault);
+  expect(told(ecoCheck({ on, off }, shortestPause))).toBe(fault);
 });
 
 test.each([
@@ -70,7 +76,7 @@ test.each([
   [300, 3, 15, 100, ''],
   [1000 * 60, 60, 60, 1000, 'pulsesOverDay'],
 ])('%i s in pulses of %i s with pauses of %i s, %i at most, give "%s"', (length, on, off, most, fault) => {
-  expect(String(pulseCheck(length, { on, off }, most) ?? '')).toBe(fault);
+  expect(told(pulseCheck(length, { on, off }, most))).toBe(fault);
 });
 
 test('pauses lie only between pulses', () => {

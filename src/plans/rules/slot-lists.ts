@@ -1,18 +1,20 @@
-import type { ModeLetter } from '@/protocol/device-types';
+import type { ModeLetter, PlanMode } from '@/protocol/device-types';
 import type {
   CalendarSlot,
-  EcoFields,
   EndDeviceRecord,
+  IntervalPlanRecord,
   MonthKey,
+  OddEvenPlanRecord,
+  PlanSettings,
+  SevenDayPlanRecord,
   WateringSlot,
-  WateringType,
   WeekdayKey,
 } from '@/protocol/records';
 import type { Pulses } from './pulses';
 
 /** A plan of any mode, as all rules see it. */
 export interface PlanLists {
-  /** Slots that may meet on one day stand in one list. */
+  /** Slots that may meet on one day stand in one list, sorted by start. */
   lists: SlotList[];
   /** How eco watering cuts each slot. */
   pulses?: Pulses;
@@ -21,7 +23,17 @@ export interface PlanLists {
 export interface SlotList {
   /** Weekday, month or date; empty where all watering days are alike. */
   key: string;
-  slots: { start: number; length: number }[];
+  slots: PlannedSlot[];
+}
+
+/** A watering on a day, in seconds; by volume its length is the fail-safe time. */
+export interface PlannedSlot {
+  start: number;
+  length: number;
+  volume?: number;
+  /** As the user counts the slots of a day, of a month, or of a whole calendar plan. */
+  number: number;
+  elapsed?: boolean;
 }
 
 export const weekdays: readonly WeekdayKey[] = ['Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa', 'Su'];
@@ -30,65 +42,97 @@ export const months: readonly MonthKey[] = [
   ...(['Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'] as const),
 ];
 
+/** The fields in which a plan of a mode keeps its slots. */
+export const listKeys: Record<PlanMode, readonly string[]> = {
+  T: weekdays,
+  Y: months,
+  D: ['slot'],
+  O: ['slot'],
+  I: ['slot'],
+};
+
+/** What all plans have, whatever else stands in their records; their slots stand under the `listKeys` of their mode. */
+export type AnyPlan = Partial<PlanSettings> & OwnFields;
+
+/** What only some modes know. */
+export type OwnFields = Partial<Pick<SevenDayPlanRecord, 'name'> & Pick<OddEvenPlanRecord, 'date'> & IntervalFields>;
+
+type IntervalFields = Omit<IntervalPlanRecord, keyof PlanSettings | 'slot'>;
+
+/** The slots of one list of a plan. */
+export const slotsIn = (plan: AnyPlan, key: string): AnySlot[] =>
+  (plan as Record<string, AnySlot[] | undefined>)[key] ?? [];
+
+/** Only those of a calendar plan have a date. */
+export type AnySlot = WateringSlot & Partial<Omit<CalendarSlot, keyof WateringSlot>>;
+
+/** The stored plan at a position. The calendar plan's settings stand in the device's own record. */
+export function planAt(device: EndDeviceRecord, mode: PlanMode, index: number): AnyPlan | undefined {
+  switch (mode) {
+    case 'T':
+      return device.timerMode?.[index];
+    case 'I':
+      return device.intervalMode?.[index];
+    case 'O':
+      return device.oddEvenMode?.[0];
+    case 'Y':
+      return device.monthMode?.[0];
+    case 'D':
+      return device.delayMode?.length ? calendarPlan(device) : undefined;
+  }
+}
+
 /** The plans of a mode that a device keeps to, or would keep to: several only in interval mode. */
 export function plansInForce(device: EndDeviceRecord, mode: ModeLetter): PlanLists[] {
-  switch (mode) {
-    case 'T': {
-      const plan = device.timerMode[device.timerIndex];
-      return plan ? [planLists(plan, weekdays)] : [];
-    }
-    case 'D':
-      return [calendarLists(device)];
-    case 'O':
-      return device.oddEvenMode.slice(0, 1).map((plan) => planLists(plan));
-    case 'I': {
-      // Older gateways know one interval plan, and don't mark it.
-      const active = device.intervalMode.filter(({ act }, _, { length }) => act || length === 1);
-      return active.map((plan) => planLists(plan));
-    }
-    case 'Y':
-      return (device.monthMode ?? []).slice(0, 1).map((plan) => planLists(plan, months));
-    default:
-      return [];
-  }
+  if (mode === 'N' || mode === 'M' || mode === 'Z') return [];
+  const positions = mode === 'I' ? activePlans(device) : [mode === 'T' ? device.timerIndex : 0];
+  return positions.flatMap((index) => {
+    const plan = planAt(device, mode, index);
+    return plan ? planLists(mode, plan) : [];
+  });
 }
 
-type Settings = Partial<EcoFields> & { wType?: WateringType };
-
-/** A plan keeps its slots in one list, or in one for each weekday or month. */
-export function planLists(plan: Settings & { slot: WateringSlot[] }): PlanLists;
-export function planLists<Key extends string>(
-  plan: Settings & Record<Key, WateringSlot[]>,
-  keys: readonly Key[],
-): PlanLists;
-export function planLists(plan: Settings, keys?: readonly string[]): PlanLists {
-  const slotsOf = plan as Record<string, WateringSlot[] | undefined>;
-  const lists = keys ? keys.map((key) => listOf(key, slotsOf[key])) : [listOf('', slotsOf.slot)];
-  return { lists, pulses: pulsesOf(plan) };
+export function planLists(mode: PlanMode, plan: AnyPlan): PlanLists {
+  const lists = listKeys[mode].map((key) => ({
+    key: key === 'slot' ? '' : key,
+    slots: slotsIn(plan, key).map(plannedSlot),
+  }));
+  return { lists: mode === 'D' ? byDate(slotsIn(plan, 'slot')) : lists, pulses: pulsesOf(plan) };
 }
 
-/** The calendar plan's settings stand in the device's own record. */
-export function calendarLists(device: EndDeviceRecord): PlanLists {
-  const dates = new Map<string, CalendarSlot[]>();
-  for (const slot of device.delayMode) {
-    const date = [slot.Y, slot.X, slot.Z].join('-');
-    dates.set(date, [...(dates.get(date) ?? []), slot]);
-  }
-  const { dwType: wType, dEco: eco, dEcoOn: ecoOn, dEcoOff: ecoOff, dEcoOnS: ecoOnS, dEcoOffS: ecoOffS } = device;
-  const lists = [...dates].map(([date, slots]) => listOf(date, slots));
-  return { lists, pulses: pulsesOf({ wType, eco, ecoOn, ecoOff, ecoOnS, ecoOffS }) };
-}
+export const plannedSlot = ({ H, M, D, S, fsDur, volExp, e }: AnySlot, index: number): PlannedSlot => ({
+  start: H * 3600 + M * 60,
+  length: secondsOf(fsDur ?? D, S),
+  volume: volExp,
+  number: index + 1,
+  elapsed: e,
+});
 
 /** None where a watering runs in one piece, as every watering by volume does. */
-export function pulsesOf({ wType, eco, ecoOn, ecoOnS, ecoOff, ecoOffS }: Settings): Pulses | undefined {
+export function pulsesOf({ wType, eco, ecoOn, ecoOnS, ecoOff, ecoOffS }: AnyPlan): Pulses | undefined {
   const on = secondsOf(ecoOn, ecoOnS);
   return eco && on && wType !== 'v' ? { on, off: secondsOf(ecoOff, ecoOffS) } : undefined;
 }
 
-const listOf = (key: string, slots: WateringSlot[] = []): SlotList => ({
-  key,
-  slots: slots.map(({ H, M, D, S, fsDur }) => ({ start: H * 3600 + M * 60, length: secondsOf(fsDur ?? D, S) })),
+/** Older gateways know one interval plan, and don't mark it. */
+const activePlans = ({ intervalMode }: EndDeviceRecord): number[] =>
+  intervalMode.flatMap(({ act }, index) => (act || intervalMode.length === 1 ? index : []));
+
+const calendarPlan = (device: EndDeviceRecord): AnyPlan & { slot: CalendarSlot[] } => ({
+  slot: device.delayMode,
+  wType: device.dwType,
+  ...{ eco: device.dEco, ecoOn: device.dEcoOn, ecoOff: device.dEcoOff },
+  ...{ ecoOnS: device.dEcoOnS, ecoOffS: device.dEcoOffS, adjDur: device.dAdjDur, adjPer: device.dAdjPer },
 });
+
+function byDate(slots: AnySlot[]): SlotList[] {
+  const dates = new Map<string, PlannedSlot[]>();
+  slots.forEach((slot, index) => {
+    const date = [slot.Y, slot.X, slot.Z].join('-');
+    dates.set(date, [...(dates.get(date) ?? []), plannedSlot(slot, index)]);
+  });
+  return [...dates].map(([key, sameDay]) => ({ key, slots: sameDay }));
+}
 
 /** Records may leave seconds out, or hold them below 0. */
 const secondsOf = (minutes = 0, seconds = 0): number => minutes * 60 + Math.max(0, seconds);

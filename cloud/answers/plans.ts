@@ -1,0 +1,141 @@
+import type { PlanMode } from '../../src/protocol/device-types.ts';
+import type { Commands } from '../../src/protocol/commands.ts';
+import type { DeviceAddress, DeviceKey } from '../../src/protocol/messages.ts';
+import type { CalendarSlot, EndDeviceRecord, WateringSlot, WeekdayKey } from '../../src/protocol/records.ts';
+import { secondsCapable } from '../../src/protocol/device-types.ts';
+import { findDevice, needOnline, type DeviceAt } from '../find.ts';
+import { toAll, type Caller } from '../phones.ts';
+import { stopWatering } from '../watering.ts';
+import { Refusal, type Answers } from './answer.ts';
+import { need, reach } from './instant.ts';
+
+const weekdays: WeekdayKey[] = ['Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa', 'Su'];
+
+/** Saving, activating, stopping and deleting plans. */
+export const plans: Answers = {
+  addOrEditTimer({ operation, timerIndex, timerSlots, timerName, ...address }, who) {
+    const at = findDevice(who, address);
+    const plan = { ...timerSlots, name: timerName };
+    for (const day of weekdays) needSlots(at, plan[day]);
+    const { timerMode } = at.device;
+    if (operation === 'edit' && !timerMode[timerIndex]) throw new Refusal('gUpdateError', 'There is no such plan.');
+    timerMode.splice(operation === 'add' ? timerMode.length : timerIndex, operation === 'add' ? 0 : 1, plan);
+    toAll(who, 'addOrEditTimer-res', { ...done(at), operation, timerIndex, timerName, tempSlot: plan });
+  },
+
+  removeTimer({ index, newTimerIndex, flag, prevModeFlag, ...address }, who) {
+    const at = findDevice(who, address);
+    const { device } = at;
+    if (!device.timerMode[index]) throw new Refusal('gUpdateError', 'There is no such plan.');
+    const isPaused = device.pausedMode === 'T';
+    const delPausedFlag = isPaused && device.timerIndex === index;
+    device.timerMode.splice(index, 1);
+    device.timerIndex = isPaused && device.timerIndex > index ? device.timerIndex - 1 : newTimerIndex;
+    if (flag || delPausedFlag) stop(at);
+    if (prevModeFlag) device.prevMode = 'N';
+    toAll(who, 'removeTimer-res', { ...done(at), removedTimerIndex: index, flag, prevModeFlag, delPausedFlag });
+  },
+
+  /** The plan is gone from the list already. */
+  deleteActivatedTimer({ gMacaddr, tMacaddr }, who) {
+    const at = findDevice(who, { gMacaddr, tMacaddr });
+    needOnline(at.gateway);
+    toAll(who, 'deleteActivatedTimer-res', done(at));
+  },
+
+  activateTimerMode(order, who) {
+    const { timerIndex } = order;
+    toAll(who, 'activateTimerMode-res', {
+      ...activate(who, order, 'T', ({ timerMode }) => !!timerMode[timerIndex], { timerIndex }),
+      timerIndex,
+    });
+  },
+  deactTimer: (order, who) => toAll(who, 'deleteActivatedTimer-res', deactivate(who, order)),
+
+  saveTimerCalendar({ tempCalendar, dEco, dEcoOn, dEcoOff, dEcoOnS, dEcoOffS, dwType, ...address }, who) {
+    const at = findDevice(who, address);
+    needSlots(at, tempCalendar);
+    const settings = { dEco, dEcoOn, dEcoOff, dEcoOnS, dEcoOffS, dwType };
+    Object.assign(at.device, settings, { delayMode: tempCalendar, dAdjDur: 0, dAdjPer: 0 });
+    toAll(who, 'saveTimerCalendar-res', { ...done(at), ...settings, tempSlot: tempCalendar });
+  },
+  activateDelayMode: (order, who) =>
+    toAll(
+      who,
+      'activateDelayMode-res',
+      activate(who, order, 'D', ({ delayMode }) => delayMode.length > 0),
+    ),
+  deactCalendarTimer: (order, who) => toAll(who, 'deleteCalendarTimer-res', deactivate(who, order)),
+  deleteCalendarTimer: (order, who) => toAll(who, 'deleteCalendarTimer-res', remove(who, order, 'D', 'delayMode')),
+};
+
+const done = ({ gateway, device }: DeviceAt) => ({
+  result: 'Succeed',
+  gMacaddr: gateway.macaddr,
+  tMacaddr: device.macaddr,
+});
+
+/** The device keeps to a plan that it has, and to no other. */
+function activate(
+  who: Caller,
+  order: DeviceKey,
+  mode: PlanMode,
+  has: (device: EndDeviceRecord) => boolean,
+  more: Partial<EndDeviceRecord> = {},
+) {
+  const at = reach(who, order);
+  const { device } = at;
+  need(has(device));
+  const free = { pausedMode: '', mqId: '', susFlag: false, doBack: false, ecoW: 0 } as const;
+  Object.assign(device, { currentMode: mode, ...free, ...more });
+  for (const plan of device.intervalMode) plan.act = false;
+  return { ...done(at), tcwpf: device.tcwpf ?? 0 };
+}
+
+/** The device keeps to no plan; the plan stays stored. */
+function deactivate(who: Caller, address: DeviceAddress) {
+  const at = findDevice(who, address);
+  needOnline(at.gateway);
+  stop(at);
+  return { ...done(at), flag: true, deleteFlag: false, prevModeFlag: false };
+}
+
+/** A mode's only plan is deleted. */
+function remove(
+  who: Caller,
+  { prevModeFlag, ...address }: Commands['deleteCalendarTimer'],
+  mode: PlanMode,
+  field: 'delayMode' | 'oddEvenMode' | 'monthMode',
+) {
+  const at = findDevice(who, address);
+  const { device } = at;
+  needOnline(at.gateway);
+  const flag = device.currentMode === mode;
+  device[field] = [];
+  if (mode === 'D') device.dEco = false;
+  if (flag || device.pausedMode === mode) stop(at);
+  if (prevModeFlag) device.prevMode = 'N';
+  return { ...done(at), flag, deleteFlag: true, prevModeFlag };
+}
+
+/** Ends a plan and its watering; an instant watering before it goes on. */
+function stop(at: DeviceAt): void {
+  const { device } = at;
+  const isInstant = device.currentMode === 'M';
+  if (!isInstant && (device.total || device.totalSec)) stopWatering(at);
+  const currentMode = isInstant ? 'M' : 'N';
+  Object.assign(device, { currentMode, pausedMode: '', mqId: '', tch: false, tcl: false, tcwpf: 0 });
+}
+
+/** Slots in the order of their starts, none of which reaches into the next, and amounts that the device can water. */
+function needSlots({ device }: DeviceAt, slots: (WateringSlot | CalendarSlot)[]): void {
+  let end = 0;
+  for (const slot of slots) {
+    const [Y, X, Z] = 'Y' in slot ? [slot.Y, slot.X, slot.Z] : [1970, 1, 1];
+    const start = Date.UTC(Y, X - 1, Z, slot.H, slot.M) / 1000;
+    const length = (slot.fsDur ?? slot.D ?? 0) * 60 + (slot.S ?? 0);
+    const canWater = slot.volExp === undefined ? !slot.S || secondsCapable.has(device.tType ?? 0) : slot.volExp > 0;
+    need(start >= end && length > 0 && canWater);
+    end = start + length;
+  }
+}

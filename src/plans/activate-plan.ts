@@ -1,0 +1,55 @@
+import { checkContractorStatus, gatewayOffline, outOfReach, phoneOffline, refused, stopIf } from '@/app/guards';
+import { ask, joinText } from '@/app/pop-ups';
+import type { PlanMode } from '@/protocol/device-types';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { traitsOf } from './modes';
+import { placeOf } from './place';
+import { planAt, planLists, type AnyPlan, type PlanLists } from './rules/slot-lists';
+import { cantBeInForce } from './soundness';
+import { positionNow } from './standing';
+
+/** Has a device keep to a plan from now on. */
+export function activatePlan(mode: PlanMode, { macaddr }: EndDeviceRecord, index: number): void {
+  const at = placeOf(macaddr);
+  const plan = at && planAt(at.device, mode, index);
+  if (!plan) return;
+  const { gateway, device } = at;
+  const lists = planLists(mode, plan);
+  const withoutFlowMeter = plan.wType === 'v' && device.fms !== 'on';
+  if (
+    !refused(
+      phoneOffline,
+      outOfReach(gateway, device),
+      stopIf(!isToCome(lists), Lan.note, Lan.elapsed),
+      stopIf(withoutFlowMeter, Lan.note, Lan.errText2),
+      () => cantBeInForce(at, mode, lists),
+      checkContractorStatus,
+    )
+  ) {
+    traitsOf(mode).activate(at, index);
+  }
+}
+
+/** Ends a plan; it stays stored. */
+export function deactivatePlan(mode: PlanMode, { macaddr }: EndDeviceRecord, index: number): void {
+  const at = placeOf(macaddr);
+  if (!at || refused(phoneOffline, outOfReach(at.gateway, at.device), checkContractorStatus)) return;
+  traitsOf(mode).deactivate(at, index);
+}
+
+/** Deletes a plan, also while its device can't be reached. */
+export async function deletePlan(mode: PlanMode, device: EndDeviceRecord, index: number): Promise<void> {
+  const plan = planAt(device, mode, index);
+  if (!plan || refused(phoneOffline) || !(await isConfirmed(plan))) return;
+  const at = placeOf(device.macaddr);
+  const now = at && positionNow(at.device, mode, index, plan);
+  if (now === undefined || refused(phoneOffline, gatewayOffline(at!.gateway), checkContractorStatus)) return;
+  traitsOf(mode).remove(at!, now);
+}
+
+const isConfirmed = ({ name }: AnyPlan): Promise<boolean> =>
+  name ? ask(Lan.delTimerTitle, joinText(Lan.delCheck, { name }, Lan.delCheck2)) : ask(Lan.note, Lan.deletePlan);
+
+/** The slots of a calendar plan run out one by one. */
+const isToCome = ({ lists }: PlanLists): boolean => lists.some(({ slots }) => slots.some(({ elapsed }) => !elapsed));

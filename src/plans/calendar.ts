@@ -1,0 +1,48 @@
+import { sendSocketCmd } from '@/app/commands';
+import { errorPopUp } from '@/app/pop-ups';
+import { who } from '@/app/who';
+import type { CalendarSlot, EcoFields, WateringType } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { clockText, gatewayTime } from '@/services/gateway-clock';
+import { wallTime } from '@/services/wall-time';
+import type { ModeTraits } from './mode-traits';
+import { addressOf, awaiting, keyOf, volU } from './place';
+import { standingOf } from './standing';
+
+/** Waters once on each of its dates. Its settings stand in the device's own record. */
+export const calendar: ModeTraits = {
+  panel: 'addCalendar',
+  remembered: { duration: 'wateringDurationC', volume: 'CMvolExp', failSafe: 'CMfsDur' },
+  own: () => ({}),
+  newType: ({ dwType }) => dwType,
+
+  /** The gateway's present minute has already begun. */
+  refusesSlot({ gateway }, { date, start }) {
+    const time = gatewayTime(gateway);
+    if (time === undefined || wallTime({ ...date!, H: start.hour, M: start.min }) > time) return false;
+    errorPopUp(Lan.invalidDateTime, Lan.invalidDateTimeMsg + clockText(gateway));
+    return true;
+  },
+
+  save({ at, plan, wpVerFlag }) {
+    const { slot, wType, eco, ecoOn, ecoOff, ecoOnS = 0, ecoOffS = 0 } = plan as CalendarPlan;
+    const settings = { dEco: eco, dEcoOn: ecoOn, dEcoOff: ecoOff, dEcoOnS: ecoOnS, dEcoOffS: ecoOffS };
+    const saved = { ...addressOf(at), tempCalendar: slot, ...settings, ...who(), dwType: wType };
+    sendSocketCmd('saveTimerCalendar', { ...saved, volU: volU(), wpVerFlag }, awaiting(at, 1));
+  },
+  activate(at) {
+    const delayModeIndex = at.device.delayMode.findIndex(({ e }) => !e);
+    sendSocketCmd('activateDelayMode', { ...keyOf(at), delayModeIndex, volU: volU() }, awaiting(at, 2));
+  },
+  deactivate: (at) => sendSocketCmd('deactCalendarTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),
+  remove(at) {
+    const { active, paused, interrupted } = standingOf(at.device, 'D');
+    const order = { ...addressOf(at), sendToGFlag: active || paused, ...who(), prevModeFlag: interrupted };
+    sendSocketCmd('deleteCalendarTimer', order, awaiting(at, 2));
+  },
+};
+
+interface CalendarPlan extends EcoFields {
+  slot: CalendarSlot[];
+  wType: WateringType;
+}

@@ -1,0 +1,50 @@
+import type { Panel } from '@/app/panels';
+import type { PickedDate } from '@/app/date-picker';
+import type { PickedTime } from '@/app/time-picker';
+import type { EndDeviceRecord, WateringType } from '@/protocol/records';
+
+import type { DeviceAt } from './place';
+import type { TypedTime } from './rules/durations';
+import type { AnyPlan, OwnFields } from './rules/slot-lists';
+
+/** What sets the plans of one mode apart. All else, from the first slot to the last answer, is common to all. */
+export interface ModeTraits {
+  /** Where its editor stands. */
+  panel: Panel;
+  /** The keys under which the phone keeps the amounts that were last entered. */
+  remembered: { duration: string; volume: string; failSafe: string };
+  /** What a plan has beside slots, amounts and eco settings; `stored` is the plan that is edited. */
+  own: (at: DeviceAt, stored?: AnyPlan) => OwnFields;
+  /** What a new plan waters by, if the device can; else it starts with time. */
+  newType?: (device: EndDeviceRecord) => WateringType | undefined;
+  /** Tells the user why no such slot can stand in the plan, and answers true. */
+  refusesSlot?: (at: DeviceAt, entry: SlotEntry) => boolean;
+
+  // The commands. The device and all checks come before.
+  save: (order: SaveOrder) => void;
+  activate: (at: DeviceAt, index: number) => void;
+  deactivate: (at: DeviceAt, index: number) => void;
+  /** Deletes the plan. */
+  remove: (at: DeviceAt, index: number) => void;
+}
+
+/** What the user sets for one slot. */
+export interface SlotEntry {
+  /** The weekday or month, or the one list that there is. */
+  list: string;
+  /** Only for a calendar plan. */
+  date?: PickedDate;
+  start: PickedTime;
+  time: TypedTime;
+  volExp: number | null;
+  fsDur: number | null;
+}
+
+export interface SaveOrder {
+  at: DeviceAt;
+  /** The whole plan, its slots under the `listKeys` of the mode. */
+  plan: AnyPlan;
+  /** The stored plan that it replaces; none for a new one. */
+  index?: number;
+  wpVerFlag: 0 | 1 | 2;
+}

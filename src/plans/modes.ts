@@ -1,0 +1,9 @@
+import type { PlanMode } from '@/protocol/device-types';
+import { calendar } from './calendar';
+import type { ModeTraits } from './mode-traits';
+import { sevenDay } from './seven-day';
+
+/** One entry makes a mode: the editor, its checks and its commands go by it. */
+export const modes: Partial<Record<PlanMode, ModeTraits>> = { T: sevenDay, D: calendar };
+
+export const traitsOf = (mode: PlanMode): ModeTraits => modes[mode]!;

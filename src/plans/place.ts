@@ -1,0 +1,37 @@
+import type { SendOptions } from '@/app/commands';
+import type { Command } from '@/protocol/commands';
+import type { DeviceAddress, DeviceKey } from '@/protocol/messages';
+import type { EndDeviceRecord, GatewayRecord, VolumeUnit } from '@/protocol/records';
+import { gateways, user } from '@/services/nexora';
+
+/** A device with its gateway. */
+export interface DeviceAt {
+  gateway: GatewayRecord;
+  device: EndDeviceRecord;
+}
+
+/** Where a device is now: its record may have been replaced, and it may have moved. */
+export function placeOf(macaddr: string): DeviceAt | undefined {
+  for (const gateway of gateways.value) {
+    const device = gateway.pendravel?.find((one) => one.macaddr === macaddr);
+    if (device) return { gateway, device };
+  }
+  return undefined;
+}
+
+// The two ways in which plan commands name a device, and how long they wait for its answer.
+
+export const keyOf = ({ gateway, device }: DeviceAt): DeviceKey => ({ gId: gateway._id, tId: device.macaddr });
+
+export const addressOf = ({ gateway, device }: DeviceAt): DeviceAddress => ({
+  gMacaddr: gateway.macaddr,
+  tMacaddr: device.macaddr,
+});
+
+export const awaiting = ({ device }: DeviceAt, units: number): Pick<SendOptions<Command>, 'about' | 'units'> => ({
+  about: device.macaddr,
+  units,
+});
+
+/** The unit of every volume that is sent. */
+export const volU = (): VolumeUnit => user.value.volU ?? 'L';

@@ -1,0 +1,31 @@
+import type { Sent } from '@/app/commands';
+import { tellRefusal } from '@/devices/failed-command';
+import type { ServerEvents } from '@/protocol/events';
+import { deviceOf } from '@/services/nexora';
+import { planSaved } from './save-plan';
+
+// A plan was stored, by this phone or another one. A refusal leaves the editor as it is.
+
+export function onAddOrEditTimerRes(reply: ServerEvents['addOrEditTimer-res'], sent?: Sent<'addOrEditTimer'>): void {
+  if (reply.result !== 'Succeed') return void (sent && tellRefusal(reply));
+  const saved = sent?.payload ?? { ...reply, timerSlots: reply.tempSlot };
+  const device = deviceOf(saved.gMacaddr, saved.tMacaddr);
+  if (!device) return;
+  const isNew = saved.operation === 'add';
+  const index = isNew ? device.timerMode.length : saved.timerIndex;
+  device.timerMode.splice(index, isNew ? 0 : 1, { ...saved.timerSlots, name: saved.timerName });
+  if (sent) void planSaved('T', device, index, sent.late);
+}
+
+export function onSaveTimerCalendarRes(
+  reply: ServerEvents['saveTimerCalendar-res'],
+  sent?: Sent<'saveTimerCalendar'>,
+): void {
+  if (reply.result !== 'Succeed') return void (sent && tellRefusal(reply));
+  const saved = sent?.payload ?? { ...reply, tempCalendar: reply.tempSlot };
+  const device = deviceOf(saved.gMacaddr, saved.tMacaddr);
+  if (!device) return;
+  const { tempCalendar: delayMode, dEco, dEcoOn, dEcoOff, dEcoOnS, dEcoOffS, dwType } = saved;
+  Object.assign(device, { delayMode, dEco, dEcoOn, dEcoOff, dEcoOnS, dEcoOffS, dwType, dAdjDur: 0, dAdjPer: 0 });
+  if (sent) void planSaved('D', device, 0, sent.late);
+}

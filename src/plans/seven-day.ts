@@ -1,0 +1,43 @@
+import { sendSocketCmd } from '@/app/commands';
+import { who } from '@/app/who';
+import type { EndDeviceRecord, SevenDayPlanRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import type { ModeTraits } from './mode-traits';
+import { addressOf, awaiting, keyOf, volU } from './place';
+import { standingOf } from './standing';
+
+/** Waters on fixed weekdays. A device holds several such plans, told apart by their names, and keeps to one. */
+export const sevenDay: ModeTraits = {
+  panel: 'addTimer',
+  remembered: { duration: 'wateringDurationT', volume: 'TMvolExp', failSafe: 'TMfsDur' },
+  own: ({ device }, stored) => ({ name: stored?.name ?? newName(device) }),
+
+  save({ at, plan, index, wpVerFlag }) {
+    const timerSlots = plan as SevenDayPlanRecord;
+    const target = { operation: index === undefined ? 'add' : 'edit', timerIndex: index ?? 0 } as const;
+    const saved = { ...addressOf(at), ...target, timerSlots, ...who(), timerName: timerSlots.name };
+    sendSocketCmd('addOrEditTimer', { ...saved, volU: volU(), wpVerFlag }, awaiting(at, 1));
+  },
+  activate: (at, timerIndex) =>
+    sendSocketCmd('activateTimerMode', { ...keyOf(at), timerIndex, volU: volU() }, awaiting(at, 2)),
+  deactivate: (at) => sendSocketCmd('deactTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),
+  remove(at, index) {
+    const { active: flag, interrupted: prevModeFlag } = standingOf(at.device, 'T', index);
+    const positions = { newTimerIndex: newTimerIndex(at.device, index), flag, index };
+    sendSocketCmd('removeTimer', { ...addressOf(at), ...positions, ...who(), prevModeFlag }, awaiting(at, 1));
+  },
+};
+
+/** Where the plan in force stands once another is gone. For a paused plan the server works it out. */
+function newTimerIndex({ currentMode, prevMode, timerIndex }: EndDeviceRecord, removed: number): number {
+  const mode = currentMode === 'M' ? prevMode : currentMode;
+  return mode === 'T' && timerIndex > removed ? timerIndex - 1 : timerIndex;
+}
+
+/** "Plan 3": the first number from the plans' count on that no plan has. */
+function newName({ timerMode }: EndDeviceRecord): string {
+  const names = new Set(timerMode.map(({ name }) => name));
+  let number = timerMode.length + 1;
+  while (names.has(Lan.timerName + number)) number++;
+  return Lan.timerName + number;
+}

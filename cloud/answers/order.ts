@@ -1,3 +1,4 @@
+import type { GatewayRecord } from '../../src/protocol/records.ts';
 import { findDevice, findGateway } from '../find.ts';
 import { toAll } from '../phones.ts';
 import { Refusal, type Answers } from './answer.ts';
@@ -5,7 +6,7 @@ import { Refusal, type Answers } from './answer.ts';
 /** In which order gateways and devices are listed, and which devices are. */
 export const order: Answers = {
   reOrderGw({ gwNewOrder }, who) {
-    who.owner.nexora = inOrder(who.owner.nexora, gwNewOrder);
+    who.owner.nexora = inOrder<GatewayRecord>(who.owner.nexora, gwNewOrder);
     toAll(who, 'reOrderGw-res', { result: 'Succeed', gwNewOrder });
   },
 

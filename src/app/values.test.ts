@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import {
   containsNumbersAndDashOnly,
+  cutToWidth,
   formatVolExp,
   isEmailAddress,
   isValidUrl,
@@ -40,4 +41,13 @@ describe('values', () => {
     expect([containsNumbersAndDashOnly('(02) 1234-5678'), containsNumbersAndDashOnly('+49 30')]).toEqual([true, false]);
     expect([textWidth('Rasen'), textWidth('芝生^')]).toEqual([5, 6]);
   });
+
+  it.each([
+    ['a'.repeat(40), 'a'.repeat(40)],
+    ['a'.repeat(41), 'a'.repeat(40)],
+    [` ${'a'.repeat(40)} `, ` ${'a'.repeat(40)} `],
+    ['芝'.repeat(21), '芝'.repeat(20)],
+    [`${'a'.repeat(39)}^`, 'a'.repeat(39)],
+    [`${'a'.repeat(38)}🌱`, 'a'.repeat(38)],
+  ])('cut a name that is wider than 40: %s', (typed, kept) => expect(cutToWidth(typed, 40)).toBe(kept));
 });

@@ -8,9 +8,12 @@ import { Lan } from '@/services/authentication';
 import { account, gateways } from '@/services/nexora';
 import { preferences, setPreference } from '@/services/preferences';
 import {
+  changeGwSetting,
   changeTSleep,
   changeWd,
+  gatewaySetting,
   historyDisplay,
+  onEditGwSettingRes,
   onEditTSleepRes,
   onEditWdRes,
   onEditWExpRes,
@@ -30,6 +33,7 @@ vi.mock('@/services/socket', () => ({
 vi.mock('@/phone/files', () => ({ writeSetting: async () => {} }));
 
 const switchboard = {
+  'editGwSetting-res': onEditGwSettingRes,
   'editTSleep-res': onEditTSleepRes,
   'editWd-res': onEditWdRes,
   'editWExp-res': onEditWExpRes,
@@ -97,4 +101,25 @@ it('takes over what another phone has changed, without a word', () => {
   dispatch(switchboard, 'editWExp-res', { result: 'Succeed', gMacaddr: CABIN, wExp: 64_800 });
   expect(gateways.value.map(weatherExpiry)).toEqual([21_600, 64_800]);
   expect(popUps).toEqual([]);
+});
+
+it('restarts a gateway for its own settings, and needs none for the flow rate that is shown', () => {
+  changeGwSetting(home(), { item: 'nau', value: true });
+  expect([gatewaySetting(home(), 'nau'), home().nau]).toEqual([true, undefined]);
+  dispatch(switchboard, 'editGwSetting-res', { result: 'Succeed', gMacaddr: HOME, item: 'nau', value: true });
+  expect([home().nau, lastPopUp()?.text]).toEqual([true, Lan.gwRestart]);
+
+  popUps.splice(0);
+  home().status = 'Not connected';
+  changeGwSetting(home(), { item: 'frd', value: 'L' });
+  dispatch(switchboard, 'editGwSetting-res', { result: 'Succeed', gMacaddr: HOME, item: 'frd', value: 'L' });
+  dispatch(switchboard, 'editGwSetting-res', { result: 'Succeed', gMacaddr: CABIN, item: 'LOff', value: 1 });
+  expect(gateways.value.map(({ frd, LOff }) => [frd, LOff])).toEqual([
+    ['L', undefined],
+    [undefined, 1],
+  ]);
+  expect(popUps).toEqual([]);
+  changeGwSetting(home(), { item: 'LOff', value: 1 });
+  expect(emitted).toHaveLength(2);
+  expect(lastPopUp()?.text).toBe(Lan.gOfflineMsg);
 });

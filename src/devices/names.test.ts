@@ -1,0 +1,75 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { popUps } from '@/app/pop-ups';
+import { Lan } from '@/services/authentication';
+import { deviceOf, gatewayOf } from '@/services/nexora';
+import type { TextQuestion } from '@/options/ask-for-text';
+import { openModalEditGName, openModalEditTName } from './names';
+import { openModalEditTLocation } from './places';
+import { device, GATEWAY, gateway, keepTree } from './test-garden';
+import { answer, hear, lastPayload, sentCommands, startAnew, told } from './test-link';
+
+vi.mock('@/services/socket', () => import('./test-socket'));
+
+const [LAWN, HEDGE] = ['D000000000000001', 'D000000000000002'];
+const home = () => gatewayOf(GATEWAY)!;
+const lawn = () => deviceOf(GATEWAY, LAWN)!;
+const question = () => popUps.at(-1)!.props.question as TextQuestion;
+
+beforeEach(() => {
+  startAnew();
+  keepTree(gateway([device(), device({ macaddr: HEDGE, name: 'Hedge' })]));
+});
+
+it('sends a name without the blanks around it, and nothing that is no new name', async () => {
+  for (const typed of [undefined, 'Lawn', ' Lawn ']) {
+    void openModalEditTName(home(), lawn());
+    await answer(typed);
+  }
+  expect(question).toThrow();
+  expect(sentCommands()).toEqual([]);
+
+  void openModalEditTName(home(), lawn());
+  expect(question().check('  ')).toBe(Lan.pnNameErr2);
+  await answer(' Back lawn ');
+  expect(lastPayload('editPendravelName')).toMatchObject({ tMacaddr: LAWN, name: 'Back lawn', device: 'pendravel' });
+});
+
+it('gives a name to the device that it was sent for, wherever that stands by then', async () => {
+  void openModalEditTName(home(), lawn());
+  await answer('Back lawn');
+  home().pendravel!.reverse();
+  hear('editPendravelName-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr: LAWN });
+  expect(home().pendravel!.map(({ name }) => name)).toEqual(['Hedge', 'Back lawn']);
+});
+
+it('keeps the old name after a refusal, and offers what was typed again', async () => {
+  void openModalEditGName(home());
+  await answer('Cottage');
+  hear('editNexoraName-res', { result: 'gUpdateError', errMsg: 'Full' });
+  expect([home().name, told()]).toEqual(['Home', `${Lan.add_pn_err_5}gUpdateError. Full`]);
+  await answer();
+  void openModalEditGName(home());
+  expect(question().text).toBe('Cottage');
+  await answer();
+  void openModalEditGName(home());
+  expect(question().text).toBe('Home');
+});
+
+it('takes over what other phones have changed, without a word', () => {
+  const address = { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr: HEDGE };
+  hear('editPendravelName-res', { ...address, device: 'pendravel', name: 'Yew' });
+  hear('editPendravelLocation-res', { ...address, location: 'By the gate' });
+  hear('editPendravelName-res', { ...address, result: 'tNotMatch', device: 'pendravel', name: 'Box' });
+  expect(deviceOf(GATEWAY, HEDGE)).toMatchObject({ name: 'Yew', location: 'By the gate' });
+  expect(popUps).toEqual([]);
+});
+
+it("starts an empty place for the server's word that there is none", async () => {
+  lawn().location = 'Not specified';
+  void openModalEditTLocation(home(), lawn());
+  expect(question().text).toBe('');
+  home().status = 'Not connected';
+  await answer('South');
+  expect(sentCommands()).toEqual([]);
+  expect(told()).toBe(Lan.gOfflineMsg);
+});

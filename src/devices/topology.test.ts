@@ -1,0 +1,81 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { showDevice, showDeviceList } from '@/app/panels';
+import type { ExtenderRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { gatewayOf } from '@/services/nexora';
+import { device, GATEWAY, gateway, keepTree } from './test-garden';
+import { hear, startAnew, told } from './test-link';
+import { readTopology, showTopology, type TopoNode } from './topology';
+import { placeNodes } from './topology-layout';
+
+vi.mock('@/services/socket', () => import('./test-socket'));
+
+const ids = [GATEWAY.slice(0, 8), 'EEEEEEEE', 'D1D1D1D1', 'D2D2D2D2'];
+const links = [
+  [1, 0],
+  [2, 1],
+  [3, 0],
+];
+const topo = (nodes: unknown = ids, others: object = { links }) => JSON.stringify({ nodes, ...others });
+const home = () => gatewayOf(GATEWAY)!;
+const nodes = () => readTopology(home()) as TopoNode[];
+
+beforeEach(() => {
+  startAnew();
+  const outlets = ['Apples', 'Pears'].map((name, index) =>
+    device({ macaddr: `D1D1D1D100000000_${index + 1}`, name, tType: 27, signal: 62 }),
+  );
+  const hedge = device({ macaddr: 'D2D2D2D200000000', name: 'Hedge', signal: 0, status: 'Not connected' });
+  const extender = { macaddr: 'EEEEEEEE00000000', name: 'Extender', status: 'Connected', signal: 50 } as ExtenderRecord;
+  keepTree(gateway([...outlets, hedge], { ext: [extender], topo: topo() }));
+  showDeviceList();
+});
+
+it('has one node for each device, linked as the gateway has told', () => {
+  expect(nodes().map(({ label, zones, parent, isConnected }) => [label, zones, parent, isConnected])).toEqual([
+    ['Home', 0, undefined, true],
+    ['Extender (-50 dBm)', 0, 0, true],
+    ['Apples (-62 dBm)', 2, 1, true],
+    ['Hedge (-- dBm)', 1, 0, false],
+  ]);
+  expect(placeNodes(nodes()).map(({ row, depth }) => `${row}/${depth}`)).toEqual(['0/0', '1/1', '2/2', '3/1']);
+});
+
+it.each([
+  [undefined, 'topoErr6'],
+  ['{', 'topoErr5'],
+  ['null', 'topoErr5'],
+  [topo([]), 'topoErr4'],
+  [topo(['FFFFFFFF']), 'topoErr3'],
+  [topo([...ids, 'D3D3D3D3']), 'topoErr2'],
+  [topo([ids[0], '']), 'topoErr2'],
+  [topo(ids, {}), 'topoErr5'],
+  [topo(ids, { links: [[5, 0]] }), 'topoErr5'],
+] as const)('is not shown when it makes no sense: %s', (text, fault) => {
+  home().topo = text;
+  showTopology(home());
+  expect([told(), showDevice.value]).toEqual([Lan[fault], 'all']);
+});
+
+it('places every node once, whatever the links say', () => {
+  const circle = [undefined, 2, 1, 0].map((parent) => ({ parent })) as TopoNode[];
+  expect(
+    placeNodes(circle)
+      .map(({ row }) => row)
+      .sort(),
+  ).toEqual([0, 1, 2, 3]);
+});
+
+it('follows reports and refreshes, all outlets of a device alike', () => {
+  hear('signalRSSI', { gId: GATEWAY, tId: 'D2D2D2D200000000', t: 28, signal: 71 });
+  expect(nodes()[3]).toMatchObject({ label: 'Hedge (-71 dBm)', isConnected: true });
+  const dev = { pendravel: [{ tId: 'D1D1D1D100000000_1', signal: 80, sta: 'd' }], ext: [], dWexlet: [] };
+  hear('fetchTopo-res', { result: 'Succeed', gId: GATEWAY, topo: topo(), gSta: 'Connected', dev });
+  expect(home().pendravel!.map(({ signal, status }) => `${signal} ${status}`)).toEqual([
+    ...['80 Not connected', '80 Not connected', '71 Connected'],
+  ]);
+  hear('zNetTopo', { gId: GATEWAY, topo: { nodes: ids.slice(0, 2), links: [[1, 0]] } });
+  expect(nodes()).toHaveLength(2);
+  hear('updateNexoraStatus', { gMacaddr: GATEWAY, status: 'Not connected' });
+  expect(nodes().map(({ isConnected }) => isConnected)).toEqual([false, false]);
+});

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { setDeviceOnline } from './contact.ts';
 import { piecesOf } from './pieces.ts';
-import { sevenDayPlan, slot } from './records.ts';
+import { device, sevenDayPlan, slot } from './records.ts';
 import { keepPlans } from './simulation.ts';
 import { MONDAY, testGarden } from './test-garden.ts';
 import { startWatering, stopWatering } from './watering.ts';
@@ -83,4 +83,22 @@ test('nobody hears of a device without contact, but its watering is known later'
   wait(400);
   expect(heard()).toEqual(['0 wateringOn', '0 pendravelOffline']);
   expect(at.world.history).toHaveLength(1);
+});
+
+test('a master valve opens and closes with its zone valves', () => {
+  const { at, heard, wait } = testGarden({ fms: 'off' });
+  const [beds, main] = [device({ fms: 'off' }), device({ fms: 'off', currentMode: 'Z', opGap: 5, clGap: -5 })];
+  main.slaveV = [at.device.macaddr, beds.macaddr];
+  at.gateway.pendravel!.push(beds, main);
+  const moves = () => heard('tId').filter((line) => line.includes('watering') && line.endsWith(main.macaddr));
+  startWatering(at, [{ seconds: 50 }], 'plan');
+  wait(30);
+  startWatering({ ...at, device: beds }, [{ seconds: 300 }], 'plan');
+  wait(60);
+  expect(main.total).toBe(-1);
+  stopWatering({ ...at, device: beds });
+  wait(60);
+  expect(moves().at(0)).toBe(`5 wateringOn ${main.macaddr}`);
+  expect(moves().at(-1)).toBe(`105 wateringOff ${main.macaddr}`);
+  expect(main.total).toBe(0);
 });

@@ -1,6 +1,7 @@
 import { msgFmt, valveController, wFlag } from '../src/protocol/device-types.ts';
-import type { EndDeviceRecord, RunFields } from '../src/protocol/records.ts';
+import type { EndDeviceRecord, GatewayRecord, RunFields } from '../src/protocol/records.ts';
 import type { WateringReport } from '../src/protocol/reports.ts';
+import { checkFlow } from './faults.ts';
 import { isConnected, outletsOf, type DeviceAt } from './find.ts';
 import { gatewayStamp } from './gateway-time.ts';
 import { logWatering, notify } from './logbook.ts';
@@ -8,10 +9,12 @@ import { push } from './phones.ts';
 import type { Piece } from './pieces.ts';
 import { idle } from './records.ts';
 import { returnToPlan } from './return-to-plan.ts';
+import type { World } from './world.ts';
 
 /** mL/min through every flow meter. */
 const FLOW = 3200;
 const FLOW_MEASURED_AFTER = 5_000;
+const FLOW_SETTLES_AFTER = 60_000;
 const REPORT_EVERY = 60_000;
 
 interface Run {
@@ -56,10 +59,13 @@ export function stopWatering(at: DeviceAt): void {
   });
 }
 
+/** Milliseconds until a sleeping device hears a command. */
+export const sleepTimeOf = ({ sleepTime }: World, { tsd }: GatewayRecord): number =>
+  sleepTime ?? (tsd === 'P' ? 5_000 : 15_000);
+
 function onceHeard({ world, gateway, device }: DeviceAt, action: () => void, start = 0): void {
-  const sleepTime = world.sleepTime ?? (gateway.tsd === 'P' ? 5_000 : 15_000);
   unheard.get(device)?.();
-  unheard.set(device, world.clock.at(Math.max(start, world.clock.now() + sleepTime), action));
+  unheard.set(device, world.clock.at(Math.max(start, world.clock.now() + sleepTimeOf(world, gateway)), action));
 }
 
 function openValve(run: Run, first = false): void {
@@ -71,6 +77,10 @@ function openValve(run: Run, first = false): void {
   at.world.clock.after(FLOW_MEASURED_AFTER, () => {
     if (run.opened === opened && flowOf(at.device)) report(at, 'flowMeterValue', { vel: flowOf(at.device) });
   });
+  at.world.clock.after(at.device.pDelay || FLOW_SETTLES_AFTER, () => {
+    if (run.opened === opened && flowOf(at.device)) checkFlow(at, flowOf(at.device), () => stopWatering(at));
+  });
+  openMasters(run);
   awaitNext(run);
 }
 
@@ -117,7 +127,41 @@ function endRun(at: DeviceAt): boolean {
   logWatering(at, run.seconds, run.volume);
   notify(at, '2', 'Watering ended', `${device.name} stopped watering.`);
   useBattery(at);
+  closeMasters(at);
   return true;
+}
+
+/** Master valves open and close by themselves, so long before or after their zone valve; none opens before it here. */
+function openMasters({ at, pieces: [piece], opened }: Run): void {
+  for (const master of mastersOf(at)) {
+    const { opGap = 0, clGap = 0 } = master.device;
+    const delay = Math.max(0, opGap);
+    const seconds = lengthOf(piece, flowOf(at.device)) + clGap - delay;
+    at.world.clock.after(delay * 1000, () => {
+      const isStillOpen = runs.get(at.device)?.opened === opened;
+      if (isStillOpen && seconds > secondsLeft(master)) startWatering(master, [{ seconds, openEnded: true }], 'plan');
+    });
+  }
+}
+
+/** A zone valve that was stopped takes its master valves with it, unless they serve another one. */
+function closeMasters(at: DeviceAt): void {
+  for (const master of mastersOf(at)) {
+    at.world.clock.after(Math.max(0, master.device.clGap ?? 0) * 1000, () => {
+      const zoneValves = at.gateway.pendravel!.filter(({ macaddr }) => master.device.slaveV?.includes(macaddr));
+      if (!zoneValves.some((device) => runs.get(device)?.opened)) endRun(master);
+    });
+  }
+}
+
+const mastersOf = ({ device: { macaddr }, ...at }: DeviceAt): DeviceAt[] =>
+  (at.gateway.pendravel ?? [])
+    .filter(({ currentMode, slaveV }) => currentMode === 'Z' && slaveV?.includes(macaddr))
+    .map((device) => ({ ...at, device }));
+
+function secondsLeft({ device }: DeviceAt): number {
+  const run = runs.get(device);
+  return run?.opened === undefined ? 0 : run.pieces[0].seconds - secondsOpen(run);
 }
 
 /** Counts the open piece, and closes it. */

@@ -1,7 +1,7 @@
+import { shownDegrees, userScale } from '@/app/degrees';
 import { DeviceType } from '@/protocol/device-types';
 import type { EndDeviceRecord, GatewayRecord, OutletNumber } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { preferences } from '@/services/preferences';
 
 /** How a device keeps itself from freezing, in the user's units. */
 export interface AntiFreeze {
@@ -18,8 +18,11 @@ export interface AntiFreeze {
   saff: number;
   safg: number;
   /** The outlet that flushes, where there are several. */
-  zone?: { safz: OutletNumber | ''; safzName: string };
+  safz?: OutletNumber | '';
 }
+
+/** How long a first flush can be. */
+export const firstFlushes: readonly number[] = [0.03, 0.05, 0.1, 0.15, 0.3, 1, 3, 5, 10, 15, 20, 30, 60, 120];
 
 /** Devices with several outlets, of which one flushes; the settings stand in the record of the first. */
 const multiZone: ReadonlySet<number> = new Set([
@@ -29,23 +32,40 @@ const multiZone: ReadonlySet<number> = new Set([
   DeviceType.valveController2N32,
 ]);
 
+export const isMultiZone = ({ tType = DeviceType.tapTimer }: EndDeviceRecord): boolean => multiZone.has(tType);
+
 /** What a device was told, or what the server goes by until then. */
 export function antiFreeze(gateway: GatewayRecord, device: EndDeviceRecord): AntiFreeze {
-  const isMultiZone = multiZone.has(device.tType ?? DeviceType.tapTimer);
-  const outlets = isMultiZone ? outletsOf(gateway, device) : [];
-  const { safp, safe, tf = 0, saft, safd, saff, safg, safz } = outlets[0] ?? device;
-  const inFahrenheit = preferences.tUnit !== 'C';
+  const { safp, safe, tf, saft, safd, saff, safg } = storedAntiFreeze(gateway, device);
   return {
     isOn: !safp,
     escalates: !safe,
-    tf: tf > 0 ? Math.round(tf / 3600) : 1,
-    saft: inFahrenheit ? Math.round((saft ?? 0) * 1.8 + 32) : (saft ?? 0),
-    safd: safd ?? 0.1,
-    saff: inFahrenheit ? Math.round(((saff ?? 2) * 9) / 5) : (saff ?? 2),
-    safg: Math.round((safg ?? 0.2) * 100),
-    zone: isMultiZone ? flushingZone(outlets, safz) : undefined,
+    tf: Math.max(1, Math.round(tf / 3600)),
+    saft: shownDegrees(saft, 'C'),
+    safd: firstFlushes.includes(safd) ? safd : 0.1,
+    saff: userScale() === 'F' ? Math.round((saff * 9) / 5) : saff,
+    safg: Math.round(safg * 100),
+    safz: isMultiZone(device) ? flushingZone(gateway, device) : undefined,
   };
 }
+
+/** The same as it is stored. */
+export function storedAntiFreeze(gateway: GatewayRecord, device: EndDeviceRecord) {
+  const { safp, safe, tf, saft, safd, saff, safg } = antiFreezeRecord(gateway, device);
+  return {
+    tf: tf && tf > 0 ? tf : 3600,
+    safp: !!safp,
+    saft: saft ?? 0,
+    safd: safd ?? 0.1,
+    safe: !!safe,
+    saff: saff ?? 2,
+    safg: safg ?? 0.2,
+  };
+}
+
+/** The record that holds the settings of a device. */
+export const antiFreezeRecord = (gateway: GatewayRecord, device: EndDeviceRecord): EndDeviceRecord =>
+  (isMultiZone(device) && outletsOf(gateway, device)[0]) || device;
 
 /** The outlets of a device in their order; all of them have a record. */
 export const outletsOf = ({ pendravel = [] }: GatewayRecord, { macaddr }: EndDeviceRecord): EndDeviceRecord[] =>
@@ -53,18 +73,21 @@ export const outletsOf = ({ pendravel = [] }: GatewayRecord, { macaddr }: EndDev
     .filter((device) => device.macaddr.slice(0, 16) === macaddr.slice(0, 16))
     .sort((a, b) => (a.macaddr < b.macaddr ? -1 : 1));
 
-/** Until one is chosen, the first outlet flushes that isn't a master valve. */
-function flushingZone(outlets: EndDeviceRecord[], safz?: OutletNumber | ''): AntiFreeze['zone'] {
-  const chosen = safz
-    ? outlets.find(({ macaddr }) => macaddr.endsWith(`_${safz}`))
-    : outlets.find(({ currentMode }) => currentMode !== 'Z');
-  return { safz: safz || ((chosen?.macaddr.at(-1) ?? '') as OutletNumber | ''), safzName: chosen?.name ?? '' };
+export const outletNumber = ({ macaddr }: EndDeviceRecord): OutletNumber => macaddr.slice(-1) as OutletNumber;
+
+/** The name of an outlet by its number. */
+export const zoneName = (gateway: GatewayRecord, device: EndDeviceRecord, safz: AntiFreeze['safz']): string =>
+  outletsOf(gateway, device).find((outlet) => outletNumber(outlet) === safz)?.name ?? '';
+
+/** The length of a first flush in words. */
+export function flushText(safd: number): string {
+  if (safd < 1) return `${Math.round(safd * 100)} ${Lan.setMaster10}`;
+  return `${safd} ${safd === 1 ? Lan.minute_ : Lan.minutes_}`;
 }
 
-/** The length of a flush in words. */
-export function flushText(safd: number): string {
-  const seconds = Math.round(safd * 100);
-  if (safd === 1) return `1 ${Lan.minute_}`;
-  if ([3, 5, 10, 15, 20, 30, 60, 120].includes(safd)) return `${safd} ${Lan.minutes_}`;
-  return `${[3, 5, 10, 15, 30].includes(seconds) ? seconds : 10} ${Lan.setMaster10}`;
+/** Until one is chosen, the first outlet flushes that isn't a master valve. */
+function flushingZone(gateway: GatewayRecord, device: EndDeviceRecord): OutletNumber | '' {
+  const { safz } = antiFreezeRecord(gateway, device);
+  const first = outletsOf(gateway, device).find(({ currentMode }) => currentMode !== 'Z');
+  return safz || (first ? outletNumber(first) : '');
 }

@@ -1,11 +1,11 @@
 import { errorPopUp } from '@/app/pop-ups';
-import type { DeviceReply, Reply } from '@/protocol/messages';
+import type { GatewayAddress, Reply } from '@/protocol/messages';
 import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
 import { errorCode } from './error-code';
 
 /** Tells why a watering or a plan was not taken; a gateway that turns out to be offline is shown so. */
-export function tellFailure({ result, errMsg, gMacaddr }: DeviceReply): void {
+export function tellFailure({ result, errMsg, gMacaddr }: Reply & Partial<GatewayAddress>): void {
   if (result !== 'gOffline') {
     const reason = result === 'gNotMatch' || result === 'tNotMatch' ? result : errMsg || result;
     errorPopUp(Lan.errorTitle, `${Lan.msgFail1}${reason})`);

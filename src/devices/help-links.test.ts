@@ -8,7 +8,15 @@ import { user } from '@/services/nexora';
 import { session } from '@/services/session';
 import { settings } from '@/services/settings';
 import { onGetHealthCheckTokenRes } from './health-check';
-import { deviceOfflineFaq, openFacebook, showFAQ, showFeedback, showVideo, writeReview } from './help-links';
+import {
+  deviceOfflineFaq,
+  openFacebook,
+  showFAQ,
+  showFeedback,
+  showSafpInfo,
+  showVideo,
+  writeReview,
+} from './help-links';
 
 vi.mock('@/phone/browser');
 vi.mock('@/phone/mail');
@@ -22,15 +30,21 @@ beforeEach(() => {
 });
 
 it.each([
-  ['en', ['/#!/faq', '/#!/how-to-videos', '/#!/faq/en/']],
-  ['zh-Hans', ['/#!/faq', '/#!/how-to-videos/zh-Hans', '/#!/faq/en/']],
-  ['de', ['/#!/faq/de', '/#!/how-to-videos/de', '/#!/faq/de/']],
-] as const)('help in the language %s', (code, [faq, videos, article]) => {
+  ['en', ['/#!/faq', '/#!/how-to-videos', '/#!/smart-anti-freeze-protection', '/#!/faq/en/']],
+  ['zh-Hans', ['/#!/faq', '/#!/how-to-videos/zh-Hans', '/#!/smart-anti-freeze-protection', '/#!/faq/en/']],
+  ['de', ['/#!/faq/de', '/#!/how-to-videos/de', '/#!/smart-anti-freeze-protection/de', '/#!/faq/de/']],
+] as const)('help in the language %s', (code, [faq, videos, frost, article]) => {
   language.value = code;
   showFAQ();
   showVideo();
+  showSafpInfo();
   deviceOfflineFaq();
-  expect(opened()).toEqual([faq, videos, `${article}improve-wireless-performance-between-gateway-and-end-device`]);
+  expect(opened()).toEqual([
+    faq,
+    videos,
+    frost,
+    `${article}improve-wireless-performance-between-gateway-and-end-device`,
+  ]);
 });
 
 it('what is put into an address is encoded', () => {

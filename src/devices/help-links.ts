@@ -16,6 +16,8 @@ export const showVideo = (): void => openPage(`/#!/how-to-videos${pathLanguage('
 
 export const visitAlexaPage = (): void => openPage(`/#!/alexa${pathLanguage('en', 'zh-Hans')}`);
 
+export const showSafpInfo = (): void => openPage(`/#!/smart-anti-freeze-protection${pathLanguage('en', 'zh-Hans')}`);
+
 export const gatewayOfflineFaq = (): void => openArticle('Brimvel-Gateway-cannot-connect-to-the-Internet');
 
 export const deviceOfflineFaq = (): void => openArticle('improve-wireless-performance-between-gateway-and-end-device');

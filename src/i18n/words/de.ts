@@ -64,5 +64,31 @@ export default {
   txPowerRange: 'Der Tx-Leistungswert ist eine ganze Zahl von 13 (Minimum) bis 21 (Maximum).',
   txPowerNow: 'Der aktuelle Tx-Leistungswert ist {txp}.',
 
+  // Watering history
+  lowTempSkip: 'Kältestopp',
+  savedNotSent: 'Die Datei wurde gespeichert, aber es konnte kein E-Mail-Programm geöffnet werden.',
+
+  // Flow monitoring
+  volumesInNewUnit: 'Bitte prüfen Sie die Wassermengen auf der Seite „{page}“: Sie gelten jetzt in der neuen Einheit.',
+
+  // Weather
+  planGone: 'Dieser Bewässerungsplan wurde inzwischen gelöscht.',
+  sunny: 'Klar',
+  partlyCloudy: 'Teils bewölkt',
+  cloudy: 'Bewölkt',
+  fog: 'Nebel oder Dunst',
+  wind: 'Wind',
+  storm: 'Sturm',
+  thunderstorm: 'Gewitter',
+  rain: 'Regen',
+  snow: 'Schnee',
+  sleet: 'Schneeregen',
+  hail: 'Hagel',
+  heat: 'Hitze',
+
+  // Anti-freeze protection
+  preview: 'Vorschau',
+  longerFlushes: 'Längere Spülungen bei stärkerer Kälte',
+
   notBuiltYet: 'Diese Funktion ist noch nicht verfügbar.',
 } satisfies WordTable;

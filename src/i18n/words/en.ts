@@ -64,6 +64,32 @@ const words = {
   txPowerRange: 'The Tx power value is an integer between 13 (minimum) and 21 (maximum).',
   txPowerNow: 'The current Tx power value is {txp}.',
 
+  // Watering history
+  lowTempSkip: 'Low temperature skip',
+  savedNotSent: 'The file has been saved, but no mail program could be opened.',
+
+  // Flow monitoring
+  volumesInNewUnit: 'Please check the water volumes on the page “{page}”: they now count in the new unit.',
+
+  // Weather
+  planGone: 'This watering plan has been deleted meanwhile.',
+  sunny: 'Clear',
+  partlyCloudy: 'Partly cloudy',
+  cloudy: 'Cloudy',
+  fog: 'Fog or haze',
+  wind: 'Wind',
+  storm: 'Storm',
+  thunderstorm: 'Thunderstorm',
+  rain: 'Rain',
+  snow: 'Snow',
+  sleet: 'Sleet',
+  hail: 'Hail',
+  heat: 'Heat',
+
+  // Anti-freeze protection
+  preview: 'Preview',
+  longerFlushes: 'Longer flushes in deeper cold',
+
   notBuiltYet: 'This function is not available yet.',
 };
 

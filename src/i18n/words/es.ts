@@ -64,5 +64,31 @@ export default {
   txPowerRange: 'El valor de potencia Tx es un número entero entre 13 (mínimo) y 21 (máximo).',
   txPowerNow: 'El valor actual de potencia Tx es {txp}.',
 
+  // Watering history
+  lowTempSkip: 'Omitir si hace frío',
+  savedNotSent: 'El archivo se ha guardado, pero no se ha podido abrir ninguna aplicación de correo.',
+
+  // Flow monitoring
+  volumesInNewUnit: 'Compruebe los volúmenes de agua en la página «{page}»: ahora cuentan en la nueva unidad.',
+
+  // Weather
+  planGone: 'Este plan de riego se ha eliminado entretanto.',
+  sunny: 'Despejado',
+  partlyCloudy: 'Parcialmente nublado',
+  cloudy: 'Nublado',
+  fog: 'Niebla o bruma',
+  wind: 'Viento',
+  storm: 'Temporal',
+  thunderstorm: 'Tormenta',
+  rain: 'Lluvia',
+  snow: 'Nieve',
+  sleet: 'Aguanieve',
+  hail: 'Granizo',
+  heat: 'Calor',
+
+  // Anti-freeze protection
+  preview: 'Vista previa',
+  longerFlushes: 'Vaciados más largos con más frío',
+
   notBuiltYet: 'Esta función aún no está disponible.',
 } satisfies WordTable;

@@ -64,5 +64,32 @@ export default {
   txPowerRange: 'La puissance Tx est un nombre entier entre 13 (minimum) et 21 (maximum).',
   txPowerNow: 'La puissance Tx actuelle est {txp}.',
 
+  // Watering history
+  lowTempSkip: 'Arrêt froid',
+  savedNotSent: "Le fichier a été enregistré, mais aucune application de messagerie n'a pu être ouverte.",
+
+  // Flow monitoring
+  volumesInNewUnit:
+    'Veuillez vérifier les volumes d’eau sur la page « {page} » : ils comptent désormais dans la nouvelle unité.',
+
+  // Weather
+  planGone: "Ce plan d'arrosage a été supprimé entre-temps.",
+  sunny: 'Dégagé',
+  partlyCloudy: 'Partiellement nuageux',
+  cloudy: 'Nuageux',
+  fog: 'Brouillard ou brume',
+  wind: 'Vent',
+  storm: 'Tempête',
+  thunderstorm: 'Orage',
+  rain: 'Pluie',
+  snow: 'Neige',
+  sleet: 'Neige fondue',
+  hail: 'Grêle',
+  heat: 'Forte chaleur',
+
+  // Anti-freeze protection
+  preview: 'Aperçu',
+  longerFlushes: 'Purges plus longues par grand froid',
+
   notBuiltYet: "Cette fonction n'est pas encore disponible.",
 } satisfies WordTable;

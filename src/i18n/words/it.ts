@@ -64,5 +64,31 @@ export default {
   txPowerRange: 'Il valore di potenza Tx è un numero intero tra 13 (minimo) e 21 (massimo).',
   txPowerNow: 'Il valore attuale di potenza Tx è {txp}.',
 
+  // Watering history
+  lowTempSkip: 'Salta se fa freddo',
+  savedNotSent: 'Il file è stato salvato, ma non è stato possibile aprire alcuna app di posta.',
+
+  // Flow monitoring
+  volumesInNewUnit: 'Controlli i volumi d’acqua nella pagina «{page}»: ora valgono nella nuova unità.',
+
+  // Weather
+  planGone: 'Nel frattempo questo piano di irrigazione è stato eliminato.',
+  sunny: 'Sereno',
+  partlyCloudy: 'Parzialmente nuvoloso',
+  cloudy: 'Nuvoloso',
+  fog: 'Nebbia o foschia',
+  wind: 'Vento',
+  storm: 'Tempesta',
+  thunderstorm: 'Temporale',
+  rain: 'Pioggia',
+  snow: 'Neve',
+  sleet: 'Nevischio',
+  hail: 'Grandine',
+  heat: 'Caldo',
+
+  // Anti-freeze protection
+  preview: 'Anteprima',
+  longerFlushes: 'Scarichi più lunghi con più freddo',
+
   notBuiltYet: 'Questa funzione non è ancora disponibile.',
 } satisfies WordTable;

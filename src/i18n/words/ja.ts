@@ -63,5 +63,31 @@ export default {
   txPowerRange: 'Tx電力値は13（最小）から21（最大）までの整数です。',
   txPowerNow: '現在のTx電力値は{txp}です。',
 
+  // Watering history
+  lowTempSkip: '低温による散水スキップ',
+  savedNotSent: 'ファイルは保存されましたが、メールアプリを開けませんでした。',
+
+  // Flow monitoring
+  volumesInNewUnit: '「{page}」ページの水量をご確認ください。新しい単位で数えられるようになりました。',
+
+  // Weather
+  planGone: 'この散水計画はすでに削除されています。',
+  sunny: '晴れ',
+  partlyCloudy: '晴れ時々くもり',
+  cloudy: 'くもり',
+  fog: '霧やかすみ',
+  wind: '強風',
+  storm: '暴風',
+  thunderstorm: '雷雨',
+  rain: '雨',
+  snow: '雪',
+  sleet: 'みぞれ',
+  hail: 'ひょう',
+  heat: '猛暑',
+
+  // Anti-freeze protection
+  preview: 'プレビュー',
+  longerFlushes: '気温が下がるほど長く排水',
+
   notBuiltYet: 'この機能はまだご利用いただけません。',
 } satisfies WordTable;

@@ -62,5 +62,31 @@ export default {
   txPowerRange: '发射功率值是13（最小）到21（最大）之间的整数。',
   txPowerNow: '当前发射功率值为{txp}。',
 
+  // Watering history
+  lowTempSkip: '低温跳过浇水',
+  savedNotSent: '文件已保存，但无法打开邮件应用。',
+
+  // Flow monitoring
+  volumesInNewUnit: '请检查“{page}”页面上的水量：它们现在按新的单位计算。',
+
+  // Weather
+  planGone: '此浇水计划已被删除。',
+  sunny: '晴',
+  partlyCloudy: '局部多云',
+  cloudy: '多云',
+  fog: '雾或霾',
+  wind: '大风',
+  storm: '风暴',
+  thunderstorm: '雷雨',
+  rain: '雨',
+  snow: '雪',
+  sleet: '雨夹雪',
+  hail: '冰雹',
+  heat: '炎热',
+
+  // Anti-freeze protection
+  preview: '预览',
+  longerFlushes: '温度越低，冲水越久',
+
   notBuiltYet: '此功能暂不可用。',
 } satisfies WordTable;

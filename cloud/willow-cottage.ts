@@ -3,6 +3,7 @@ import type { CalendarSlot, EndDeviceRecord, GatewayRecord, InstantModeRecord } 
 import { addInvitee, addOwner, share } from './accounts.ts';
 import { offsetsOf, partsOf } from './gateway-time.ts';
 import { pastNotifications } from './past-notifications.ts';
+import { pastWaterings } from './past-waterings.ts';
 import { instantPieces, type Piece } from './pieces.ts';
 import {
   dataBox,
@@ -36,6 +37,7 @@ export function willowCottage(world: World, tag: string, present: number): User 
   for (const one of nexora) Object.assign(one, offsetsOf('Europe/London', present));
   const owner = addOwner(world, { username: `willow${tag}`, nexora });
   world.notifications.set(owner._id, pastNotifications(present));
+  world.history.push(...pastWaterings(nexora, present));
   share(owner, addInvitee(world, { email: `sam${tag}@example.com`, name: 'Sam' }), 'Accepted', [cottage]);
   share(owner, addInvitee(world, { email: `alex${tag}@example.com`, name: 'Alex' }), 'Invited', [orchard]);
 

@@ -24,9 +24,12 @@ export function writeSetting(name: string, text: string): Promise<void> {
   return lastWrite;
 }
 
+/** A text without what no file name may hold. */
+export const fileName = (text: string): string => text.replace(/[\\/:*?"<>|\p{Cc}]/gu, '_');
+
 /** Hands the user a text file and tells its address; a browser downloads it and tells none. */
 export async function exportFile(name: string, text: string): Promise<string | undefined> {
-  const path = name.replace(/[\\/:*?"<>|\p{Cc}]/gu, '_');
+  const path = fileName(name);
   if (!isNative) return download(path, text);
 
   const { Filesystem, Directory, Encoding } = await import('@capacitor/filesystem');

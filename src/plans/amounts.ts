@@ -3,8 +3,8 @@ import type { EcoFields, WateringSlot } from '@/protocol/plans';
 import { Lan } from '@/services/authentication';
 import { user } from '@/services/nexora';
 
-const ML_PER_LITRE = 1000;
-const ML_PER_GALLON = 3785.41;
+export const ML_PER_LITRE = 1000;
+export const ML_PER_GALLON = 3785.41;
 
 /** "12 min 30 s"; a part that is 0 is left out. */
 export const durationText = (minutes = 0, seconds = 0): string =>

@@ -22,26 +22,24 @@ export function clockText(gateway: GatewayRecord | undefined): string {
   return [dateText(time), weekdayText(time), timeOfDay(partsOf(time))].join(', ');
 }
 
-const dateLocales: Record<string, string> = { D: 'en-GB', Y: 'zh-Hans-CN' };
-const dateFormats = new Map<string, Intl.DateTimeFormat>();
-
 /** The date in the order that the user chose. */
 export function dateText(time: WallTime): string {
-  const locale = dateLocales[preferences.DatePattern] ?? 'en-US';
-  let format = dateFormats.get(locale);
-  if (!format) dateFormats.set(locale, (format = new Intl.DateTimeFormat(locale, { timeZone: 'UTC' })));
-  return format.format(time);
+  const { Y, X, Z } = partsOf(time);
+  if (preferences.DatePattern === 'D') return [twoDigits(Z), twoDigits(X), Y].join('/');
+  return (preferences.DatePattern === 'Y' ? [Y, X, Z] : [X, Z, Y]).join('/');
 }
 
 export const weekdayText = (time: WallTime): string =>
   [Lan.Sun, Lan.Mon, Lan.Tue, Lan.Wed, Lan.Thu, Lan.Fri, Lan.Sat][partsOf(time).weekday];
 
-/** A time of day on the user's 12-hour or 24-hour clock. */
-export function timeOfDay({ H, M }: { H: number; M: number }): string {
-  const minutes = String(M).padStart(2, '0');
-  if (!user.value.tfm) return `${String(H).padStart(2, '0')}:${minutes}`;
+/** A time of day on the user's 12-hour or 24-hour clock; its seconds only where there are some. */
+export function timeOfDay({ H, M, ss }: { H: number; M: number; ss?: number }): string {
+  const minutes = [M, ...(ss ? [ss] : [])].map(twoDigits).join(':');
+  if (!user.value.tfm) return `${twoDigits(H)}:${minutes}`;
   return `${H % 12 || 12}:${minutes} ${H < 12 ? 'AM' : 'PM'}`;
 }
+
+const twoDigits = (value: number): string => String(value).padStart(2, '0');
 
 /** How far the server's clock ran ahead of the phone's when it told this gateway's time. */
 function serverAhead(gateway: GatewayRecord, serverZone: number): number {

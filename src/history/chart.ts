@@ -1,0 +1,35 @@
+import { DAY, partsOf, type WallTime } from '@/services/wall-time';
+
+/** The colours of the history, the same in both appearances. */
+export const historyColors = { watering: '#5DA54E', rainSkip: '#ccc', tempSkip: '#89CFF0' } as const;
+
+/** "09:05", or "09:05′07". */
+export function formatDurationLabel(seconds: number, showSeconds: boolean): string {
+  const [H, M, S] = [seconds / 3600, (seconds % 3600) / 60, seconds % 60].map(twoDigits);
+  return showSeconds ? `${H}:${M}′${S}` : `${H}:${M}`;
+}
+
+/** Day and month in the user's order. */
+export function dayLabel(date: WallTime, pattern: string): string {
+  const { X, Z } = partsOf(date);
+  const [month, day] = [X, Z].map(twoDigits);
+  return pattern === 'D' ? `${day}-${month}` : `${month}-${day}`;
+}
+
+/** Every second week lies on a band, counted back from the latest that is over; weeks begin on Monday. */
+export function isInBand(date: WallTime, today: WallTime): boolean {
+  const latestSunday = today - partsOf(today).weekday * DAY;
+  const weeksAgo = Math.floor((latestSunday - date) / (7 * DAY));
+  return weeksAgo >= 0 && weeksAgo % 2 === 0;
+}
+
+/** Whole minutes for the marks of the scale: 0 and up to five more, the last not below the longest day. */
+export function minuteMarks(longestSeconds: number): number[] {
+  const minutes = Math.max(longestSeconds / 60, 1);
+  const step = steps.find((one) => one * 5 >= minutes) ?? Math.ceil(minutes / 5);
+  return Array.from({ length: Math.ceil(minutes / step) + 1 }, (_, index) => index * step);
+}
+
+const steps = [1, 2, 5, 10, 15, 20, 30, 60, 120, 180, 240, 300, 600, 1200];
+
+const twoDigits = (value: number): string => String(Math.floor(value)).padStart(2, '0');

@@ -1,0 +1,103 @@
+import { sendSocketCmd, TimeOutPeriod, type Sent } from '@/app/commands';
+import { phoneOffline, refused } from '@/app/guards';
+import { mainState } from '@/app/main-state';
+import { openPanel } from '@/app/panels';
+import { closePopUps, errorPopUp, notice, okPopUp } from '@/app/pop-ups';
+import { shown } from '@/app/shown';
+import type { Commands } from '@/protocol/commands';
+import type { ServerEvents } from '@/protocol/events';
+import type { HistoryRecord } from '@/protocol/history';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
+import { DAY, plus } from '@/services/wall-time';
+import { dayNumber, processWateringRecord, totalsOf } from './days';
+import { devicesIn, todayIn, traitsOf, type HistoryScope } from './scope';
+import { showHistory, shownHistory, type History } from './shown-history';
+
+/** How many days the user may look back. */
+export const historyRanges = [30, 60, 90, 180, 365] as const;
+
+/** Where a look back that found nothing may go on. */
+const longerRange: Partial<Record<number, number>> = { 30: 90, 60: 90, 90: 180, 180: 365 };
+
+/** A history comes in pages, all of them within this time. */
+const SERIES_TIME = 2 * TimeOutPeriod;
+
+interface Series {
+  history: Omit<History, 'days'>;
+  records: HistoryRecord[];
+  ends: number;
+}
+
+const state = mainState(() => ({
+  /** The next look back goes as far as the last one that was answered. */
+  range: 30,
+}));
+
+/** What is being fetched. The screen is covered meanwhile, so it is one history at a time. */
+let series: Series | undefined;
+
+export const getWateringHistoryOne = ({ macaddr }: EndDeviceRecord): void =>
+  getWateringHistory({ gateway: shown.gateway, device: macaddr }, state.range);
+
+/** Of all devices of the shown gateway, or of the account. */
+export const getWateringHistoryAll = (gCntFlag: 'one' | 'all'): void =>
+  getWateringHistory({ gateway: shown.gateway, allGateways: gCntFlag === 'all' }, state.range);
+
+/** The history on screen, over another number of days. */
+export function changeWateringRange(range: number): void {
+  if (shownHistory.value) getWateringHistory(shownHistory.value.scope, range);
+}
+
+function getWateringHistory(scope: HistoryScope, range: number): void {
+  if (refused(phoneOffline)) return;
+  const devices = devicesIn(scope);
+  if (scope.device && !devices.length) return void errorPopUp(Lan.note, words.deviceGone);
+  const today = todayIn(scope);
+  const first = plus(today, (1 - range) * DAY);
+  const pnName = scope.device ? devices[0].name : '';
+  const history = { scope, pnName, range, first, today, ...traitsOf(devices) };
+  series = { history, records: [], ends: Date.now() + SERIES_TIME };
+  const tId = devices.map(({ macaddr }) => macaddr);
+  fetchChunk(series, { allFlag: !scope.device, tId, startPoint: dayNumber(first) });
+}
+
+const fetchChunk = ({ ends }: Series, request: Commands['wateringHistoryChunk']): void =>
+  sendSocketCmd('wateringHistoryChunk', request, { units: (ends - Date.now()) / TimeOutPeriod });
+
+export function onWateringHistoryChunkRes(
+  { records, isLast, flag: allFlag, tId, startPoint, nextId }: ServerEvents['wateringHistoryChunk-res'],
+  sent?: Sent<'wateringHistoryChunk'>,
+): void {
+  if (!sent || sent.late || !series) return;
+  series.records = series.records.concat(records ?? []);
+  if (isLast) fetchWateringHisDone(series);
+  else fetchChunk(series, { allFlag, tId, startPoint, nextId });
+}
+
+function fetchWateringHisDone({ history, records }: Series): void {
+  state.range = history.range;
+  const days = processWateringRecord(records, history.first, history.today);
+  const totals = Object.values(totalsOf(days));
+  if (!totals.some(({ seconds, volume }) => seconds || volume)) return void fetchMoreHistoryData(history);
+  showHistory({ ...history, days });
+  closePopUps('show-more-icon');
+  openPanel('wateringHistory');
+  tellOfDetails();
+}
+
+/** Nothing has happened in that time: the user may look back further. */
+async function fetchMoreHistoryData({ scope, range }: Series['history']): Promise<void> {
+  const text = Lan.noWatering1 + range + Lan.noWatering2;
+  const longer = longerRange[range];
+  if (!longer) return void okPopUp(Lan.note, text);
+  const buttons = [{ text: Lan.close }, { text: longer + Lan.day_, result: true, confirm: true }];
+  if (await notice({ title: Lan.note, text, tone: 'plain', buttons }).closed) getWateringHistory(scope, longer);
+}
+
+/** Once in the life of the app. */
+function tellOfDetails(): void {
+  if (localStorage.getItem('wateringDetails')) return;
+  localStorage.setItem('wateringDetails', 'true');
+  okPopUp(Lan.note, Lan.viewBar);
+}

@@ -1,0 +1,46 @@
+import { flowMeter, secondsCapable, valveController } from '@/protocol/device-types';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { gatewayTime } from '@/services/gateway-clock';
+import { gateways } from '@/services/nexora';
+import { fromPhoneStamp, startOfDay, type WallTime } from '@/services/wall-time';
+
+/** Whose history it is: of one device, or of all; `gateway` is the one that was shown, and tells the price of water. */
+export interface HistoryScope {
+  gateway: string;
+  /** None for all devices. */
+  device?: string;
+  /** All devices of the account, not of the gateway alone. */
+  allGateways?: boolean;
+}
+
+/** How the values of these devices are told. */
+export interface HistoryTraits {
+  showSeconds: boolean;
+  /** Some device has a flow meter. */
+  hasVolumes: boolean;
+  /** Decimals of volumes: small flow meters count finer. */
+  volDecimal: 1 | 2;
+}
+
+export function devicesIn({ gateway, device, allGateways }: HistoryScope): EndDeviceRecord[] {
+  const near = device || allGateways ? gateways.value : gateways.value.filter(({ macaddr }) => macaddr === gateway);
+  const devices = near.flatMap(({ pendravel }) => pendravel ?? []);
+  return device ? devices.filter(({ macaddr }) => macaddr === device) : devices;
+}
+
+export const traitsOf = (devices: EndDeviceRecord[]): HistoryTraits => ({
+  showSeconds: devices.some(({ tType = 0 }) => secondsCapable.has(tType)),
+  hasVolumes: devices.some(
+    ({ tType = 0, fms }) => flowMeter.has(tType) || (valveController.has(tType) && fms === 'on'),
+  ),
+  volDecimal: devices.some(({ tType = 0, fmt }) => smallMeter.has(tType) && fmt === 1) ? 2 : 1,
+});
+
+const smallMeter: ReadonlySet<number> = new Set([5, 10, 28]);
+
+/** The date at the gateway, of several the latest; while no clock is known, the phone's. */
+export function todayIn({ gateway, allGateways }: HistoryScope): WallTime {
+  const near = gateways.value.filter(({ macaddr }) => allGateways || macaddr === gateway);
+  const times = near.map((one: GatewayRecord) => gatewayTime(one)).filter((time) => time !== undefined);
+  return startOfDay(times.length ? (Math.max(...times) as WallTime) : fromPhoneStamp(Date.now()));
+}

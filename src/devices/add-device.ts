@@ -64,7 +64,7 @@ export async function addNewPendravel(): Promise<void> {
 export function onAddPendravelRes(reply: ServerEvents['addPendravel-res'], sent?: Sent<'addPendravel'>): void {
   if (reply.result !== 'Succeed' && reply.result !== 'SucceedOffline') return sent && tellWhyNot(reply);
   const gateway = gatewayOf(reply.gMacAddr);
-  if (sent) addPendravel.macaddr = '';
+  if (sent) forgetId(sent.payload.tMacaddr);
   if (!gateway) return sent && void errorPopUp(Lan.errorTitle, Lan.noGW);
   const added = addDevice(gateway, reply.pendravel);
   if (!sent) return;
@@ -72,6 +72,11 @@ export function onAddPendravelRes(reply: ServerEvents['addPendravel-res'], sent?
   const latchType = sent.payload.latchType;
   const text = successText(reply, unsupportedBy(gateway, { ...(reply.pendravel as EndDeviceRecord), latchType }));
   void okPopUp(Lan.successTile, text).closed.then(() => closePanel('addPendravel'));
+}
+
+/** An answer may be so late that another ID has been typed by then. */
+function forgetId(tMacaddr: string): void {
+  if (compactId(addPendravel.macaddr.trim()) === tMacaddr) addPendravel.macaddr = '';
 }
 
 /** The maker's own valve, or a latching valve of another make. */

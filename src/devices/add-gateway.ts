@@ -12,7 +12,7 @@ import type { ServerEvents } from '@/protocol/events';
 import type { AddedGateway } from '@/protocol/gateway-messages';
 import type { GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { account, gatewayOf, gateways, keepGatewayStamp, systemParameters, zoneOffset } from '@/services/nexora';
+import { account, gatewayOf, gateways, keepGatewayStamp, systemParameters } from '@/services/nexora';
 import { isInviteeSession, session } from '@/services/session';
 import { deviceId, isSameDevice } from './device-records';
 import { errorCode } from './error-code';
@@ -88,7 +88,7 @@ function keepNexora(added: AddedGateway, asked: Sent<'addNexora'>['payload'], st
     pendravel: [],
   };
   account.value?.nexora.push(gateway);
-  if (zoneOffset(gateway) !== undefined) keepGatewayStamp(gateway, stamp);
+  keepGatewayStamp(gateway, stamp);
   if (!shownGateway.value) showGateway(macaddr);
 }
 

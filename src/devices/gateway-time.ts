@@ -5,7 +5,7 @@ import { who } from '@/app/who';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
-import { gatewayOf, keepGatewayStamp, serverUTCOffset, zoneOffset } from '@/services/nexora';
+import { gatewayOf, keepGatewayStamp, serverUTCOffset } from '@/services/nexora';
 import { errorCode } from './error-code';
 import { tellRefusal } from './failed-command';
 import { nextWaterCycleCheck } from './interval-dates';
@@ -77,7 +77,7 @@ type GatewayTime = Pick<GatewayRecord, 'rawOffset' | 'dstOffset' | 'status'>;
 function keepTime(gateway: GatewayRecord | undefined, time: GatewayTime, stamp: number): void {
   if (!gateway) return;
   Object.assign(gateway, time);
-  if (zoneOffset(gateway) !== undefined) keepGatewayStamp(gateway, stamp);
+  keepGatewayStamp(gateway, stamp);
 }
 
 function sendGLocalTime2(macaddr: string, rawOffset: number): void {

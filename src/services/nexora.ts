@@ -80,9 +80,11 @@ export function resetNexoraFactory(): void {
   Object.assign(treeStamps, { receivedAt: 0, serverTime: 0 }).gateway.clear();
 }
 
-/** Keeps the wall clock that the server told for one gateway, for example after its time zone was set. */
-export function keepGatewayStamp(gateway: GatewayRecord, stamp: number): void {
-  treeStamps.gateway.set(gateway.macaddr, { stamp, receivedAt: Date.now(), offset: zoneOffset(gateway) ?? 0 });
+/** Keeps the wall clock that the server told for a gateway; without a time zone, or a sound stamp, there is none. */
+export function keepGatewayStamp(gateway: GatewayRecord, stamp: number | undefined): void {
+  const offset = zoneOffset(gateway);
+  if (offset === undefined || stamp === undefined || !Number.isFinite(stamp)) return;
+  treeStamps.gateway.set(gateway.macaddr, { stamp, receivedAt: Date.now(), offset });
 }
 
 /** Seconds east of UTC; none while the gateway's time zone is not known. */
@@ -95,10 +97,7 @@ function keepTree(reply: DeviceListResponse): void {
   treeStamps.receivedAt = Date.now();
   treeStamps.serverTime = reply.dT;
   treeStamps.gateway.clear();
-  reply.device.nexora.forEach((gateway, index) => {
-    const stamp = reply.GTimeStamps[index];
-    if (stamp !== undefined && zoneOffset(gateway) !== undefined) keepGatewayStamp(gateway, stamp);
-  });
+  reply.device.nexora.forEach((gateway, index) => keepGatewayStamp(gateway, reply.GTimeStamps[index]));
 }
 
 function deviceListQuery(): Record<string, string> {

@@ -1,0 +1,136 @@
+import AxeBuilder from '@axe-core/playwright';
+import { expect, test, type Page } from '@playwright/test';
+import { newInBox } from '../cloud/labels.ts';
+import { newAccount } from './cloud.ts';
+import { signIn } from './phone.ts';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const title = (page: Page, name: string) => page.getByRole('heading', { level: 1, name, exact: true });
+
+async function expectAccessible(page: Page): Promise<void> {
+  const { violations } = await new AxeBuilder({ page }).analyze();
+  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
+}
+
+/** Opens a section of the settings. */
+async function openSection(page: Page, name: RegExp): Promise<void> {
+  await button(page, 'Settings').click();
+  await button(page, name).click();
+}
+
+const scan = (page: Page, code: string) => page.once('dialog', (dialog) => void dialog.accept(code));
+
+test('a device is added by its typed ID, and removed', async ({ page }) => {
+  await page.clock.install();
+  const account = await newAccount();
+  await signIn(page, account.signIn);
+  await openSection(page, /^Watering Device/);
+  await button(page, 'Add New Device').click();
+  await button(page, 'Submit').click();
+  await expect(page.getByText('THIS FIELD IS REQUIRED!')).toBeVisible();
+  const id = newInBox['tap timer'];
+  await page.getByLabel('Device ID *').pressSequentially(id.replaceAll('-', '').toLowerCase());
+  await expect(page.getByLabel('Device ID *')).toHaveValue(id);
+  await expect(page.getByLabel('Gateway', { exact: true }).getByRole('option', { selected: true })).toHaveText(
+    /^Willow Cottage/,
+  );
+  await page.getByLabel('Gateway', { exact: true }).selectOption({ index: 1 });
+  await expectAccessible(page);
+  await button(page, 'Submit').click();
+  await expect(page.getByText(/^The device has been successfully added/)).toBeVisible();
+  await button(page, 'Close').click();
+
+  const row = page.locator('.row', { hasText: '5C20-F1A3-7B94-0001' });
+  await expect(row).toContainText('Not connected');
+  await account.advance(page, 15_000);
+  await expect(row).toContainText(/xxxx\s?Connected$/);
+
+  await row.getByRole('button', { name: 'Remove Pendravel' }).click();
+  await expect(page.getByText(`ID: ${id}`)).toBeVisible();
+  await expectAccessible(page);
+  await button(page, 'Submit').click();
+  await expect(page.getByText(/^The device has been successfully removed/)).toBeVisible();
+  await button(page, 'Close').click();
+  await expect(row).toBeHidden();
+});
+
+test('a valve controller is scanned, has a record for each outlet, and moves as a whole', async ({ page }) => {
+  const account = await newAccount();
+  await signIn(page, account.signIn);
+  await openSection(page, /^Watering Device/);
+  await button(page, 'Add New Device').click();
+  const id = newInBox['valve controller with 4 zones'];
+  scan(page, `zq:${id.toLowerCase()}`);
+  await button(page, 'Scan').click();
+  await button(page, 'OK').click();
+  await expect(page.getByLabel('Device ID *')).toHaveValue(id);
+  await button(page, 'Submit').click();
+  await expect(page.getByLabel('Brimvel F6 4-Zone valve')).toBeChecked();
+  await expectAccessible(page);
+  await page.getByLabel(/^Third-party/).check();
+  await button(page, 'Submit').click();
+  await expect(page.getByText(/^The Morvane has been successfully added/)).toBeVisible();
+  await button(page, 'Close').click();
+  const { commands } = await account.received();
+  expect(commands.at(-1)).toMatchObject({ command: 'addPendravel', payload: { latchType: 0, fmt: 4 } });
+
+  await button(page, 'Transfer Morvane_3 to Another Gateway').click();
+  const target = page.getByLabel('Gateway', { exact: true });
+  await expect(target.getByRole('option')).toHaveText([/^Orchard/, /^Allotment/]);
+  await expectAccessible(page);
+  await button(page, 'Submit').click();
+  await expect(page.getByText(/^The target gateway will reboot in 15 seconds/)).toBeVisible();
+  const [cottage, orchard] = (await account.tree()).nexora;
+  expect(cottage.pendravel?.filter(({ name }) => name.startsWith('Morvane'))).toHaveLength(0);
+  expect(orchard.pendravel?.slice(-4).map(({ name }) => name)).toEqual(
+    [1, 2, 3, 4].map((outlet) => `Morvane_${outlet}`),
+  );
+});
+
+test('a first gateway is added with its place, a second one with its time zone, and removed', async ({
+  page,
+  context,
+}) => {
+  await context.grantPermissions(['geolocation']);
+  await context.setGeolocation({ latitude: 47, longitude: 15 });
+  const account = await newAccount('newOwner');
+  await signIn(page, account.signIn);
+  await button(page, 'Add New Gateway').click();
+  scan(page, `zelvorante-gateway:${newInBox.gateway}`);
+  await button(page, 'Scan').click();
+  await button(page, 'OK').click();
+  await button(page, 'Next').click();
+  await expect(page.getByText('Graz, Styria, Austria')).toBeVisible();
+  await expectAccessible(page);
+  await button(page, 'Submit').click();
+  await expect(page.getByText('The Gateway has been successfully added.')).toBeVisible();
+  await button(page, 'Close').click();
+  await expect(title(page, 'Gateway')).toBeVisible();
+  await expect(page.getByText(/\w{3}, \d\d:\d\d$/)).toBeVisible();
+
+  await context.setGeolocation({ latitude: -90, longitude: 0 });
+  await openSection(page, /^Gateway 1/);
+  await button(page, 'Add New Gateway').click();
+  await page.getByLabel('Gateway ID *').fill(newInBox['second gateway']);
+  await button(page, 'Next').click();
+  await expect(page.getByText('South Pole, Polar Region, Antarctica')).toBeVisible();
+  await button(page, 'Submit').click();
+  await expect(title(page, 'Set Gateway Local Time')).toBeVisible();
+  await button(page, 'Submit').click();
+  await expect(page.getByText('Please select UTC timezone for your Gateway.')).toBeVisible();
+  await button(page, 'Close').click();
+  await page.getByLabel('Time Zone').selectOption('UTC+05:45');
+  await expect(page.getByText(/^New local time for your Gateway is .*\d\d:\d\d$/)).toBeVisible();
+  await expectAccessible(page);
+  await button(page, 'Submit').click();
+  await expect(page.getByText('The Gateway has been successfully added.')).toBeVisible();
+  await button(page, 'Close').click();
+  expect((await account.tree()).nexora[1]).toMatchObject({ rawOffset: 20_700 });
+
+  await button(page, 'Remove Gateway').last().click();
+  await expect(page.getByText('ID: B7A4-1C09-D2E6-0002-xxxx')).toBeVisible();
+  await button(page, 'Submit').click();
+  await expect(page.getByText('The Gateway has been successfully removed from your account.')).toBeVisible();
+  await button(page, 'Close').click();
+  await expect(button(page, /^Gateway 1/)).toBeVisible();
+});

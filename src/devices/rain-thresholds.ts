@@ -1,16 +1,20 @@
 import { computed } from 'vue';
 import { shownGateway } from '@/app/shown';
-import type { EndDeviceRecord } from '@/protocol/records';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { systemParameters } from '@/services/nexora';
 
-const inInches = (): boolean => (shownGateway.value?.rUnit ?? 'mm') !== 'mm';
+const inInches = (gateway = shownGateway.value): boolean => (gateway?.rUnit ?? 'mm') !== 'mm';
 
 /** The unit in which the shown gateway counts rain. */
 export const rainUnit = computed(() => (inInches() ? Lan.inch_ : Lan.mm_));
 
-/** From how much past and forecast rain on a device of the shown gateway skips a watering. */
-export function rainThresholds({ rainP, rainF }: EndDeviceRecord): { past: number; future: number } {
+/** From how much past and forecast rain on a device skips a watering, in the unit of its gateway. */
+export function rainThresholds(
+  { rainP, rainF }: EndDeviceRecord,
+  gateway?: GatewayRecord,
+): { past: number; future: number } {
   const { rainPTh, rainFTh, rainPThI, rainFThI } = systemParameters.value;
-  return { past: rainP ?? (inInches() ? rainPThI : rainPTh), future: rainF ?? (inInches() ? rainFThI : rainFTh) };
+  const [past, future] = inInches(gateway) ? [rainPThI, rainFThI] : [rainPTh, rainFTh];
+  return { past: rainP ?? past, future: rainF ?? future };
 }

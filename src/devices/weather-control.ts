@@ -1,6 +1,6 @@
+import { degreeSign, shownDegrees } from '@/app/degrees';
 import type { EndDeviceRecord, TemperatureSkip } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { preferences } from '@/services/preferences';
 
 /** One switched-on rule of the control by temperature; one that skips waterings is told apart. */
 export interface TemperatureRule {
@@ -34,9 +34,5 @@ function skipRules({ thisM, thisthM = 0, tls, tlsth = 0, tlsM, tlsthM = 0 }: Tem
   ];
 }
 
-const inCelsius = (): boolean => preferences.tUnit !== 'F';
-
-const fromFahrenheit = (degrees: number): string =>
-  inCelsius() ? `${Math.round((degrees - 32) * 0.5556)}℃` : `${degrees}℉`;
-
-const fromCelsius = (degrees: number): string => (inCelsius() ? `${degrees}℃` : `${Math.round(degrees * 1.8 + 32)}℉`);
+const fromFahrenheit = (degrees: number): string => `${shownDegrees(degrees, 'F')}${degreeSign()}`;
+const fromCelsius = (degrees: number): string => `${shownDegrees(degrees, 'C')}${degreeSign()}`;

@@ -1,6 +1,7 @@
 /* Icons that `ionicons` lacks, drawn in its manner. */
 
-const outline = (path: string) =>
+/** An icon of lines, for a field of 512 by 512. */
+export const outline = (path: string) =>
   `data:image/svg+xml;utf8,<svg xmlns='http://www.w3.org/2000/svg' class='ionicon' viewBox='0 0 512 512'><path stroke-linecap='round' stroke-linejoin='round' d='${path}' class='ionicon-fill-none ionicon-stroke-width'/></svg>`;
 
 /** A clock that runs backwards. */

@@ -1,0 +1,131 @@
+import { extractGVer } from '@/app/capabilities';
+import { sendSocketCmd, type Sent } from '@/app/commands';
+import { checkContractorStatus, phoneOffline, refused } from '@/app/guards';
+import { errorPopUp } from '@/app/pop-ups';
+import { who } from '@/app/who';
+import { tellRefusal } from '@/devices/failed-command';
+import { isPlanMode } from '@/devices/work-mode';
+import { collideInHeat } from '@/plans/interval-overlap';
+import { addressOf, awaiting, placeOf, type DeviceAt } from '@/plans/place';
+import { plansInForce } from '@/plans/rules/slot-lists';
+import { breaksInCold, breaksInHeat } from '@/plans/soundness';
+import { positionNow } from '@/plans/standing';
+import type { ServerEvents } from '@/protocol/events';
+import { gVerLowTempSkip, gVerLowTempSkip2, gVerLowTempSkip3, gVerTempRainSkip } from '@/protocol/limits';
+import type { EndDeviceRecord, GatewayRecord, TemperatureSkip } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
+import { deviceOf } from '@/services/nexora';
+import { closeForm, openForm } from './device-form';
+import { storedRules, typedRules, type Rule, type TemperatureSettings, type TypedRules } from './temperature-rules';
+
+/** Whose rules a form holds: a device's, or those of one of its interval plans. */
+export interface RuleOwner {
+  device: string;
+  plan?: { index: number; name: string };
+}
+
+const FORM = 'edit-temp-threshold-popup';
+
+/** Lets the user set what the temperature does to a device's waterings. */
+export const openTempTHModal = ({ macaddr }: EndDeviceRecord): void => openForm(FORM, macaddr);
+
+/** The same for one of several interval plans. */
+export const openTempTHModal2 = ({ macaddr, intervalMode }: EndDeviceRecord, index: number): void =>
+  openForm(FORM, macaddr, { plan: { index, name: intervalMode[index].name } });
+
+/** The settings in force, and at which position the plan is now; none once the device or the plan is gone. */
+export function rulesOf({
+  device,
+  plan,
+}: RuleOwner): { at: DeviceAt; settings: Partial<TemperatureSettings>; index?: number } | undefined {
+  const at = placeOf(device);
+  if (!at || !plan) return at && { at, settings: at.device };
+  const index = positionNow(at.device, 'I', plan.index, plan);
+  return index === undefined ? undefined : { at, settings: at.device.intervalMode[index], index };
+}
+
+/** The rules that a gateway can go by, as the form lists them; those that scale are the device's alone. */
+export function knownRules({ gVer }: GatewayRecord, ofPlan = false): Rule[] {
+  const version = extractGVer(gVer);
+  const needed: [Rule, number][] = [
+    ['tch', ofPlan ? Infinity : 0],
+    ['thisM', gVerTempRainSkip],
+    ['tcl', ofPlan ? Infinity : 0],
+    ['tls', gVerLowTempSkip],
+    ['tlsM', gVerLowTempSkip2],
+  ];
+  return needed.filter(([, least]) => version >= least).map(([rule]) => rule);
+}
+
+/** Several interval plans go by the device's rules. */
+export function areForAllPlans({ gateway, device }: DeviceAt): boolean {
+  const active = device.currentMode === 'I' ? device.intervalMode.filter(({ act }) => act) : [];
+  return active.length > 1 && extractGVer(gateway.gVer) >= gVerLowTempSkip3;
+}
+
+/** Sends what has changed; true when there is nothing to wait for. */
+export function saveRules(owner: RuleOwner, typed: TypedRules): boolean {
+  const place = rulesOf(owner);
+  if (!place) {
+    errorPopUp(Lan.note, placeOf(owner.device) ? words.planGone : words.deviceGone);
+    return true;
+  }
+  if (refused(phoneOffline)) return false;
+  const { at, settings, index } = place;
+  const rules = storedRules(typed, settings);
+  if (JSON.stringify(rules) === JSON.stringify(storedRules(typedRules(settings), settings))) return true;
+
+  if (refused(() => !owner.plan && breakPlans(at, rules), checkContractorStatus)) return false;
+  if (index !== undefined) {
+    const order = { ...addressOf(at), planIndex: index, ...skipRules(rules), updateWpVer: false as const };
+    sendSocketCmd('editTempTH2', { ...order, ...who() }, awaiting(at, 2));
+  } else {
+    const updateWpVer = changesScaling(at.device, rules);
+    sendSocketCmd('editTempTH', { ...addressOf(at), ...rules, updateWpVer, ...who() }, awaiting(at, 2));
+  }
+  return false;
+}
+
+export function onEditTempTHRes(reply: ServerEvents['editTempTH-res'], sent?: Sent<'editTempTH'>): void {
+  if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
+  const { gMacaddr, tMacaddr, ...rules } = sent?.payload ?? reply;
+  const { tch, tchth, tchp, tcl, tclth, tclp } = rules;
+  Object.assign(deviceOf(gMacaddr, tMacaddr) ?? {}, { tch, tchth, tchp, tcl, tclth, tclp, ...skipRules(rules) });
+  if (sent) closeForm(FORM, sent.about);
+}
+
+export function onEditTempTH2Res(reply: ServerEvents['editTempTH2-res'], sent?: Sent<'editTempTH2'>): void {
+  if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
+  const { gMacaddr, tMacaddr, planIndex, ...rules } = sent?.payload ?? reply;
+  Object.assign(deviceOf(gMacaddr, tMacaddr)?.intervalMode[planIndex] ?? {}, skipRules(rules));
+  if (sent) closeForm(FORM, sent.about);
+}
+
+/** The temperature now scales the plan in force, or no longer does. */
+export function onUpdateWpFlag({ gMacaddr, tMacaddr, tcwpf }: ServerEvents['updateWpFlag']): void {
+  const device = deviceOf(gMacaddr, tMacaddr);
+  if (device) device.tcwpf = tcwpf;
+}
+
+/** All six, also those that are no longer set. */
+const skipRules = ({ tls, tlsth, tlsM, tlsthM, thisM, thisthM }: TemperatureSkip): TemperatureSkip => ({
+  ...{ tls, tlsth, tlsM, tlsthM },
+  ...{ thisM, thisthM },
+});
+
+/** Whether the percent changes that scales the running plan right now. */
+const changesScaling = (device: EndDeviceRecord, { tch, tchp, tcl, tclp }: TemperatureSettings): boolean =>
+  (device.tcwpf === 1 && device.tch === tch && device.tchp !== tchp) ||
+  (device.tcwpf === 2 && device.tcl === tcl && device.tclp !== tclp);
+
+/** Whether longer or shorter waterings would break a plan in force; tells the user why. */
+function breakPlans(at: DeviceAt, { tch, tchp = 0, tcl, tclp = 0 }: TemperatureSettings): boolean {
+  const { currentMode: mode, intervalMode } = at.device;
+  if (!isPlanMode(mode)) return false;
+  const plans = plansInForce(at.device, mode);
+  const active = mode === 'I' ? intervalMode.filter(({ act }) => act) : [];
+  return (
+    (tch && (plans.some((plan) => breaksInHeat(at, mode, plan, tchp)) || collideInHeat(at, active, tchp))) ||
+    (tcl && plans.some((plan) => breaksInCold(at, plan, tclp)))
+  );
+}

@@ -1,0 +1,36 @@
+import type { IntervalPlanRecord } from '@/protocol/records';
+import { DAY, wallTime } from '@/services/wall-time';
+import { timeSlotOverlap } from './plan-check';
+import { spanOf } from './pulses';
+import { planLists, type PlanLists } from './slot-lists';
+import { scaled } from './temperature';
+
+export const gcd = (a: number, b: number): number => (b ? gcd(b, a % b) : a);
+
+/** Whether two interval plans water on a common day, sooner or later. Without a start date that is sure for some only. */
+export function waterTogether(a: IntervalPlanRecord, b: IntervalPlanRecord): boolean {
+  const common = gcd(a.interval, b.interval);
+  const [start, otherStart] = [startDay(a), startDay(b)];
+  return common === 1 || (start - otherStart) % common === 0;
+}
+
+/** The positions of the first slots of two plans that meet on a common day; heat makes waterings longer by the factor. */
+export function checkIntervalPlanOverlap(
+  plan: IntervalPlanRecord,
+  other: IntervalPlanRecord,
+  factor = 1,
+): [slot: number, otherSlot: number] | undefined {
+  const [own, others] = [plan, other].map((one) => stretches(scaled(planLists('I', one), factor)));
+  for (const [index, slot] of own.entries()) {
+    const hit = others.findIndex((otherSlot) => timeSlotOverlap(slot, otherSlot));
+    if (hit >= 0) return [index, hit];
+  }
+  return undefined;
+}
+
+/** Not a number for a plan that was never activated. */
+const startDay = ({ Y = NaN, X = NaN, Z = NaN }: IntervalPlanRecord): number => wallTime({ Y, X, Z }) / DAY;
+
+/** From the first drop to the last, for each plan has pulses of its own. */
+const stretches = ({ lists, pulses }: PlanLists) =>
+  lists[0].slots.map(({ start, length }) => ({ start, length: spanOf(length, pulses) }));

@@ -16,6 +16,7 @@ export function isAboutOther(message: unknown, { payload, about }: Sent): boolea
   return (
     differ(gateway, sentGateway, sameGateway) ||
     differ(device, sentDevice, sameDevice) ||
+    namesOthers(answer.tId, sent.tId) ||
     // Some answers name a device only by its places in the lists.
     differ(placeIn(answer.gIndex), placeIn(sent.gIndex), (a, b) => a === b) ||
     differ(placeIn(answer.tIndex), placeIn(sent.tIndex), (a, b) => a === b) ||
@@ -28,6 +29,10 @@ const ID_LENGTH = 16;
 function firstText(fields: Fields, ...names: string[]): string | undefined {
   return names.map((name) => fields[name]).find((value): value is string => typeof value === 'string' && value !== '');
 }
+
+/** A history is asked for, and comes, for a list of devices. */
+const namesOthers = (ids: unknown, asked: unknown): boolean =>
+  Array.isArray(ids) && Array.isArray(asked) && !ids.every((id) => asked.includes(id));
 
 const placeIn = (index: unknown): string | undefined =>
   typeof index === 'number' || typeof index === 'string' ? String(index) : undefined;

@@ -17,11 +17,13 @@ export interface History extends HistoryTraits {
   days: HistoryDay[];
 }
 
-const state = mainState(() => ({
-  history: undefined as History | undefined,
+interface View {
+  history?: History;
   /** Beside durations stand costs ("M"), or volumes. */
-  shownWd: 'L' as 'L' | 'M',
-}));
+  shownWd: 'L' | 'M';
+}
+
+const state = mainState((): View => ({ history: undefined, shownWd: 'L' }));
 
 /** The history on screen. */
 export const shownHistory = computed(() => state.history);

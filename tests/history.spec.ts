@@ -1,0 +1,84 @@
+import { readFile } from 'node:fs/promises';
+import AxeBuilder from '@axe-core/playwright';
+import { expect, test, type Page } from '@playwright/test';
+import { newAccount } from './cloud.ts';
+import { signIn } from './phone.ts';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const title = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
+
+async function expectAccessible(page: Page): Promise<void> {
+  const { violations } = await new AxeBuilder({ page }).analyze();
+  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
+}
+
+/** A summer day: the demo's gardens have had sun, and rain, but no frost for weeks. */
+const summer = { now: Date.parse('2026-07-15T12:00:00Z') };
+
+test('the history of a device tells each day, what it was made of, and how the water flowed', async ({ page }) => {
+  const account = await newAccount('garden', summer);
+  await page.clock.install({ time: summer.now });
+  await signIn(page, account.signIn);
+  await button(page, 'Watering History').first().click();
+  await expect(page.getByText('You can view daily watering details by clicking the bar chart.')).toBeVisible();
+  await button(page, 'Close').click();
+  await expect(title(page, '30-Day Watering History')).toBeVisible();
+  await expect(page.getByRole('row')).toHaveCount(30);
+  await expectAccessible(page);
+
+  await button(page, 'Cost').click();
+  await expect(page.getByText(/and Cost$/)).toBeVisible();
+  await button(page, 'Volume').click();
+  await button(page, /^\d\d-07, Watering/)
+    .first()
+    .click();
+  await expect(title(page, 'Daily Watering Details')).toBeVisible();
+  await expect(page.getByRole('cell', { name: / L$/ }).first()).toBeVisible();
+  await expect(page.getByRole('img', { name: /^Flow Rates: Max. 3/ }).getByText('Max. 3')).toBeVisible();
+  await expectAccessible(page);
+  await button(page, 'Close').click();
+  await button(page, /Rain Skip/)
+    .first()
+    .click();
+  await expect(page.getByRole('img', { name: /^(Past rainfall|Rainfall forecast)$/ }).first()).toBeVisible();
+  await button(page, 'Close').click();
+
+  await button(page, '30-Day Watering History').click();
+  await page.getByRole('radio', { name: '90-Day' }).click();
+  await expect(title(page, '90-Day Watering History')).toBeVisible();
+  await expect(page.getByRole('row')).toHaveCount(90);
+  await button(page, 'Back').click();
+  await expect(title(page, 'Willow Cottage')).toBeVisible();
+});
+
+test('the history of all devices can be saved, but not deleted', async ({ page }) => {
+  const account = await newAccount();
+  await signIn(page, account.signIn);
+  await button(page, 'More').click();
+  await button(page, 'All Watering History').last().click();
+  await button(page, 'Close').click();
+  await expect(page.getByText('All', { exact: true })).toBeVisible();
+  await button(page, 'More').click();
+  await expect(button(page, 'Delete Watering History')).toBeDisabled();
+  const download = page.waitForEvent('download');
+  await button(page, 'Save Watering History').click();
+  const file = await download;
+  expect(file.suggestedFilename()).toMatch(/^All_watering_history_\d{8}_\d{8}\.csv$/);
+  expect(await readFile(await file.path(), 'utf8')).toMatch(/^Date,Time,Duration,Volume,Cost\r\n\d{8},\d+:\d\d,-?\d+,/);
+});
+
+test('the history of a device can be deleted, and then there is none', async ({ page }) => {
+  const account = await newAccount();
+  await signIn(page, account.signIn);
+  await button(page, 'Watering History').first().click();
+  await button(page, 'Close').click();
+  await button(page, 'More').click();
+  await button(page, 'Delete Watering History').click();
+  await button(page, 'Yes').click();
+  await expect(page.getByText('Watering history has been deleted.')).toBeVisible();
+  await button(page, 'Close').click();
+  await button(page, 'Watering History').first().click();
+  await expect(page.getByText(/^There is no watering data in the last 30 days/)).toBeVisible();
+  await button(page, '90-Day').click();
+  await expect(page.getByText(/^There is no watering data in the last 90 days/)).toBeVisible();
+});

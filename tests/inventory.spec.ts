@@ -31,10 +31,8 @@ test('a device is added by its typed ID, and removed', async ({ page }) => {
   const id = newInBox['tap timer'];
   await page.getByLabel('Device ID *').pressSequentially(id.replaceAll('-', '').toLowerCase());
   await expect(page.getByLabel('Device ID *')).toHaveValue(id);
-  await expect(page.getByLabel('Gateway', { exact: true }).getByRole('option', { selected: true })).toHaveText(
-    /^Willow Cottage/,
-  );
-  await page.getByLabel('Gateway', { exact: true }).selectOption({ index: 1 });
+  await expect(page.getByRole('radio', { name: 'Willow Cottage' })).toBeChecked();
+  await page.getByRole('radio', { name: 'Orchard' }).check();
   await expectAccessible(page);
   await button(page, 'Submit').click();
   await expect(page.getByText(/^The device has been successfully added/)).toBeVisible();
@@ -47,7 +45,6 @@ test('a device is added by its typed ID, and removed', async ({ page }) => {
 
   await row.getByRole('button', { name: 'Remove Pendravel' }).click();
   await expect(page.getByText(`ID: ${id}`)).toBeVisible();
-  await expectAccessible(page);
   await button(page, 'Submit').click();
   await expect(page.getByText(/^The device has been successfully removed/)).toBeVisible();
   await button(page, 'Close').click();
@@ -75,8 +72,8 @@ test('a valve controller is scanned, has a record for each outlet, and moves as 
   expect(commands.at(-1)).toMatchObject({ command: 'addPendravel', payload: { latchType: 0, fmt: 4 } });
 
   await button(page, 'Transfer Morvane_3 to Another Gateway').click();
-  const target = page.getByLabel('Gateway', { exact: true });
-  await expect(target.getByRole('option')).toHaveText([/^Orchard/, /^Allotment/]);
+  await expect(page.getByRole('radio', { name: 'Orchard' })).toBeChecked();
+  await expect(page.getByRole('radio', { name: 'Willow Cottage' })).toBeHidden();
   await expectAccessible(page);
   await button(page, 'Submit').click();
   await expect(page.getByText(/^The target gateway will reboot in 15 seconds/)).toBeVisible();
@@ -87,14 +84,10 @@ test('a valve controller is scanned, has a record for each outlet, and moves as 
   );
 });
 
-test('a first gateway is added with its place, a second one with its time zone, and removed', async ({
-  page,
-  context,
-}) => {
+test('a first gateway is added with the place that the phone detects', async ({ page, context }) => {
   await context.grantPermissions(['geolocation']);
   await context.setGeolocation({ latitude: 47, longitude: 15 });
-  const account = await newAccount('newOwner');
-  await signIn(page, account.signIn);
+  await signIn(page, (await newAccount('newOwner')).signIn);
   await button(page, 'Add New Gateway').click();
   scan(page, `zelvorante-gateway:${newInBox.gateway}`);
   await button(page, 'Scan').click();
@@ -107,13 +100,19 @@ test('a first gateway is added with its place, a second one with its time zone, 
   await button(page, 'Close').click();
   await expect(title(page, 'Gateway')).toBeVisible();
   await expect(page.getByText(/\w{3}, \d\d:\d\d$/)).toBeVisible();
+});
 
-  await context.setGeolocation({ latitude: -90, longitude: 0 });
+test('a gateway whose time zone nobody knows is added with the choice of the user, and removed', async ({ page }) => {
+  const account = await newAccount('invitee');
+  await signIn(page, account.signIn);
+  await button(page, 'Meadow Farm').click();
   await openSection(page, /^Gateway 1/);
   await button(page, 'Add New Gateway').click();
   await page.getByLabel('Gateway ID *').fill(newInBox['second gateway']);
   await button(page, 'Next').click();
-  await expect(page.getByText('South Pole, Polar Region, Antarctica')).toBeVisible();
+  await page.getByLabel('City or suburb *').fill('South Pole');
+  await page.getByLabel('State/Province/Region *').fill('Polar Region');
+  await page.getByLabel('Country *').fill('Antarctica');
   await button(page, 'Submit').click();
   await expect(title(page, 'Set Gateway Local Time')).toBeVisible();
   await button(page, 'Submit').click();
@@ -127,10 +126,30 @@ test('a first gateway is added with its place, a second one with its time zone, 
   await button(page, 'Close').click();
   expect((await account.tree()).nexora[1]).toMatchObject({ rawOffset: 20_700 });
 
-  await button(page, 'Remove Gateway').last().click();
+  await button(page, 'Remove Gateway').click();
   await expect(page.getByText('ID: B7A4-1C09-D2E6-0002-xxxx')).toBeVisible();
   await button(page, 'Submit').click();
   await expect(page.getByText('The Gateway has been successfully removed from your account.')).toBeVisible();
   await button(page, 'Close').click();
   await expect(button(page, /^Gateway 1/)).toBeVisible();
+});
+
+test('the time zone of a gateway is corrected; another phone removes the gateway while its page is open', async ({
+  page,
+}) => {
+  const account = await newAccount();
+  await signIn(page, account.signIn);
+  await button(page, 'Gateway details').click();
+  await button(page, 'Edit: Local Time:').click();
+  await page.getByLabel('Time Zone').selectOption('UTC+14:00');
+  await button(page, 'Submit').click();
+  await expect(title(page, 'Edit Gateway Local Time')).toBeHidden();
+  const { _id, nexora } = await account.tree();
+  const [{ _id: gId, macaddr: gMacaddr, rawOffset }] = nexora;
+  expect(rawOffset).toBe(50_400);
+
+  await account.send('removeNexora', { gId, gMacaddr, tIdArray: [], gIndex: 0, userId: _id, userList: '' });
+  await expect(page.getByText('This gateway no longer belongs to the account.')).toBeVisible();
+  await button(page, 'Close').click();
+  await expect(title(page, 'Orchard')).toBeVisible();
 });

@@ -10,8 +10,23 @@ export default defineConfig({
   build: {
     // The oldest web view of the phones that the app runs on: iOS 15.
     target: ['chrome111', 'ios15'],
-    // A phone reads the app from its own storage, so the screen library may stay in one piece.
+    // A phone reads the app from its own storage, so what nearly every start shows may come in one piece.
     chunkSizeWarningLimit: 2000,
+    modulePreload: { polyfill: false },
+    rolldownOptions: {
+      // Without this, all of Ionic's elements come along, used or not.
+      treeshake: { moduleSideEffects: [{ test: /@ionic.core.components/, sideEffects: false }] },
+      output: {
+        codeSplitting: {
+          groups: [
+            {
+              name: 'start',
+              test: /src.(main\.ts|templates.(auth.Home|main.Main)Screen\.vue|templates.devices.DeviceList\.vue)$/,
+            },
+          ],
+        },
+      },
+    },
   },
   test: {
     // A zone with summer time, so that a rule that forgets it fails.

@@ -68,7 +68,6 @@ test('invitees and contractors come to their lists', async ({ page }) => {
   const contractor = await newAccount('contractor');
   await page.evaluate(() => localStorage.setItem('exitBrimvelAppFlagE', 'true'));
   await page.goto('/');
-  await page.reload();
   await button(page, 'Contractor Portal').click();
   await page.getByLabel('Email address').fill(contractor.signIn.name);
   await password(page).last().fill(contractor.signIn.password);

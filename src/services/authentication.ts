@@ -31,6 +31,7 @@ let wanted: Language = 'en';
 /** Changes the language of every open screen. When asked again before the table is there, the last choice holds. */
 export async function setLanguage(code: string): Promise<void> {
   const chosen = (wanted = known(code));
+  if (chosen === language.value) return;
   const [table, { default: newWords }] = await Promise.all([getLanSetting(chosen), loadWords[chosen]()]);
   if (wanted !== chosen) return;
   Object.assign(texts, table);
@@ -44,5 +45,7 @@ function known(code: string): Language {
 }
 
 function withSettings<Table extends Record<string, string>>(table: Table): Table {
-  return Object.fromEntries(Object.entries(table).map(([key, text]) => [key, fillIn(text, settings)])) as Table;
+  const texts: Record<string, string> = { ...table };
+  for (const key in texts) if (texts[key].includes('{')) texts[key] = fillIn(texts[key], settings);
+  return texts as Table;
 }

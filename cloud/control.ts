@@ -1,10 +1,11 @@
 import type { Command, Commands } from '../src/protocol/commands.ts';
 import type { ServerEvent, ServerEvents } from '../src/protocol/events.ts';
-import type { InviteStatus } from '../src/protocol/records.ts';
+import type { InviteStatus, RaisedAlarm } from '../src/protocol/records.ts';
 import { answerInvitation, findOwner, findUser, isOwner } from './accounts.ts';
 import { recordsOf, setDeviceOnline, setGatewayOnline } from './contact.ts';
 import { dispatch } from './dispatch.ts';
 import { openTestWorld, type WorldOptions } from './demo.ts';
+import { raiseAlarm } from './faults.ts';
 import { phonesIn, phonesOf, push, type Caller } from './phones.ts';
 import { closeSessionsOf } from './sessions.ts';
 import type { TemplateName } from './templates.ts';
@@ -43,6 +44,14 @@ const accountControls = {
       if (gateway.macaddr === id) setGatewayOnline({ world, owner, gateway }, online);
       const [device] = recordsOf(gateway, id.slice(0, 16));
       if (device) setDeviceOnline({ world, owner, gateway }, device, online);
+    }
+  },
+
+  /** A device notices a fault. */
+  raiseAlarm({ world, owner }: Caller, { id, alarm }: { id: string; alarm: RaisedAlarm }) {
+    for (const gateway of owner.nexora) {
+      const device = gateway.pendravel?.find(({ macaddr }) => macaddr === id);
+      if (device) raiseAlarm({ world, owner, gateway, device }, alarm);
     }
   },
 

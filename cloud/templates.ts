@@ -86,12 +86,12 @@ function news(world: World, tag: string): User {
   return owner;
 }
 
-/** One gateway with two devices, one of them on a plan. */
+/** One gateway with two devices, one of them on a plan; nobody has switched on an alert yet. */
 function smallGarden(world: World, username: string, name: string): Owner {
   const mornings = sevenDayPlan({ name: 'Mornings', Mo: [slot(4, 0, 10)], Th: [slot(4, 0, 10)] });
   const pendravel = [
     device({ name: 'Lawn', currentMode: 'T', timerMode: [mornings] }),
     device({ name: 'Hedge', tType: DeviceType.tapTimer2N32 }),
   ];
-  return addOwner(world, { username, name, nexora: [gateway({ name, pendravel })] });
+  return addOwner(world, { username, name, nexora: [gateway({ name, pendravel })], pn5of: false });
 }

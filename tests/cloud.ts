@@ -4,7 +4,7 @@ import type { SignIn, WorldOptions } from '../cloud/demo.ts';
 import type { TemplateName } from '../cloud/templates.ts';
 import type { Command, Commands } from '../src/protocol/commands.ts';
 import type { ServerEvent, ServerEvents } from '../src/protocol/events.ts';
-import type { InviteStatus } from '../src/protocol/records.ts';
+import type { InviteStatus, RaisedAlarm } from '../src/protocol/records.ts';
 
 /** Longer silences are skipped: the page's timers fire once, as after a sleep. */
 const SILENCE = 5 * 60_000;
@@ -35,6 +35,8 @@ export function accountOf(account: string) {
     send: <C extends Command>(command: C, payload: Commands[C]) => tell('send', { command, payload }),
     /** Takes a gateway or a device offline, or back online, by its ID. */
     setOnline: (id: string, online: boolean) => tell('setOnline', { id, online }),
+    /** A device notices a fault; it tells if the alarm is switched on. */
+    raiseAlarm: (id: string, alarm: RaisedAlarm) => tell('raiseAlarm', { id, alarm }),
     /** The link breaks; the phone connects again by itself. */
     cutLink: () => tell('cutLink'),
     revokeToken: () => tell('revokeToken'),

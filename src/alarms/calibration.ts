@@ -12,12 +12,14 @@ import type { ServerReports } from '@/protocol/reports';
 import { Lan } from '@/services/authentication';
 import { deviceOf } from '@/services/nexora';
 
-const state = mainState(() => ({
+interface Calibrations {
   /** Minutes for the flow to settle, as last chosen. */
-  calibrationDur: 1,
+  calibrationDur: number;
   /** Minutes that each calibration under way takes, by the ID of its device. */
-  running: {} as Record<string, number>,
-}));
+  running: Record<string, number>;
+}
+
+const state = mainState((): Calibrations => ({ calibrationDur: 1, running: {} }));
 
 /** How many minutes a device's calibration takes, while one is under way. */
 export const calibrationOf = ({ macaddr }: EndDeviceRecord): number | undefined => state.running[macaddr];

@@ -29,17 +29,27 @@ const range: Record<VolumeUnit, [min: number, max: number]> = {
   G: [PCThrd_G, PBThrd_G],
 };
 
-/** What is typed on the page of a threshold. */
-export const thresholdDraft = mainState(() => ({
-  flag: 'pbThrd' as Threshold,
+interface Draft {
+  flag: Threshold;
   /** The unit that the page began with; the account may get another one meanwhile. */
-  unit: 'L' as VolumeUnit,
-  rate: null as number | null,
+  unit: VolumeUnit;
+  rate: number | null;
   /** What stood there at first: rounded, so that it can't be turned back into the threshold. */
-  rateAtFirst: 0,
+  rateAtFirst: number;
   /** ms. */
-  pDelay: 0,
+  pDelay: number;
   /** Measurements before an alarm: the fewer, the more sensitive. */
+  max: number;
+  error: string;
+}
+
+/** What is typed on the page of a threshold. */
+export const thresholdDraft = mainState((): Draft => ({
+  flag: 'pbThrd',
+  unit: 'L',
+  rate: null,
+  rateAtFirst: 0,
+  pDelay: 0,
   max: 3,
   error: '',
 }));

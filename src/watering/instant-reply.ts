@@ -1,3 +1,4 @@
+import { calibrationRun } from '@/alarms/calibration';
 import type { Sent } from '@/app/commands';
 import { later } from '@/app/later';
 import { errorPopUp } from '@/app/pop-ups';
@@ -39,9 +40,9 @@ export function onActivateMultiInstantRes({ result, errMsg }: ServerEvents['acti
 }
 
 /** The server's record counts only as a whole; else the phone that asked knows what it asked for. */
-function instantOf({ manualMode, gMacaddr }: Reply, sent?: Request): Partial<InstantModeRecord> | undefined {
+function instantOf({ manualMode, gMacaddr, tMacaddr }: Reply, sent?: Request): Partial<InstantModeRecord> | undefined {
   if (manualMode?.doBackSwitch !== undefined) return manualMode;
-  if (!sent) return undefined;
+  if (!sent) return calibrationRun(tMacaddr);
   const time = gatewayTime(gatewayOf(gMacaddr));
   const start = time === undefined ? {} : partsOf(time);
   if ('multiInst' in sent.payload) {

@@ -153,3 +153,12 @@ test('the time zone of a gateway is corrected; another phone removes the gateway
   await button(page, 'Close').click();
   await expect(title(page, 'Orchard')).toBeVisible();
 });
+
+test('an account whose gateway has no time zone yet asks for it at once', async ({ page }) => {
+  await signIn(page, (await newAccount('noTimeZone')).signIn);
+  await expect(title(page, 'Set Gateway Local Time')).toBeVisible();
+  await page.getByLabel('Time Zone').selectOption('UTC-00:00');
+  await button(page, 'Submit').click();
+  await expect(title(page, 'Cabin')).toBeVisible();
+  await expect(page.getByText(/\w{3}, \d\d:\d\d$/)).toBeVisible();
+});

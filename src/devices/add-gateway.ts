@@ -61,6 +61,7 @@ export function onAddNexoraRes(reply: ServerEvents['addNexora-res'], sent?: Sent
   if (!isAdded) return tellWhyNot(reply);
   timeZoneIsSet(sent.about);
   if (reply.g) keepNexora(reply.g, sent.payload, reply.serverTimeStamp);
+  else requestTree();
   const text = reply.result === 'Succeed' ? Lan.addGwOk_2 : Lan.addGwOk_1;
   void okPopUp(Lan.successTile, text).closed.then(() => closePanel('addGateway'));
 }
@@ -74,25 +75,17 @@ function preferences() {
 function keepNexora(added: AddedGateway, asked: Sent<'addNexora'>['payload'], stamp: number): void {
   const { gMacaddr: macaddr, ...told } = added;
   if (gatewayOf(macaddr)) return;
-  const { geoLoc, coord, rUnit } = asked;
-  const { region, country } = asked as Partial<Place>;
-  const gateway: GatewayRecord = {
-    ...told,
-    macaddr,
-    geoLoc,
-    region,
-    country,
-    coord,
-    rUnit,
-    gAcE: false,
-    pendravel: [],
-  };
+  const { geoLoc, region, country, coord, rUnit } = asked as Partial<Place> & typeof asked;
+  const place = { geoLoc, region, country, coord };
+  const gateway: GatewayRecord = { ...told, macaddr, ...place, rUnit, gAcE: false, pendravel: [] };
   account.value?.nexora.push(gateway);
   keepGatewayStamp(gateway, stamp);
   if (!shownGateway.value) showGateway(macaddr);
 }
 
-const reasons: Record<string, keyof LanguageTable> = {
+type Texts = Record<string, keyof LanguageTable>;
+
+const reasons: Texts = {
   InvalidID: 'add_pn_err_3',
   pendravelID: 'add_gw_err_1',
   extID: 'add_gw_err_1e',
@@ -100,11 +93,17 @@ const reasons: Record<string, keyof LanguageTable> = {
   gUserExistError: 'add_gw_err_3',
 };
 
+/** These go before the server's own words. */
+const beginnings: Texts = {
+  gUpdateUserError: 'add_pn_err_5',
+  gFindUserError: 'add_pn_err_5',
+  'gUpdateUserError-DeleteNexoraError': 'add_gw_err_4',
+  'gFindUserError-DeleteNexoraError': 'add_gw_err_4',
+};
+
 function tellWhyNot(reply: ServerEvents['addNexora-res']): void {
   const { result } = reply;
-  const isFinal = /^g(Update|Find)UserError(-DeleteNexoraError)?$/.exec(result);
   if (reasons[result]) errorPopUp(Lan.errorTitle, Lan[reasons[result]]);
   else if (result === 'gNotMatch') errorPopUp(Lan.errorTitle, Lan.add_pn_err_1 + result);
-  else if (!isFinal) errorPopUp(Lan.errorTitle, Lan.add_pn_err_1 + errorCode(reply));
-  else errorPopUp(Lan.errorTitle, (isFinal[2] ? Lan.add_gw_err_4 : Lan.add_pn_err_5) + errorCode(reply));
+  else errorPopUp(Lan.errorTitle, Lan[beginnings[result] ?? 'add_pn_err_1'] + errorCode(reply));
 }

@@ -1,0 +1,114 @@
+import AxeBuilder from '@axe-core/playwright';
+import { expect, test, type Page } from '@playwright/test';
+import { newAccount } from './cloud.ts';
+import { signIn } from './phone.ts';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const card = (page: Page) => page.locator('article');
+/** The pop-up in front. */
+const popUp = (page: Page) => page.locator('ion-modal').last();
+
+/** A July evening at the gateways, the next day is near; the phone is in New York. */
+const JULY = Date.UTC(2026, 6, 28, 22, 30);
+
+/** The card of a device that keeps to a plan. */
+async function openPatch(page: Page) {
+  const account = await newAccount('garden', { now: JULY });
+  await page.clock.install({ time: JULY });
+  await signIn(page, account.signIn);
+  await button(page, 'Vegetable ..').click();
+  const [cottage] = (await account.tree()).nexora;
+  return { account, cottage, patch: cottage.pendravel!.find(({ name }) => name === 'Vegetable patch')! };
+}
+
+async function seriousFaults(page: Page): Promise<unknown[]> {
+  const { violations } = await new AxeBuilder({ page }).analyze();
+  return violations
+    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+    .map(({ id, nodes }) => [id, nodes[0].html]);
+}
+
+test('the weather opens and closes with a tap, and looks back if the user wants', async ({ page }) => {
+  const { account } = await openPatch(page);
+  const days = page.getByRole('main').getByRole('listitem');
+  await button(page, 'Weather Forecast').click();
+  await expect(page.getByRole('heading', { name: 'Willow Cottage Local Weather' })).toBeVisible();
+  await expect(days).toHaveCount(7);
+  await expect(days.first()).toContainText('28 Jul, Tue');
+  expect(await seriousFaults(page)).toEqual([]);
+  await days.nth(3).click();
+  await expect(days).toHaveCount(0);
+
+  await button(page, 'Settings').click();
+  await page.getByRole('button', { name: /^Weather Forecast/ }).click();
+  await page.getByRole('radio', { name: 'Show 4-day forecast and past 3 days' }).check();
+  await expect.poll(async () => (await account.tree()).wea).toBe('P');
+  await button(page, 'Back').click();
+  await button(page, 'Weather Forecast').click();
+  await expect(days.first()).toContainText('25 Jul, Sat');
+});
+
+test('rain skip is explained once, set, and stays as typed when it is refused', async ({ page }) => {
+  const { account } = await openPatch(page);
+  const open = () => button(page, /^Skip Watering if Rain/).click();
+  await open();
+  await expect(popUp(page)).toContainText('What is Rain Skip?');
+  await button(page, 'Close').click();
+  await expect(popUp(page).getByRole('checkbox')).toBeChecked();
+  expect(await seriousFaults(page)).toEqual([]);
+
+  const past = page.getByLabel('Skip a watering cycle if rainfall in the last is over, mm');
+  await past.fill('150.5');
+  await button(page, 'OK').click();
+  const refusal = page.getByText('Please enter a value between 0 and 150.');
+  await expect(refusal).toBeVisible();
+  await button(page, 'Close').click();
+  await expect(refusal).toBeHidden();
+  await past.fill('2,5');
+  await page.getByLabel('Skip a watering cycle if rainfall in the last', { exact: true }).selectOption('6 hours');
+  await account.refuse('editRainfallTH', 'tUpdateError');
+  await button(page, 'OK').click();
+  await expect(popUp(page)).toContainText('Message delivery failed');
+  await button(page, 'Close').click();
+  await expect(past).toHaveValue('2.5');
+  await button(page, 'OK').click();
+  await expect(popUp(page)).toContainText('Rainfall thresholds have been updated.');
+  await button(page, 'Close').click();
+  await expect(card(page)).toContainText('2.5 mm / 6H');
+
+  await open();
+  await page.getByRole('checkbox').uncheck();
+  await button(page, 'OK').click();
+  await expect(popUp(page)).toContainText('Rain Skip has been deactivated.');
+});
+
+test('an older gateway has a switch for rain skip on the card', async ({ page }) => {
+  const { account, cottage, patch } = await openPatch(page);
+  const { macaddr: gMacaddr, status, pendravel = [], gAcE } = cottage;
+  await account.push('updateNexoraStatus', { gMacaddr, status, pendravel, gAcE, gVer: 'S060101' });
+  const skip = card(page).getByLabel('Skip if Rain');
+  await skip.click();
+  // Either may lie over the other.
+  for (const hasText of ['What is Rain Skip?', 'Rain Skip has been deactivated.']) {
+    await page.locator('ion-modal', { hasText }).getByRole('button').dispatchEvent('click');
+  }
+  await expect(skip).not.toBeChecked();
+  await account.send('editPendravelWc', { gId: cottage._id, tMacaddr: patch.macaddr, wc: true });
+  await expect(skip).toBeChecked();
+});
+
+test('heat makes waterings longer as the user has set it', async ({ page }) => {
+  await openPatch(page);
+  await button(page, /^Temperature Controlled Watering/).click();
+  const rule = 'If the highest temperature on the watering day is over';
+  await page.getByRole('switch', { name: `${rule}, then increase the watering by.` }).check();
+  await button(page, 'OK').click();
+  await expect(popUp(page)).toContainText('Invalid temperature value!');
+  expect(await seriousFaults(page)).toEqual([]);
+  await page.getByLabel(`${rule}, ℃`).first().fill('5');
+  await page.getByLabel(', then increase the watering by, %').fill('20');
+  await button(page, 'OK').click();
+  await expect(popUp(page)).toBeHidden();
+  await expect(card(page)).toContainText('5℃ / +20%');
+  await expect(button(page, '+20%')).toBeVisible();
+});

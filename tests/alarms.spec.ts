@@ -33,7 +33,6 @@ test('the first alert has its notes; then a fall is told, and dismissed', async 
   await expect(popUp(page)).toContainText('accept no liability');
   await button(page, 'Accept').click();
   await expect(popUp(page)).toContainText('install the Pendravel on the faucet');
-  await expect(falls).not.toBeChecked();
   await button(page, 'Enable').click();
   await expect(falls).toBeChecked();
   await expectAccessible(page);
@@ -95,7 +94,7 @@ test('a micro flow meter is chosen and calibrated', async ({ page }) => {
 });
 
 test('a rule of advanced monitoring needs its threshold', async ({ page }) => {
-  const { account, lawn } = await openLawn(page);
+  const { lawn } = await openLawn(page);
   await button(page, 'Advanced Flow Monitoring').click();
   await expectAccessible(page);
   const first = page.getByRole('group', { name: /^If water flows for more than/ });

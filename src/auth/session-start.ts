@@ -1,5 +1,5 @@
 import type { SignInResponse } from '@/protocol/http';
-import { newerAppNote, owner, saveUser, systemParameters } from '@/services/nexora';
+import { newerAppNote, owner, saveUser } from '@/services/nexora';
 import { session } from '@/services/session';
 import { assignDefault } from './plan-draft-defaults';
 
@@ -11,7 +11,6 @@ export function startOwnerSession(reply: SignInResponse): void {
   session.set('userName', credential.username);
   session.set('pn5of', credential.pn5of);
   session.set('inviteeLogin', false);
-  keepInviteeEmails((credential.invitee ?? []).map(({ email }) => email));
 }
 
 /** Keeps who signed in as an invitee or contractor; whose gateways are shown is settled later. */
@@ -23,7 +22,6 @@ export function startInviteeSession(reply: SignInResponse): void {
   session.set('inviteeName', credential.name);
   session.set('buss', credential.buss === true);
   for (const key of ownFields) session.set(key, credential[key]);
-  keepInviteeEmails([]);
 }
 
 const ownFields = ['name', 'area', 'comn', 'comw', 'country', 'cte', 'ctn', 'lan', 'pf', 'phone', 'iam'] as const;
@@ -37,9 +35,4 @@ function startSession({ token, credential, newAppVerFlag = '' }: SignInResponse)
   owner.value = undefined;
   newerAppNote.value = newAppVerFlag;
   assignDefault();
-}
-
-function keepInviteeEmails(emails: string[]): void {
-  const places = Math.max(systemParameters.value.maxInvitee, emails.length);
-  for (let place = 1; place <= places; place++) session.set(`invitee${place}Email`, emails[place - 1]);
 }

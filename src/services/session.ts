@@ -15,8 +15,7 @@ export type SessionKey =
   | 'gTokenFlag'
   | 'flowMeterNote'
   | 'deviceListFailed'
-  | BusinessKey
-  | `invitee${number}Email`;
+  | BusinessKey;
 
 type BusinessKey = 'area' | 'comn' | 'comw' | 'country' | 'cte' | 'ctn' | 'lan' | 'pf' | 'phone';
 

@@ -110,5 +110,5 @@ it.each([
 ])('a first flush of %s grows by %s %%', (safd, safg, results) => {
   const rows = flushPreview({ saft: 0, saff: 2, safd, safg } as AntiFreeze);
   expect(rows.map(({ result }) => result)).toEqual(results);
-  expect(rows[1].temperature).toBe('-4 °C');
+  expect(rows[1].temperature).toBe('-4\u00a0°C');
 });

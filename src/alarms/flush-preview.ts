@@ -22,7 +22,7 @@ export function flushPreview({ saft, safd, saff, safg }: AntiFreeze): Flush[] {
     const length = factors.reduce((product, each) => product * each, first);
     const seconds = Math.round(isInSeconds ? length : length * 60);
     return {
-      temperature: `${roundToOne(saft - (index + 1) * saff)} °${userScale()}`,
+      temperature: `${roundToOne(saft - (index + 1) * saff)}\u00a0°${userScale()}`,
       formula: [first, ...factors].join(' x '),
       result: durationText(Math.floor(seconds / 60), seconds % 60),
     };

@@ -106,10 +106,10 @@ export function onDeactMasterValveRes(
   if (sent) leave(sent);
 }
 
-/** Back to the device list, unless the user has gone elsewhere. */
-function leave({ about }: Sent): void {
+/** Back to the device list, unless the user has gone on meanwhile. */
+function leave({ about, late }: Sent): void {
   closeForm(FORM, about);
-  if (about === shown.device) closePanel('pendravel');
+  if (!late && about === shown.device) closePanel('pendravel');
 }
 
 const otherMasters = ({ gateway, device }: DeviceAt): EndDeviceRecord[] =>

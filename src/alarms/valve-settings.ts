@@ -1,12 +1,12 @@
 import { askedFor, sendSocketCmd, type Sent } from '@/app/commands';
 import {
   checkContractorStatus,
+  deviceOffline,
   gatewayOffline,
   outOfReach,
   phoneOffline,
   refused,
   stopIf,
-  type Guard,
 } from '@/app/guards';
 import { errorPopUp, okPopUp, type PopUp } from '@/app/pop-ups';
 import { who } from '@/app/who';
@@ -116,9 +116,6 @@ export function onInitRelayRes({ result }: ServerEvents['initRelay-res'], sent?:
   if (result === 'Success') okPopUp(Lan.successTile, Lan.osucceed);
   else errorPopUp(Lan.errorTitle, Lan.timeout);
 }
-
-const deviceOffline = ({ status }: EndDeviceRecord): Guard =>
-  stopIf(status !== 'Connected', Lan.errorTitle, Lan.tOfflineMsg);
 
 function limitsOf({ tType = DeviceType.tapTimer }: EndDeviceRecord, isPulse: boolean): { min: number; max: number } {
   if (!valveController.has(tType)) return { min: 30, max: 200 };

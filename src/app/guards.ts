@@ -30,6 +30,10 @@ export const stopIf =
 export const gatewayOffline = ({ status }: GatewayRecord): Guard =>
   stopIf(status === 'Not connected', Lan.errorTitle, Lan.gOfflineMsg);
 
+/** For what a device keeps itself. */
+export const deviceOffline = ({ status }: EndDeviceRecord): Guard =>
+  stopIf(status !== 'Connected', Lan.errorTitle, Lan.tOfflineMsg);
+
 /** What a gateway or one of its devices has to do at once needs a way there. */
 export const outOfReach =
   (gateway: GatewayRecord, device: EndDeviceRecord): Guard =>

@@ -1,5 +1,5 @@
 import { askedFor, sendSocketCmd, type Sent } from '@/app/commands';
-import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/guards';
+import { checkContractorStatus, deviceOffline, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/guards';
 import { okPopUp, type PopUp } from '@/app/pop-ups';
 import { who } from '@/app/who';
 import { askForNumber } from '@/options/ask-for-number';
@@ -23,9 +23,8 @@ export function parameter<Name extends Field>(device: EndDeviceRecord, name: Nam
 /** Sets one parameter of a device; a watering keeps the ones that it began with. */
 export function sendPnp(gateway: GatewayRecord, device: EndDeviceRecord, setting: DeviceSetting): void {
   const { macaddr: tMacaddr } = device;
-  const isOffline = stopIf(device.status !== 'Connected', Lan.errorTitle, Lan.tOfflineMsg);
   const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
-  if (refused(phoneOffline, gatewayOffline(gateway), isOffline, waters, checkContractorStatus)) return;
+  if (refused(phoneOffline, gatewayOffline(gateway), deviceOffline(device), waters, checkContractorStatus)) return;
   const payload = { gMacaddr: gateway.macaddr, tMacaddr, ...setting, ...who() };
   sendSocketCmd('editPnp', payload, { about: tMacaddr, units: 2 });
 }

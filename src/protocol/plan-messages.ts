@@ -53,7 +53,7 @@ export interface PlanCommands {
 
   copyPlan: Audience & { sourceGId: string; targetGId: string } & CopyPositions;
   pausePlan: DeviceKey & Pause & Audience;
-  /** `safpZoneIndex` is the record whose flushing outlet becomes a zone valve. */
+  /** `safpZoneIndex` is the record whose flushing outlet becomes the master valve. */
   activateMVMode: DeviceKey & MasterValve & { safpZoneIndex?: number };
   deactMasterValve: DeviceKey;
 }

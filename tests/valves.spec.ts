@@ -1,0 +1,108 @@
+import AxeBuilder from '@axe-core/playwright';
+import { expect, test, type Locator, type Page } from '@playwright/test';
+import { accountOf, newAccount } from './cloud.ts';
+import { signIn } from './phone.ts';
+
+const button = (page: Page | Locator, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const card = (page: Page) => page.locator('article');
+const popUp = (page: Page) => page.locator('ion-modal').last();
+
+async function expectAccessible(page: Page): Promise<void> {
+  const { violations } = await new AxeBuilder({ page }).analyze();
+  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
+}
+
+/** Opens the page of a device in the orchard on what is known of it. */
+async function openInOrchard(page: Page, name: string) {
+  const account = await newAccount();
+  await signIn(page, account.signIn);
+  await button(page, 'Select Gateway').click();
+  await page.getByRole('radio', { name: 'Orchard' }).click();
+  await button(page, name).first().click();
+  await button(card(page), name).click();
+  return account;
+}
+
+test('a master valve opens with its zone valve, until it is none any more', async ({ page }) => {
+  const { others } = await newAccount('invitee');
+  const account = accountOf(others[0].name);
+  await page.clock.install();
+  await signIn(page, others[0]);
+  const configure = async () => {
+    await button(card(page), /^Create/).click();
+    if (await button(page, 'Configure').isHidden()) await button(page, /^Master Valve Mode/).click();
+    await button(page, 'Configure').click();
+  };
+  await button(page, 'Hedge').first().click();
+  await configure();
+  await expect(button(popUp(page), 'Deactivate')).toBeDisabled();
+  await button(popUp(page), 'Activate').click();
+  await expect(popUp(page)).toContainText('At least one valve needs to be selected');
+  await button(popUp(page), 'Close').click();
+  await page.getByRole('checkbox', { name: 'Lawn' }).check();
+  await expectAccessible(page);
+  await button(popUp(page), 'Activate').click();
+  await expect(popUp(page)).toContainText('anti-freeze protection cannot be applied');
+  await button(page, 'Close').click();
+  await expect(card(page)).toContainText(/Master valve mode activated.*Lawn/);
+
+  await button(page, 'Lawn').first().click();
+  await button(card(page), 'ON').click();
+  await button(popUp(page), 'Activate').click();
+  await button(page, 'OK').click();
+  await button(page, 'Hedge').first().click();
+  await account.advance(page, 60_000);
+  await expect(card(page)).toContainText('Manual watering');
+  await account.advance(page, 5 * 60_000);
+  await expect(card(page)).not.toContainText('Manual watering');
+
+  await configure();
+  await expect(button(popUp(page), 'Activate')).toBeDisabled();
+  await button(popUp(page), 'Deactivate').click();
+  await button(page, 'Yes').click();
+  await expect(card(page)).toContainText('No watering plan activated');
+});
+
+test('the pulse of a valve keeps to its limits, and stays as it is when the server refuses', async ({ page }) => {
+  const account = await openInOrchard(page, 'Pear trees');
+  const edit = button(page, /^Edit: Pulse width for closing valve/);
+  await edit.click();
+  const field = popUp(page).getByLabel('Solenoid Pulse Width');
+  await expect(field).toHaveValue('100');
+  await field.fill('19');
+  await button(page, 'Save').click();
+  await expect(popUp(page)).toContainText('The minimum value is 20.');
+  await field.fill('80');
+  await account.refuse('setPulseWidth', 'tNotMatch');
+  await button(page, 'Save').click();
+  await expect(popUp(page)).toContainText('(tNotMatch)');
+  await button(page, 'Close').click();
+  await expect(page.getByText('Pulse width for closing valve: 100 ms')).toBeVisible();
+
+  await edit.click();
+  await field.fill('80');
+  await button(page, 'Save').click();
+  await expect(popUp(page)).toContainText('Please wait 1 minute for changes to take effect.');
+  await button(page, 'Close').click();
+  await expect(page.getByText('Pulse width for closing valve: 80 ms')).toBeVisible();
+  await page.getByRole('radio', { name: /F6/ }).check();
+  await expect(page.getByText('Solenoid Pulse Width')).toBeHidden();
+});
+
+test('protection against frost is set for all outlets of a device', async ({ page }) => {
+  const account = await openInOrchard(page, 'Balcony');
+  await button(page, 'Edit: Smart Anti-Freeze Protection').click();
+  await page.getByLabel(/detects that the ambient temperature drops below$/).selectOption('3 °C');
+  await button(page, 'Preview').click();
+  await expect(popUp(page)).toContainText(/At -1\s°C →\s*10 x 1.2 x 1.2 =\s*14 s/);
+  await page.getByLabel(/^Since this is a multi-zone/).selectOption('Zone 2');
+  await expect(popUp(page)).toContainText('(Balcony)');
+  await expectAccessible(page);
+  await account.refuse('editSafp', 'gNotMatch');
+  await button(page, 'Submit').click();
+  await expect(popUp(page)).toContainText('gNotMatch');
+  await button(page, 'Close').click();
+  await button(page, 'Submit').click();
+  await expect(page.getByText(/temperature drops below 3\s°C/)).toBeVisible();
+  await expect(page.getByText(/Zone 2 \(Balcony\)/)).toBeVisible();
+});

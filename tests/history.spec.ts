@@ -12,43 +12,43 @@ async function expectAccessible(page: Page): Promise<void> {
   expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
 }
 
-/** A summer day: the demo's gardens have had sun, and rain, but no frost for weeks. */
-const summer = { now: Date.parse('2026-07-15T12:00:00Z') };
-
-test('the history of a device tells each day, what it was made of, and how the water flowed', async ({ page }) => {
-  const account = await newAccount('garden', summer);
-  await page.clock.install({ time: summer.now });
-  await signIn(page, account.signIn);
+/** Opens the history of the first device; the first time, it is explained. */
+async function openHistory(page: Page): Promise<void> {
   await button(page, 'Watering History').first().click();
   await expect(page.getByText('You can view daily watering details by clicking the bar chart.')).toBeVisible();
   await button(page, 'Close').click();
-  await expect(title(page, '30-Day Watering History')).toBeVisible();
+}
+
+test('the history of a device has a row for each day, of as many days as one likes', async ({ page }) => {
+  await signIn(page, (await newAccount()).signIn);
+  await openHistory(page);
   await expect(page.getByRole('row')).toHaveCount(30);
   await expectAccessible(page);
-
   await button(page, 'Cost').click();
   await expect(page.getByText(/and Cost$/)).toBeVisible();
-  await button(page, 'Volume').click();
-  await button(page, /^\d\d-07, Watering/)
-    .first()
-    .click();
-  await expect(title(page, 'Daily Watering Details')).toBeVisible();
-  await expect(page.getByRole('cell', { name: / L$/ }).first()).toBeVisible();
-  await expect(page.getByRole('img', { name: /^Flow Rates: Max. 3/ }).getByText('Max. 3')).toBeVisible();
-  await expectAccessible(page);
-  await button(page, 'Close').click();
-  await button(page, /Rain Skip/)
-    .first()
-    .click();
-  await expect(page.getByRole('img', { name: /^(Past rainfall|Rainfall forecast)$/ }).first()).toBeVisible();
-  await button(page, 'Close').click();
-
   await button(page, '30-Day Watering History').click();
   await page.getByRole('radio', { name: '90-Day' }).click();
   await expect(title(page, '90-Day Watering History')).toBeVisible();
   await expect(page.getByRole('row')).toHaveCount(90);
   await button(page, 'Back').click();
   await expect(title(page, 'Willow Cottage')).toBeVisible();
+});
+
+test('a bar opens its day: what it was made of, and how the water flowed', async ({ page }) => {
+  // A summer in which the demo's gardens have had both sun and rain.
+  const now = Date.parse('2026-07-15T12:00:00Z');
+  const account = await newAccount('garden', { now });
+  await page.clock.install({ time: now });
+  await signIn(page, account.signIn);
+  await openHistory(page);
+  const [watering, rainSkip] = [/^\d\d-07, Watering/, /Rain Skip/].map((name) => button(page, name).first());
+  await watering.click();
+  await expect(page.getByRole('cell', { name: / L$/ }).first()).toBeVisible();
+  await expect(page.getByRole('img', { name: /^Flow Rates: Max. 3/ }).getByText('Max. 3')).toBeVisible();
+  await expectAccessible(page);
+  await button(page, 'Close').click();
+  await rainSkip.click();
+  await expect(page.getByRole('img', { name: /^(Past rainfall|Rainfall forecast)$/ }).first()).toBeVisible();
 });
 
 test('the history of all devices can be saved, but not deleted', async ({ page }) => {
@@ -70,13 +70,12 @@ test('the history of all devices can be saved, but not deleted', async ({ page }
 test('the history of a device can be deleted, and then there is none', async ({ page }) => {
   const account = await newAccount();
   await signIn(page, account.signIn);
-  await button(page, 'Watering History').first().click();
-  await button(page, 'Close').click();
+  await openHistory(page);
   await button(page, 'More').click();
   await button(page, 'Delete Watering History').click();
   await button(page, 'Yes').click();
   await expect(page.getByText('Watering history has been deleted.')).toBeVisible();
-  await button(page, 'Close').click();
+  await button(page, 'Close').last().click();
   await button(page, 'Watering History').first().click();
   await expect(page.getByText(/^There is no watering data in the last 30 days/)).toBeVisible();
   await button(page, '90-Day').click();

@@ -24,11 +24,12 @@ it.each([
 });
 
 it('the scale has whole minutes, and room for the longest day', () => {
-  expect([0, 24 * 60, 26 * 60, 100_000 * 60].map(minuteMarks)).toEqual([
+  expect([0, 24 * 60, 26 * 60, 217 * 60, 90_000 * 60].map(minuteMarks)).toEqual([
     [0, 1],
     [0, 5, 10, 15, 20, 25],
     [0, 10, 20, 30],
-    [0, 20_000, 40_000, 60_000, 80_000, 100_000],
+    [0, 120, 240],
+    [0, 30_000, 60_000, 90_000],
   ]);
 });
 

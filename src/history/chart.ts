@@ -23,10 +23,11 @@ export function isInBand(date: WallTime, today: WallTime): boolean {
   return weeksAgo >= 0 && weeksAgo % 2 === 0;
 }
 
-/** Whole minutes for the marks of the scale: 0 and up to five more, the last not below the longest day. */
+/** Whole minutes for the marks of the scale: the last is not below the longest day. Long numbers leave room for three. */
 export function minuteMarks(longestSeconds: number): number[] {
   const minutes = Math.max(longestSeconds / 60, 1);
-  const step = steps.find((one) => one * 5 >= minutes) ?? Math.ceil(minutes / 5);
+  const parts = minutes < 100 ? 5 : 3;
+  const step = steps.find((one) => one * parts >= minutes) ?? Math.ceil(minutes / parts);
   return Array.from({ length: Math.ceil(minutes / step) + 1 }, (_, index) => index * step);
 }
 

@@ -139,6 +139,13 @@ test.each<[string, Partial<EndDeviceRecord>, Partial<TypedRules>, string | undef
   if (text) expect(popUps.at(-1)?.props.text).toContain(text);
 });
 
+it('names the interval plan that would not fit', () => {
+  const late = intervalPlan({ name: 'Late', ...together, ...noon(55, 23) });
+  keep({ currentMode: 'I', intervalMode: [intervalPlan({ ...together, ...noon(5) }), late] });
+  save(hot);
+  expect(popUps.at(-1)?.props).toMatchObject({ title: `${Lan.invalidDur} (Late)`, text: Lan.TCW + Lan.invalidDur4 });
+});
+
 it('finds an interval plan by its name, whatever was deleted before it', () => {
   const [deep, light] = ['Deep', 'Light'].map((name) => intervalPlan({ name, ...noon(5), ...together }));
   keep({ currentMode: 'I', intervalMode: [light] });

@@ -125,7 +125,8 @@ function breakPlans(at: DeviceAt, { tch, tchp = 0, tcl, tclp = 0 }: TemperatureS
   const plans = plansInForce(at.device, mode);
   const active = mode === 'I' ? intervalMode.filter(({ act }) => act) : [];
   return (
-    (tch && (plans.some((plan) => breaksInHeat(at, mode, plan, tchp)) || collideInHeat(at, active, tchp))) ||
-    (tcl && plans.some((plan) => breaksInCold(at, plan, tclp)))
+    (tch && plans.some((plan, index) => breaksInHeat(at, mode, plan, tchp, active[index]?.name))) ||
+    (tch && collideInHeat(at, active, tchp)) ||
+    (tcl && plans.some((plan, index) => breaksInCold(at, plan, tclp, active[index]?.name)))
   );
 }

@@ -10,12 +10,12 @@ export function refuse(fault: Fault | undefined): boolean {
   return !!fault;
 }
 
-/** The same for a plan that is sound, but not on a hot or a cold day. */
-export function refuseTemperature(fault: Fault | undefined): boolean {
+/** The same for a plan that is sound, but not on a hot or a cold day; `name` tells it from others that are in force. */
+export function refuseTemperature(fault: Fault | undefined, name = ''): boolean {
   if (!fault) return false;
-  const [name, value, place] = fault;
-  const [title, text] = name === 'slotsOverlap' ? willOverlap(place!) : textsOf([name, value]);
-  const where = place && (fullName(place.list) || (isDate(place.list) && Lan.timeslot + place.slot));
+  const [kind, value, place] = fault;
+  const [title, text] = kind === 'slotsOverlap' ? willOverlap(place!) : textsOf([kind, value]);
+  const where = name || (place && (fullName(place.list) || (isDate(place.list) && Lan.timeslot + place.slot)));
   errorPopUp(where ? `${title} (${where})` : title, Lan.TCW + text);
   return true;
 }

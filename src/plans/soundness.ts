@@ -29,12 +29,15 @@ export function cantBeInForce(at: DeviceAt, mode: PlanMode, plan: PlanLists, bes
 }
 
 /** Whether a plan no longer goes together on hot days, when each watering is longer by a share; tells the user why. */
-export const breaksInHeat = (at: DeviceAt, mode: PlanMode, plan: PlanLists, share: number): boolean =>
-  refuseTemperature(inParts(mode, plan, (part) => tchSlotCheck(part, 1 + share, most(at, mode, plan))));
+export const breaksInHeat = (at: DeviceAt, mode: PlanMode, plan: PlanLists, share: number, name?: string): boolean =>
+  refuseTemperature(
+    inParts(mode, plan, (part) => tchSlotCheck(part, 1 + share, most(at, mode, plan))),
+    name,
+  );
 
 /** The same for cool days, when it is shorter. */
-export const breaksInCold = (at: DeviceAt, plan: PlanLists, share: number): boolean =>
-  refuseTemperature(tclSlotCheck(plan, 1 - share, takesSeconds(at.device) ? MINDURSEC : 60, volU()));
+export const breaksInCold = (at: DeviceAt, plan: PlanLists, share: number, name?: string): boolean =>
+  refuseTemperature(tclSlotCheck(plan, 1 - share, takesSeconds(at.device) ? MINDURSEC : 60, volU()), name);
 
 const most = ({ gateway, device }: DeviceAt, mode: PlanMode, { pulses }: PlanLists): number =>
   pulses ? mostPulses(gateway, device, mode) : mostSlots(device, mode);

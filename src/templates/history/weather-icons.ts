@@ -1,6 +1,5 @@
 import {
   cloudOutline,
-  cloudyOutline,
   partlySunnyOutline,
   snowOutline,
   sunnyOutline,
@@ -19,6 +18,10 @@ const drops = (length: number) => [176, 264, 352].map((x) => `M${x} 368l${-lengt
 const dots = (...places: string[]) => places.map((place) => `M${place}h.1`).join('');
 
 const cloud: Sky = [cloudOutline, 'cloudy'];
+const clouds: Sky = [
+  outline('M128 432a86 86 0 01-8-172 126 126 0 01240 28 74 74 0 01-8 144zM216 136a104 104 0 01192 24 76 76 0 0116 148'),
+  'cloudy',
+];
 const thunderstorm: Sky = [underCloud('M272 336l-56 72h72l-56 72'), 'thunderstorm'];
 const rainMix: Sky = [underCloud(`M176 368l-16 48M352 368l-16 48${dots('264 384', '248 448')}`), 'rain'];
 const rain: Sky = [underCloud(drops(96)), 'rain'];
@@ -31,8 +34,9 @@ const sleet: Sky = [underCloud(`M176 368l-24 72M352 368l-24 72${dots('264 376', 
 const skies: Record<string, Sky> = {
   Clear: [sunnyOutline, 'sunny'],
   MostlyClear: [partlySunnyOutline, 'partlyCloudy'],
-  Cloudy: [cloudyOutline, 'cloudy'],
-  MostlyCloudy: [cloudyOutline, 'cloudy'],
+  PartlyCloudy: [cloudOutline, 'partlyCloudy'],
+  Cloudy: clouds,
+  MostlyCloudy: clouds,
   Dust: [outline(`M80 176h224M368 176h64M80 336h64M208 336h224M144 256h224${dots('80 256', '432 256')}`), 'fog'],
   Fog: [underCloud('M96 376h320M144 448h224'), 'fog'],
   Haze: [outline('M144 272a112 112 0 01224 0M256 64v32M96 128l24 24M416 128l-24 24M64 336h384M128 416h256'), 'fog'],

@@ -3,6 +3,7 @@ import type { Commands } from '../../src/protocol/commands.ts';
 import type { DeviceAddress, DeviceKey } from '../../src/protocol/messages.ts';
 import type { CalendarSlot, EndDeviceRecord, WateringSlot, WeekdayKey } from '../../src/protocol/records.ts';
 import { secondsCapable } from '../../src/protocol/device-types.ts';
+import { months } from '../due-slots.ts';
 import { findDevice, needOnline, type DeviceAt } from '../find.ts';
 import { toAll, type Caller } from '../phones.ts';
 import { stopWatering } from '../watering.ts';
@@ -67,6 +68,36 @@ export const plans: Answers = {
     ),
   deactCalendarTimer: (order, who) => toAll(who, 'deleteCalendarTimer-res', deactivate(who, order)),
   deleteCalendarTimer: (order, who) => toAll(who, 'deleteCalendarTimer-res', remove(who, order, 'D', 'delayMode')),
+
+  saveOddEvenSlot({ tempSlot, ...address }, who) {
+    const at = findDevice(who, address);
+    needSlots(at, tempSlot.slot);
+    at.device.oddEvenMode = [tempSlot];
+    toAll(who, 'saveOddEvenSlot-res', { ...done(at), tempSlot });
+  },
+  activateOddEvenMode: (order, who) =>
+    toAll(
+      who,
+      'activateOddEvenMode-res',
+      activate(who, order, 'O', ({ oddEvenMode }) => oddEvenMode.length > 0),
+    ),
+  deactOddEvenTimer: (order, who) => toAll(who, 'deleteOddEvenTimer-res', deactivate(who, order)),
+  deleteOddEvenTimer: (order, who) => toAll(who, 'deleteOddEvenTimer-res', remove(who, order, 'O', 'oddEvenMode')),
+
+  saveMonthTimer({ timerSlots, ...address }, who) {
+    const at = findDevice(who, address);
+    for (const month of months) needSlots(at, timerSlots[month]);
+    at.device.monthMode = [timerSlots];
+    toAll(who, 'saveMonthTimer-res', { ...done(at), tempSlot: timerSlots });
+  },
+  activateMonthMode: (order, who) =>
+    toAll(
+      who,
+      'activateMonthMode-res',
+      activate(who, order, 'Y', ({ monthMode }) => !!monthMode?.length),
+    ),
+  deactMonthTimer: (order, who) => toAll(who, 'deleteMonthTimer-res', deactivate(who, order)),
+  deleteMonthTimer: (order, who) => toAll(who, 'deleteMonthTimer-res', remove(who, order, 'Y', 'monthMode')),
 };
 
 const done = ({ gateway, device }: DeviceAt) => ({

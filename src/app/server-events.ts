@@ -88,7 +88,12 @@ import { onActivateManualModeRes, onActivateMultiInstantRes } from '@/watering/i
 import { onRmtManualOffRes } from '@/watering/instant-switch';
 import { onPlanStopped } from '@/plans/deleted-plan';
 import { onRemoveTimerRes } from '@/plans/removed-timer';
-import { onAddOrEditTimerRes, onSaveTimerCalendarRes } from '@/plans/saved-plan';
+import {
+  onAddOrEditTimerRes,
+  onSaveMonthTimerRes,
+  onSaveOddEvenSlotRes,
+  onSaveTimerCalendarRes,
+} from '@/plans/saved-plan';
 import { later } from './later';
 import { endRevokedSession, endSessionTakenOver } from './session-end';
 import type { Switchboard } from './switchboard';
@@ -140,13 +145,13 @@ export const serverEvents: Switchboard = {
   'saveTimerCalendar-res': onSaveTimerCalendarRes,
   'deleteCalendarTimer-res': onPlanStopped('D'),
   'activateDelayMode-res': onActivateDelayModeRes,
-  'saveOddEvenSlot-res': later('saveOddEvenSlot'),
+  'saveOddEvenSlot-res': onSaveOddEvenSlotRes,
   'deleteOddEvenTimer-res': onPlanStopped('O'),
   'activateOddEvenMode-res': onActivateOddEvenModeRes,
   'saveIntervalSlot-res': later('saveIntervalSlot'),
   'deleteIntervalTimer-res': later('deleteIntervalTimer'),
   'activateIntervalMode-res': onActivateIntervalModeRes,
-  'saveMonthTimer-res': later('saveMonthTimer'),
+  'saveMonthTimer-res': onSaveMonthTimerRes,
   'deleteMonthTimer-res': onPlanStopped('Y'),
   'activateMonthMode-res': onActivateMonthModeRes,
   'adjustSevenDayDuration-res': later('adjustSevenDayDuration'),

@@ -35,19 +35,19 @@ const activate =
 
 export const editPlan: Record<PlanMode, PlanAction> = {
   D: edit('D'),
-  O: notYet('openEditOddEvenView_main'),
+  O: edit('O'),
   I: notYet('openEditIntervalView_main'),
   T: edit('T'),
-  Y: notYet('openEditMonthView_main'),
+  Y: edit('Y'),
 };
 
 /** Puts a paused plan into force again. */
 export const activatePlan: Record<PlanMode, PlanAction> = {
   D: activate('D'),
-  O: notYet('activateOddEvenModeMain'),
+  O: activate('O'),
   I: notYet('activateIntervalModeMain'),
   T: activate('T'),
-  Y: notYet('activateMonthModeMain'),
+  Y: activate('Y'),
 };
 
 export const pausePlan: PlanAction = notYet('pauseWaterPlanMain');

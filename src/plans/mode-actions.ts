@@ -25,22 +25,26 @@ export interface ModeActions {
 /** What they are for most modes: a device has one plan, which a new one replaces. */
 const actionsOf = (mode: PlanMode): ModeActions => ({
   create: () => openEditor(mode),
-  createNew: () => void replacePlan(mode),
+  createNew: (device) => void replacePlan(mode, device),
   edit: (_, plan) => openEditor(mode, plan),
   remove: (device, plan) => void deletePlan(mode, device, plan),
   activate: (device, plan) => activatePlan(mode, device, plan),
   deactivate: (device, plan) => deactivatePlan(mode, device, plan),
 });
 
-async function replacePlan(mode: PlanMode): Promise<void> {
+async function replacePlan(mode: PlanMode, device: EndDeviceRecord): Promise<void> {
   if (!(await ask(Lan.note, Lan.replacePlan))) return;
   dropDraft(mode);
-  openEditor(mode);
+  modeActions[mode].create(device);
 }
 
 function addTimer({ timerMode }: EndDeviceRecord): void {
   const isFull = timerMode.length > systemParameters.value.NumberOfTimers;
   if (!refused(stopIf(isFull, Lan.note, Lan.maxTimers), phoneOffline)) openEditor('T');
+}
+
+function addMonth(): void {
+  if (!refused(phoneOffline)) openEditor('Y');
 }
 
 const showTimer: OnPlan = ({ macaddr }, index) => void openPopUp('display-timer-modal', { macaddr, index });
@@ -58,20 +62,6 @@ export const modeActions: Record<PlanMode, ModeActions> = {
     activate: tap(later('selectIntervalDate3')),
     deactivate: tap(later('deActivateIntervalModal')),
   },
-  O: {
-    create: tap(later('openCreateOddEvenView')),
-    createNew: tap(later('openCreateNewOddEvenView')),
-    edit: tap(later('openEditOddEvenView')),
-    remove: tap(later('deleteOddEvenTimer')),
-    activate: tap(later('activateOddEvenMode')),
-    deactivate: tap(later('deActivateOddEvenMode')),
-  },
-  Y: {
-    create: tap(later('openCreateMonthView')),
-    createNew: tap(later('openCreateNewMonthView')),
-    edit: tap(later('openEditMonthView')),
-    remove: tap(later('deleteMonthTimer')),
-    activate: tap(later('activateMonthMode')),
-    deactivate: tap(later('deActivateMonthMode')),
-  },
+  O: actionsOf('O'),
+  Y: { ...actionsOf('Y'), create: addMonth },
 };

@@ -1,9 +1,11 @@
 import type { PlanMode } from '@/protocol/device-types';
 import { calendar } from './calendar';
 import type { ModeTraits } from './mode-traits';
+import { month } from './month';
+import { oddEven } from './odd-even';
 import { sevenDay } from './seven-day';
 
 /** One entry makes a mode: the editor, its checks and its commands go by it. */
-export const modes: Partial<Record<PlanMode, ModeTraits>> = { T: sevenDay, D: calendar };
+export const modes: Partial<Record<PlanMode, ModeTraits>> = { T: sevenDay, D: calendar, O: oddEven, Y: month };
 
 export const traitsOf = (mode: PlanMode): ModeTraits => modes[mode]!;

@@ -29,3 +29,21 @@ export function onSaveTimerCalendarRes(
   Object.assign(device, { delayMode, dEco, dEcoOn, dEcoOff, dEcoOnS, dEcoOffS, dwType, dAdjDur: 0, dAdjPer: 0 });
   if (sent) void planSaved('D', device, 0, sent.late);
 }
+
+export function onSaveOddEvenSlotRes(reply: ServerEvents['saveOddEvenSlot-res'], sent?: Sent<'saveOddEvenSlot'>): void {
+  if (reply.result !== 'Succeed') return void (sent && tellRefusal(reply));
+  const saved = sent?.payload ?? reply;
+  const device = deviceOf(saved.gMacaddr, saved.tMacaddr);
+  if (!device) return;
+  device.oddEvenMode = [saved.tempSlot];
+  if (sent) void planSaved('O', device, 0, sent.late);
+}
+
+export function onSaveMonthTimerRes(reply: ServerEvents['saveMonthTimer-res'], sent?: Sent<'saveMonthTimer'>): void {
+  if (reply.result !== 'Succeed') return void (sent && tellRefusal(reply));
+  const saved = sent?.payload ?? { ...reply, timerSlots: reply.tempSlot };
+  const device = deviceOf(saved.gMacaddr, saved.tMacaddr);
+  if (!device) return;
+  device.monthMode = [saved.timerSlots];
+  if (sent) void planSaved('Y', device, 0, sent.late);
+}

@@ -1,0 +1,28 @@
+import { sendSocketCmd } from '@/app/commands';
+import { who } from '@/app/who';
+import type { OddEvenPlanRecord } from '@/protocol/records';
+import type { ModeTraits } from './mode-traits';
+import { addressOf, awaiting, keyOf, volU } from './place';
+import { standingOf } from './standing';
+
+/** Waters on the even days of each month, or on the odd ones. */
+export const oddEven: ModeTraits = {
+  panel: 'addOddEven',
+  remembered: { duration: 'wateringDurationOE', volume: 'OEvolExp', failSafe: 'OEfsDur' },
+  own: (_, stored) => ({ date: stored?.date ?? localStorage.getItem('OEDate') !== 'odd' }),
+  newType: ({ oddEvenMode }) => oddEvenMode?.[0]?.wType,
+
+  save({ at, plan, wpVerFlag }) {
+    const tempSlot = plan as OddEvenPlanRecord;
+    localStorage.setItem('OEDate', tempSlot.date ? 'even' : 'odd');
+    const saved = { ...addressOf(at), tempSlot, ...who(), volU: volU(), wpVerFlag };
+    sendSocketCmd('saveOddEvenSlot', saved, awaiting(at, 1));
+  },
+  activate: (at) => sendSocketCmd('activateOddEvenMode', { ...keyOf(at), volU: volU() }, awaiting(at, 2)),
+  deactivate: (at) => sendSocketCmd('deactOddEvenTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),
+  remove(at) {
+    const { active, paused, interrupted } = standingOf(at.device, 'O');
+    const order = { ...addressOf(at), sendToGFlag: active || paused, ...who(), prevModeFlag: interrupted };
+    sendSocketCmd('deleteOddEvenTimer', order, awaiting(at, 2));
+  },
+};

@@ -1,4 +1,4 @@
-import { reactive, watch } from 'vue';
+import { reactive, toRaw, watch } from 'vue';
 import type { CalendarSlot } from '@/protocol/records';
 import { gatewayTime } from './gateway-clock';
 import { now } from './heartbeat';
@@ -17,7 +17,9 @@ export function markElapsedSlots(): void {
   for (const gateway of gateways.value) {
     const time = gatewayTime(gateway);
     if (time === undefined) continue;
-    for (const device of gateway.pendravel ?? []) setElapsed(device.delayMode ?? [], time);
+    // Each second, and hardly ever with something to mark: the records are read as they are, and followed only then.
+    for (const { delayMode } of toRaw(gateway).pendravel ?? [])
+      if (delayMode?.length) setElapsed(reactive(delayMode), time);
   }
   const draftTime = gatewayTime(gatewayOf(calendarDraft.gateway));
   if (draftTime !== undefined) setElapsed(calendarDraft.slots, draftTime);

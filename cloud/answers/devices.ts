@@ -5,6 +5,7 @@ import { findGateway } from '../find.ts';
 import { kindOf } from '../labels.ts';
 import { toAll, type Caller } from '../phones.ts';
 import { device, extender } from '../records.ts';
+import { tellTopology } from '../topology.ts';
 import { Refusal, type Answers } from './answer.ts';
 
 /** What a device needs until its gateway hears of it. */
@@ -35,11 +36,13 @@ export const devices: Answers = {
     const gateway = findGateway(who, { gMacaddr });
     take(gateway, tMacaddr);
     toAll(who, 'removePendravel-res', { result: resultAt(gateway), rm: true, gMacaddr, tMacaddr, t, gIndex, tIndex });
+    tellTopology(who.owner, gateway);
   },
 
   movePendravel({ gMacaddr, targetGmacaddr, tMacaddr, t, gIndex, targetGindex }, who) {
     const target = findGateway(who, { gMacaddr: targetGmacaddr });
-    const moved = take(findGateway(who, { gMacaddr }), tMacaddr);
+    const source = findGateway(who, { gMacaddr });
+    const moved = take(source, tMacaddr);
     for (const one of moved) {
       one.status = 'Not connected';
       if (t === DeviceType.extender) (target.ext ??= []).push(one as ExtenderRecord);
@@ -47,6 +50,7 @@ export const devices: Answers = {
     }
     const message = { result: 'Succeed', gMacaddr, targetGmacaddr, tMacaddr, t, gIndex, targetGindex };
     toAll(who, 'movePendravel-res', message);
+    tellTopology(who.owner, source);
     if (target.status === 'Not connected') return;
     restartGateway({ world: who.world, owner: who.owner, gateway: target }, TARGET_RESTARTS_AFTER);
     connectLater(who, target, tMacaddr, TARGET_RESTARTS_AFTER + 2 * CONNECTS_AFTER);
@@ -84,6 +88,8 @@ const withoutValves = (one: EndDeviceRecord): EndDeviceRecord =>
 function connectLater({ world, owner }: Caller, gateway: GatewayRecord, id: string, ms: number): void {
   world.clock.after(ms, () => {
     const [one] = recordsOf(gateway, id);
-    if (one && gateway.status !== 'Not connected') setDeviceOnline({ world, owner, gateway }, one, true);
+    if (!one || gateway.status === 'Not connected') return;
+    setDeviceOnline({ world, owner, gateway }, one, true);
+    tellTopology(owner, gateway);
   });
 }

@@ -60,7 +60,6 @@ export function deviceSettings(device: EndDeviceRecord) {
     chargeDur,
     pulseC: device.pulseC || pulse,
     chargeDurC: device.chargeDurC || chargeDur,
-    ltsp: Math.max(1, device.ltsp ?? 1),
     batt: device.batt || 1,
     latchType: device.latchType ?? 0,
   };

@@ -29,6 +29,9 @@ export const orderedItems = computed(() => {
 
 export const ordersGateways = computed(() => !draft.gateway);
 
+/** Another phone has removed the gateway whose devices are put in order. */
+export const isOrderLost = computed(() => !!draft.gateway && !gatewayOf(draft.gateway));
+
 export function rearrangeGateways(): void {
   Object.assign(draft, { gateway: '', order: [] });
   openPanel('rearrangeGw');

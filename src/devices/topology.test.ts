@@ -45,6 +45,7 @@ it.each([
   [undefined, 'topoErr6'],
   ['{', 'topoErr5'],
   ['null', 'topoErr5'],
+  ['{}', 'topoErr4'],
   [topo([]), 'topoErr4'],
   [topo(['FFFFFFFF']), 'topoErr3'],
   [topo([...ids, 'D3D3D3D3']), 'topoErr2'],

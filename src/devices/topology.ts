@@ -57,7 +57,7 @@ export function onFetchTopoRes(reply: ServerEvents['fetchTopo-res'], sent?: Sent
   Object.assign(gateway, { topo, status });
   for (const kind of ['pendravel', 'ext', 'dWexlet'] as const) {
     for (const record of gateway[kind] ?? []) {
-      const state = dev[kind]?.find(({ tId }) => isSameDevice(record, tId));
+      const state = dev?.[kind]?.find(({ tId }) => isSameDevice(record, tId));
       if (state) Object.assign(record, { signal: state.signal, status: statusOf(state) });
     }
   }
@@ -72,8 +72,9 @@ export function onZNetTopo({ gId, topo }: ServerReports['zNetTopo']): void {
 /** The network of a gateway, the gateway first; or what is wrong with what the server knows of it. */
 export function readTopology(gateway: GatewayRecord): TopoNode[] | Fault {
   if (!gateway.topo) return 'topoErr6';
-  const { nodes, links } = parse(gateway.topo) ?? {};
-  if (!nodes && !links) return 'topoErr5';
+  const told = parse(gateway.topo);
+  if (!told) return 'topoErr5';
+  const { nodes, links } = told;
   if (!Array.isArray(nodes) || !nodes.length) return 'topoErr4';
   if (nodes[0] !== shortId(gateway)) return 'topoErr3';
   const found = nodes.slice(1).flatMap((id) => nodeOf(gateway, id) ?? []);

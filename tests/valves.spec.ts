@@ -43,7 +43,7 @@ test('a master valve opens with its zone valve, until it is none any more', asyn
   await expectAccessible(page);
   await button(popUp(page), 'Activate').click();
   await expect(popUp(page)).toContainText('anti-freeze protection cannot be applied');
-  await button(page, 'Close').click();
+  await button(popUp(page), 'Close').click();
   await expect(card(page)).toContainText(/Master valve mode activated.*Lawn/);
 
   await button(page, 'Lawn').first().click();
@@ -76,14 +76,14 @@ test('the pulse of a valve keeps to its limits, and stays as it is when the serv
   await account.refuse('setPulseWidth', 'tNotMatch');
   await button(page, 'Save').click();
   await expect(popUp(page)).toContainText('(tNotMatch)');
-  await button(page, 'Close').click();
+  await button(popUp(page), 'Close').click();
   await expect(page.getByText('Pulse width for closing valve: 100 ms')).toBeVisible();
 
   await edit.click();
   await field.fill('80');
   await button(page, 'Save').click();
   await expect(popUp(page)).toContainText('Please wait 1 minute for changes to take effect.');
-  await button(page, 'Close').click();
+  await button(popUp(page), 'Close').click();
   await expect(page.getByText('Pulse width for closing valve: 80 ms')).toBeVisible();
   await page.getByRole('radio', { name: /F6/ }).check();
   await expect(page.getByText('Solenoid Pulse Width')).toBeHidden();
@@ -99,10 +99,10 @@ test('protection against frost is set for all outlets of a device', async ({ pag
   await expect(popUp(page)).toContainText('(Balcony)');
   await expectAccessible(page);
   await account.refuse('editSafp', 'gNotMatch');
-  await button(page, 'Submit').click();
+  await button(popUp(page), 'Submit').click();
   await expect(popUp(page)).toContainText('gNotMatch');
-  await button(page, 'Close').click();
-  await button(page, 'Submit').click();
+  await button(popUp(page), 'Close').click();
+  await button(popUp(page), 'Submit').click();
   await expect(page.getByText(/temperature drops below 3\s°C/)).toBeVisible();
   await expect(page.getByText(/Zone 2 \(Balcony\)/)).toBeVisible();
 });

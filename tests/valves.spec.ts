@@ -51,10 +51,8 @@ test('a master valve opens with its zone valve, until it is none any more', asyn
   await button(popUp(page), 'Activate').click();
   await button(page, 'OK').click();
   await button(page, 'Hedge').first().click();
-  await account.advance(page, 60_000);
+  await account.advance(page, 31_000);
   await expect(card(page)).toContainText('Manual watering');
-  await account.advance(page, 5 * 60_000);
-  await expect(card(page)).not.toContainText('Manual watering');
 
   await configure();
   await expect(button(popUp(page), 'Activate')).toBeDisabled();

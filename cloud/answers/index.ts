@@ -15,6 +15,7 @@ import { notifications } from './notifications.ts';
 import { options } from './options.ts';
 import { order } from './order.ts';
 import { radio } from './radio.ts';
+import { pauses } from './pauses.ts';
 import { plans } from './plans.ts';
 import { registration } from './registration.ts';
 import { sharing } from './sharing.ts';
@@ -36,6 +37,7 @@ export const answers: Answers = {
   ...sharing,
   ...instant,
   ...plans,
+  ...pauses,
   ...notifications,
   ...inAppImages,
   ...weather,

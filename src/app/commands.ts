@@ -19,12 +19,15 @@ export interface Sent<C extends Command = Command> {
   payload: Commands[C];
   /** The gateway or device that the command is for: the answer is applied to it, whatever is on screen by then. */
   about: string;
+  /** The devices that it names only by their places, in the order that these had. */
+  devices?: string[];
   /** The user was told that it failed before its answer came. */
   late?: boolean;
 }
 
 export interface SendOptions<C extends Command> {
   about?: string;
+  devices?: string[];
   /** Time-out in units of `TimeOutPeriod`. */
   units?: number;
   /** The screen stays free while the command is awaited. */
@@ -60,7 +63,7 @@ export const askedFor = <C extends Command>(command: C): Commands[C][] =>
 
 /** Sends a command and waits for its answer; connects first when the link is down. */
 export function sendSocketCmd<C extends Command>(command: C, payload: Commands[C], options: SendOptions<C> = {}): void {
-  const sent: Sent<C> = { command, payload: snapshot(payload), about: options.about ?? '' };
+  const sent: Sent<C> = { command, payload: snapshot(payload), about: options.about ?? '', devices: options.devices };
   if (answersOf(command).length) awaitAnswer(sent, options);
   if (!linked.value) connectLink();
   emit(command, sent.payload);
@@ -104,9 +107,9 @@ function timeOut(entry: Awaited, options: SendOptions<Command>): void {
   entry.timer = setTimeout(() => forget(entry), LATE_ANSWER);
   withdraw(entry.command, entry.payload);
   const then = options.timedOut?.(entry);
-  if (then === 'nothing') return;
-  renewalDue = true;
+  renewalDue ||= then !== 'nothing';
   renewWhenIdle();
+  if (then === 'nothing') return;
   entry.alert = errorPopUp(Lan.errorTitle, then?.text ?? Lan.timeout);
 }
 

@@ -40,5 +40,7 @@ export type PopUpPage =
   | 'edit-zone-valve-modal'
   | 'edit-safp-modal'
   | 'overlapped-interval-slots'
+  | 'pause-plan-modal'
+  | 'edit-pause-duration-modal'
   | 'edit-rain-threshold-popup'
   | 'edit-temp-threshold-popup';

@@ -8,6 +8,8 @@ export function isAboutOther(message: unknown, { payload, about }: Sent): boolea
   if (typeof message !== 'object' || !message) return false;
   const answer = message as Fields;
   const sent = (typeof payload === 'object' ? payload : {}) as Fields;
+  // The same event follows some settings, too: what confirms a pause carries its ID.
+  if (sent.mqId !== undefined && answer.result === 'Succeed') return answer.mqId !== sent.mqId;
   const gateway = firstText(answer, 'gMacaddr', 'gMacAddr', 'gId');
   // A device that has just been added comes as a whole.
   const device = firstText(answer, 'tMacaddr', 'tId') ?? firstText((answer.pendravel ?? {}) as Fields, 'macaddr');
@@ -18,13 +20,13 @@ export function isAboutOther(message: unknown, { payload, about }: Sent): boolea
     differ(device, sentDevice, sameDevice) ||
     namesOthers(answer.tId, sent.tId) ||
     // Some answers name a device only by its places in the lists.
-    differ(placeIn(answer.gIndex), placeIn(sent.gIndex), (a, b) => a === b) ||
-    differ(placeIn(answer.tIndex), placeIn(sent.tIndex), (a, b) => a === b) ||
+    places.some((name) => differ(placeIn(answer[name]), placeIn(sent[name]), (a, b) => a === b)) ||
     differ(settingIn(answer), settingIn(sent), (a, b) => a === b)
   );
 }
 
 const ID_LENGTH = 16;
+const places = ['gIndex', 'tIndex', 'sourceGindex', 'sourceTindex', 'targetGindex', 'targetTindex'];
 
 function firstText(fields: Fields, ...names: string[]): string | undefined {
   return names.map((name) => fields[name]).find((value): value is string => typeof value === 'string' && value !== '');

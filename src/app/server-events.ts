@@ -86,8 +86,11 @@ import {
 } from '@/plans/activation';
 import { onActivateManualModeRes, onActivateMultiInstantRes } from '@/watering/instant-reply';
 import { onRmtManualOffRes } from '@/watering/instant-switch';
+import { onCopyPlanRes } from '@/plans/copying';
 import { onPlanStopped } from '@/plans/deleted-plan';
+import { onPausePlanRes, onReqWorkModeSyncRes } from '@/plans/pausing';
 import { onRemoveTimerRes } from '@/plans/removed-timer';
+import { onResumeWorkMode } from '@/plans/resuming';
 import {
   onAddOrEditTimerRes,
   onSaveMonthTimerRes,
@@ -159,10 +162,10 @@ export const serverEvents: Switchboard = {
   'adjustOddEvenDuration-res': later('adjustOddEvenDuration'),
   'adjustIntervalDuration-res': later('adjustIntervalDuration'),
   'adjustMonthDuration-res': later('adjustMonthDuration'),
-  'copyPlan-res': later('copyPlan'),
-  'pausePlan-res': later('pausePlan'),
-  'reqWorkModeSync-res': later('reqWorkModeSync'),
-  resumeWorkMode: later('resumeWorkMode'),
+  'copyPlan-res': onCopyPlanRes,
+  'pausePlan-res': onPausePlanRes,
+  'reqWorkModeSync-res': onReqWorkModeSyncRes,
+  resumeWorkMode: onResumeWorkMode,
 
   // Account, options and sharing
   'changeUsername-res': onChangeUsernameRes,

@@ -1,6 +1,7 @@
 import { later } from '@/app/later';
 import { activatePlan as activateStoredPlan } from '@/plans/activate-plan';
 import { openEditor } from '@/plans/draft';
+import { pauseWaterPlanMain } from '@/plans/pausing';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { getPendravelDetails } from './details';
@@ -50,4 +51,4 @@ export const activatePlan: Record<PlanMode, PlanAction> = {
   Y: activate('Y'),
 };
 
-export const pausePlan: PlanAction = notYet('pauseWaterPlanMain');
+export const pausePlan: PlanAction = pauseWaterPlanMain;

@@ -88,6 +88,8 @@ export const popUpPages: Record<PopUpPage, Loader> = {
   'edit-zone-valve-modal': page(() => import('./alarms/ZoneValves.vue')),
   'edit-safp-modal': page(() => import('./alarms/AntiFreeze.vue')),
   'overlapped-interval-slots': page(() => import('./plans/OverlappedPlans.vue')),
+  'pause-plan-modal': page(() => import('./plans/PausePlans.vue')),
+  'edit-pause-duration-modal': page(() => import('./plans/PauseHours.vue')),
   'edit-rain-threshold-popup': page(() => import('./history/RainThresholds.vue')),
   'edit-temp-threshold-popup': page(() => import('./history/TemperatureRules.vue')),
 };

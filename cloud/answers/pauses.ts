@@ -1,0 +1,69 @@
+import { copiedFields } from '../../src/protocol/copied-fields.ts';
+import type { PlanMode } from '../../src/protocol/device-types.ts';
+import type { EndDeviceRecord, GatewayRecord } from '../../src/protocol/records.ts';
+import { findGateway, needOnline, type DeviceAt } from '../find.ts';
+import { push, toAll } from '../phones.ts';
+import { stopWatering } from '../watering.ts';
+import { Refusal, type Answers } from './answer.ts';
+import { need, reach } from './instant.ts';
+
+const HOUR = 3_600_000;
+const planModes: readonly string[] = ['D', 'O', 'I', 'T', 'Y'] satisfies PlanMode[];
+
+/** Pausing plans, and copying them to another device. */
+export const pauses: Answers = {
+  pausePlan({ gId, tId, allPn, st, pauseDur, selfPauseDur, pdType, mqId }, who) {
+    const gateway = findGateway(who, { gId });
+    needOnline(gateway);
+    const devices = allPn ? st.map((place) => deviceAt(gateway, place)) : [reach(who, { gId, tId }).device];
+    need(devices.length > 0 && devices.every(({ currentMode }) => planModes.includes(currentMode)));
+    need(pauseDur === -1 || (pauseDur >= 0.1 && pauseDur <= 240));
+    const [{ macaddr: tMacaddr, currentMode: pMode }] = devices;
+    for (const device of devices) {
+      pause({ world: who.world, owner: who.owner, gateway, device }, { pauseDur, selfPauseDur, pdType, mqId });
+    }
+    toAll(who, 'reqWorkModeSync-res', {
+      result: 'Succeed',
+      gMacaddr: gateway.macaddr,
+      allPn,
+      ...(allPn ? { st: st.join() } : { tIndex: gateway.pendravel!.indexOf(devices[0]), tMacaddr, pMode }),
+      ...{ pDur: Math.round(pauseDur * 10), spDur: Math.round(selfPauseDur * 10), pdt: pdType, mqId },
+    });
+    if (pauseDur === -1) return;
+    who.world.clock.after(pauseDur * HOUR, () => {
+      if (!endPause(gateway, mqId)) return;
+      push(who.owner, 'resumeWorkMode', { gId: gateway.macaddr, ...(!allPn && { tId: tMacaddr }), mqId });
+    });
+  },
+
+  copyPlan({ sourceGId, targetGId, sourceTindex, targetTindex, ...places }, who) {
+    const source = deviceAt(findGateway(who, { gMacaddr: sourceGId }), sourceTindex);
+    const target = deviceAt(findGateway(who, { gMacaddr: targetGId || sourceGId }), targetTindex);
+    need(source !== target && ['N', 'M'].includes(target.currentMode) && !target.total && !target.totalSec);
+    for (const field of copiedFields) Object.assign(target, { [field]: structuredClone(source[field]) });
+    for (const plan of target.intervalMode) plan.act = false;
+    Object.assign(target, { pausedMode: '', mqId: '' });
+    const { sourceGindex, targetGindex } = places;
+    toAll(who, 'copyPlan-res', { result: 'Succeed', sourceGindex, targetGindex, sourceTindex, targetTindex });
+  },
+};
+
+function deviceAt({ pendravel = [] }: GatewayRecord, place: number): EndDeviceRecord {
+  const device = pendravel[place];
+  if (!device) throw new Refusal('tNotMatch');
+  return device;
+}
+
+/** A watering of the plan ends with it. */
+function pause(at: DeviceAt, fields: Pick<EndDeviceRecord, 'pauseDur' | 'selfPauseDur' | 'pdType' | 'mqId'>): void {
+  const { device } = at;
+  if (device.total || device.totalSec) stopWatering(at);
+  Object.assign(device, { ...fields, pausedMode: device.currentMode, currentMode: 'N', ecoW: 0 });
+}
+
+/** False when the user has ended the pause before, or paused the plans anew. */
+function endPause({ pendravel = [] }: GatewayRecord, id: string): boolean {
+  const devices = pendravel.filter(({ pausedMode, mqId }) => pausedMode && mqId === id);
+  for (const device of devices) Object.assign(device, { currentMode: device.pausedMode, pausedMode: '', mqId: '' });
+  return devices.length > 0;
+}

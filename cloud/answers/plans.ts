@@ -3,6 +3,7 @@ import type { Commands } from '../../src/protocol/commands.ts';
 import type { DeviceAddress, DeviceKey } from '../../src/protocol/messages.ts';
 import type { CalendarSlot, EndDeviceRecord, WateringSlot, WeekdayKey } from '../../src/protocol/records.ts';
 import { secondsCapable } from '../../src/protocol/device-types.ts';
+import { IntervalPlan } from '../../src/protocol/limits.ts';
 import { months } from '../due-slots.ts';
 import { findDevice, needOnline, type DeviceAt } from '../find.ts';
 import { toAll, type Caller } from '../phones.ts';
@@ -10,7 +11,7 @@ import { stopWatering } from '../watering.ts';
 import { Refusal, type Answers } from './answer.ts';
 import { need, reach } from './instant.ts';
 
-const weekdays: WeekdayKey[] = ['Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa', 'Su'];
+export const weekdays: WeekdayKey[] = ['Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa', 'Su'];
 
 /** Saving, activating, stopping and deleting plans. */
 export const plans: Answers = {
@@ -84,6 +85,52 @@ export const plans: Answers = {
   deactOddEvenTimer: (order, who) => toAll(who, 'deleteOddEvenTimer-res', deactivate(who, order)),
   deleteOddEvenTimer: (order, who) => toAll(who, 'deleteOddEvenTimer-res', remove(who, order, 'O', 'oddEvenMode')),
 
+  saveIntervalSlot(order, who) {
+    const { tempSlot, action } = order;
+    const at = findDevice(who, order);
+    const { intervalMode } = at.device;
+    const planIndex = order.action === 'Edit' ? order.planIndex : action ? intervalMode.length : 0;
+    needSlots(at, tempSlot.slot);
+    need(tempSlot.interval >= 1 && planIndex < IntervalPlan && (action !== 'Edit' || !!intervalMode[planIndex]));
+    const { Y, X, Z } = intervalMode[planIndex] ?? {};
+    intervalMode[planIndex] = { ...tempSlot, ...(Y && { Y, X, Z }) };
+    toAll(who, 'saveIntervalSlot-res', { ...done(at), action, tempSlot, planIndex });
+  },
+  activateIntervalMode({ planIndex, Y, X, Z, ...key }, who) {
+    const at = reach(who, key);
+    const { device } = at;
+    const positions = planIndex === INTERRUPTED ? device.prevMode.split(',').slice(1).map(Number) : [planIndex];
+    if (planIndex === PAUSED) need(device.pausedMode === 'I');
+    else need(positions.every((position) => device.intervalMode[position]) && (planIndex < 0 || !!Y));
+    Object.assign(device, { currentMode: 'I' }, free);
+    if (planIndex !== PAUSED) for (const position of positions) device.intervalMode[position].act = true;
+    if (planIndex >= 0) Object.assign(device.intervalMode[planIndex], { Y, X, Z });
+    const told = { planIndex, updateIntervalFlag: false, delFlag: false, Y, X, Z };
+    toAll(who, 'activateIntervalMode-res', { ...done(at), ...told, tcwpf: device.tcwpf ?? 0 });
+  },
+  updateIntervalMode({ planIndex, delFlag, ...key }, who) {
+    const at = reach(who, key);
+    takeOut(at, planIndex, delFlag);
+    const told = { planIndex, updateIntervalFlag: true, delFlag, tcwpf: at.device.tcwpf ?? 0 };
+    toAll(who, 'activateIntervalMode-res', { ...done(at), ...told });
+  },
+  deactIntervalTimer({ planIndex, ...address }, who) {
+    const at = findDevice(who, address);
+    needOnline(at.gateway);
+    takeOut(at, planIndex, false);
+    stop(at);
+    toAll(who, 'deleteIntervalTimer-res', { ...done(at), planIndex, flag: true, deleteFlag: false });
+  },
+  deleteIntervalTimer({ planIndex, sendToGFlag, prevModeFlag, prevModeNew, ...address }, who) {
+    const at = findDevice(who, address);
+    needOnline(at.gateway);
+    takeOut(at, planIndex, true);
+    if (sendToGFlag) stop(at);
+    if (prevModeFlag) at.device.prevMode = prevModeNew || 'N';
+    const told = { planIndex, flag: sendToGFlag, deleteFlag: true, prevModeFlag, prevModeNew };
+    toAll(who, 'deleteIntervalTimer-res', { ...done(at), ...told });
+  },
+
   saveMonthTimer({ timerSlots, ...address }, who) {
     const at = findDevice(who, address);
     for (const month of months) needSlots(at, timerSlots[month]);
@@ -100,11 +147,24 @@ export const plans: Answers = {
   deleteMonthTimer: (order, who) => toAll(who, 'deleteMonthTimer-res', remove(who, order, 'Y', 'monthMode')),
 };
 
-const done = ({ gateway, device }: DeviceAt) => ({
+export const done = ({ gateway, device }: DeviceAt) => ({
   result: 'Succeed',
   gMacaddr: gateway.macaddr,
   tMacaddr: device.macaddr,
 });
+
+/** What ends when a device keeps to a plan. */
+export const free = { pausedMode: '', mqId: '', susFlag: false, doBack: false, ecoW: 0 } as const;
+
+/** Positions that stand for several interval plans. */
+const [EVERY, INTERRUPTED, PAUSED] = [-1, -2, -3];
+
+/** An interval plan is active no longer, or gone. */
+function takeOut({ device: { intervalMode } }: DeviceAt, index: number, isDeleted: boolean): void {
+  need(index === EVERY || !!intervalMode[index]);
+  if (isDeleted) return void intervalMode.splice(index, 1);
+  for (const plan of index === EVERY ? intervalMode : [intervalMode[index]]) plan.act = false;
+}
 
 /** The device keeps to a plan that it has, and to no other. */
 function activate(
@@ -117,8 +177,7 @@ function activate(
   const at = reach(who, order);
   const { device } = at;
   need(has(device));
-  const free = { pausedMode: '', mqId: '', susFlag: false, doBack: false, ecoW: 0 } as const;
-  Object.assign(device, { currentMode: mode, ...free, ...more });
+  Object.assign(device, { currentMode: mode }, free, more);
   for (const plan of device.intervalMode) plan.act = false;
   return { ...done(at), tcwpf: device.tcwpf ?? 0 };
 }
@@ -159,7 +218,7 @@ function stop(at: DeviceAt): void {
 }
 
 /** Slots in the order of their starts, none of which reaches into the next, and amounts that the device can water. */
-function needSlots({ device }: DeviceAt, slots: (WateringSlot | CalendarSlot)[]): void {
+export function needSlots({ device }: DeviceAt, slots: (WateringSlot | CalendarSlot)[]): void {
   let end = 0;
   for (const slot of slots) {
     const [Y, X, Z] = 'Y' in slot ? [slot.Y, slot.X, slot.Z] : [1970, 1, 1];

@@ -40,6 +40,7 @@ export type PopUpPage =
   | 'edit-zone-valve-modal'
   | 'edit-safp-modal'
   | 'overlapped-interval-slots'
+  | 'save-interval-slot-modal'
   | 'pause-plan-modal'
   | 'edit-pause-duration-modal'
   | 'edit-rain-threshold-popup'

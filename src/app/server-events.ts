@@ -93,10 +93,12 @@ import { onRemoveTimerRes } from '@/plans/removed-timer';
 import { onResumeWorkMode } from '@/plans/resuming';
 import {
   onAddOrEditTimerRes,
+  onSaveIntervalSlotRes,
   onSaveMonthTimerRes,
   onSaveOddEvenSlotRes,
   onSaveTimerCalendarRes,
 } from '@/plans/saved-plan';
+import { onDeleteIntervalTimerRes } from '@/plans/stopped-interval';
 import { later } from './later';
 import { endRevokedSession, endSessionTakenOver } from './session-end';
 import type { Switchboard } from './switchboard';

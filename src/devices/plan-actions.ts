@@ -1,6 +1,7 @@
 import { later } from '@/app/later';
 import { activatePlan as activateStoredPlan } from '@/plans/activate-plan';
 import { openEditor } from '@/plans/draft';
+import { resumeIntervalPlans } from '@/plans/interval';
 import { pauseWaterPlanMain } from '@/plans/pausing';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -37,7 +38,7 @@ const activate =
 export const editPlan: Record<PlanMode, PlanAction> = {
   D: edit('D'),
   O: edit('O'),
-  I: notYet('openEditIntervalView_main'),
+  I: edit('I'),
   T: edit('T'),
   Y: edit('Y'),
 };
@@ -46,7 +47,7 @@ export const editPlan: Record<PlanMode, PlanAction> = {
 export const activatePlan: Record<PlanMode, PlanAction> = {
   D: activate('D'),
   O: activate('O'),
-  I: notYet('activateIntervalModeMain'),
+  I: resumeIntervalPlans,
   T: activate('T'),
   Y: activate('Y'),
 };

@@ -7,10 +7,11 @@ import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, IntervalPlanRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/nexora';
+import { adjustPanels } from './adjust-duration';
 
 type Reply = ServerEvents['activateDelayMode-res'];
 type IntervalReply = ServerEvents['activateIntervalMode-res'];
-type StartDate = Pick<IntervalPlanRecord, 'Y' | 'X' | 'Z'>;
+type Asked = Pick<IntervalPlanRecord, 'Y' | 'X' | 'Z'> & { planIndex?: number };
 
 // A device keeps to a plan from now on: somebody activated it, or an instant watering that had interrupted it is over.
 
@@ -35,26 +36,38 @@ export function onActivateIntervalModeRes(
   sent?: Sent<'activateIntervalMode' | 'updateIntervalMode' | 'adjustIntervalDuration'>,
 ): void {
   if (reply.result !== 'Succeed') return void (sent && tellFailure(reply));
-  if (sent && !sent.late) closePanel('pendravel');
+  if (sent && !sent.late && !reply.updateIntervalFlag) leavePages('I');
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (!device) return;
   if (device.currentMode !== 'I') device.ecoW = 0;
   Object.assign(device, { pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
-  if (device.doBack) resumePlans(device, device.prevMode);
+  if (isReturn(device, reply, sent)) resumePlans(device, device.prevMode);
   else if (reply.updateIntervalFlag) updatePlans(device, reply);
-  else activatePlan(device, reply, sent?.payload as StartDate | undefined);
+  else activatePlan(device, reply, sent?.payload);
   if (reply.gMacaddr === shown.gateway) nextWaterCycleCheck(shown.gateway);
+}
+
+/** The plans come back after an instant watering, unless somebody asked for something else during it. */
+function isReturn({ doBack }: EndDeviceRecord, { updateIntervalFlag, Y }: IntervalReply, sent?: Sent): boolean {
+  const asked = (sent?.payload as IntervalReply | undefined)?.planIndex ?? ALL_INTERRUPTED;
+  return doBack && !updateIntervalFlag && !Y && asked === ALL_INTERRUPTED;
 }
 
 function keepMode(reply: Reply, mode: PlanMode, sent?: Sent): EndDeviceRecord | undefined {
   if (reply.result !== 'Succeed') return void (sent && tellFailure(reply));
-  if (sent && !sent.late) closePanel('pendravel');
+  if (sent && !sent.late) leavePages(mode);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (!device) return undefined;
   Object.assign(device, { currentMode: mode, pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
   Object.assign(device, { susFlag: false, doBack: false, ecoW: 0 });
   device.intervalMode?.forEach((plan) => (plan.act = false));
   return device;
+}
+
+/** Back to the device list, from where the plan was adjusted or activated. */
+function leavePages(mode: PlanMode): void {
+  closePanel(adjustPanels[mode]);
+  closePanel('pendravel');
 }
 
 /** Puts the plans of a text such as "I,0,2" into force. */
@@ -71,11 +84,11 @@ function updatePlans(device: EndDeviceRecord, { planIndex = 0, delFlag }: Interv
   else markActive(device, planIndex, false);
 }
 
-function activatePlan(device: EndDeviceRecord, reply: IntervalReply, asked: StartDate = {}): void {
-  const { planIndex = 0 } = reply;
+function activatePlan(device: EndDeviceRecord, reply: IntervalReply, asked: Asked = {}): void {
+  const { planIndex = asked.planIndex ?? 0 } = reply;
   device.currentMode = 'I';
   if (planIndex === ALL_PAUSED) return;
-  device.susFlag = false;
+  Object.assign(device, { susFlag: false, doBack: false });
   markActive(device, planIndex);
   const { Y, X, Z } = reply.Y ? reply : asked;
   const plan = device.intervalMode[planIndex];
@@ -87,6 +100,8 @@ function markActive(device: EndDeviceRecord, position: number, act = true): void
   if (plan) plan.act = act;
 }
 
+/** Stands for the plans that an instant watering interrupted. */
+const ALL_INTERRUPTED = -2;
 /** Stands for the plans that a pause interrupted. */
 const ALL_PAUSED = -3;
 /** Stands for those that were suspended. */

@@ -3,11 +3,14 @@ import { TimerNameLength } from '@/protocol/limits';
 import { Lan } from '@/services/authentication';
 
 /** A name for a plan, as wide as the gateway takes it. */
-export const askForPlanName = (text: string, width = TimerNameLength): Promise<string | undefined> =>
+export const askForPlanName = (
+  text: string,
+  { width = TimerNameLength, optional = false } = {},
+): Promise<string | undefined> =>
   askForText({
     title: Lan.editTimerName,
     label: Lan.name,
     limit: { width, told: Lan.timeNameErr },
     text,
-    check: (name) => (name.trim() ? undefined : Lan.timerNameErr),
+    check: (name) => (optional || name.trim() ? undefined : Lan.timerNameErr),
   });

@@ -48,9 +48,11 @@ export function copySlots(from: string, to: string[]): void {
 }
 
 export function clearSlots(): void {
-  if (!draft.value) return;
-  for (const slots of Object.values(draft.value.lists)) slots.length = 0;
-  draft.value.eco.status = false;
+  const plan = draft.value;
+  if (!plan) return;
+  for (const slots of Object.values(plan.lists)) slots.length = 0;
+  plan.eco.status = false;
+  Object.assign(plan.own, traitsOf(plan.mode).cleared?.());
 }
 
 /** A plan waters by time or by volume: what was entered for the other has no place in it. */

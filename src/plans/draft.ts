@@ -1,6 +1,5 @@
 import { computed } from 'vue';
 import { checkPnVer } from '@/app/capabilities';
-import type { PickedDate } from '@/app/date-picker';
 import { mainState } from '@/app/main-state';
 import { closePanel, leaving, openPanel } from '@/app/panels';
 import { errorPopUp } from '@/app/pop-ups';
@@ -17,7 +16,7 @@ import { takesSeconds } from './limits';
 import { weekDays } from './list-names';
 import type { SlotEntry } from './mode-traits';
 import { modes, traitsOf } from './modes';
-import { placeOf, type DeviceAt } from './place';
+import { placeOf, today, type DeviceAt } from './place';
 import { listKeys, planAt, slotsIn, type AnyPlan, type AnySlot, type OwnFields } from './rules/slot-lists';
 
 /** The plan in the editor. It belongs to the selected device. */
@@ -154,13 +153,6 @@ function lastEntry(at: DeviceAt, mode: PlanMode): SlotEntry {
 function timeNow(): PickedTime {
   const { H, M } = partsOf(fromPhoneStamp(Date.now()));
   return { hour: H, min: M };
-}
-
-/** The gateway's day, or the phone's while that isn't known. */
-export function today({ gateway }: DeviceAt): PickedDate {
-  const time = gatewayTime(gateway) ?? fromPhoneStamp(Date.now());
-  const { Y, X, Z } = partsOf(time);
-  return { Y, X, Z };
 }
 
 /** From now on the slots run out by the clock of this gateway; a plan begun for another one had been marked by that. */

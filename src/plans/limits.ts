@@ -7,6 +7,13 @@ import { systemParameters } from '@/services/nexora';
 /** Durations of this device may have seconds. */
 export const takesSeconds = ({ tType }: EndDeviceRecord): boolean => secondsCapable.has(tType ?? DeviceType.tapTimer);
 
+/** Days from one watering day of an interval plan to the next. */
+export const longestInterval = 30;
+
+/** Newer gateways keep several interval plans for a device. */
+export const holdsSeveralPlans = ({ gVer }: GatewayRecord): boolean =>
+  extractGVer(gVer) >= systemParameters.value.gVerK4R;
+
 /** Seconds between two pulses of an eco watering. */
 export function shortestPause(gateway: GatewayRecord, device: EndDeviceRecord): number {
   if (isTwin(device)) return MINECOOFFSEC_R8;

@@ -1,3 +1,4 @@
+import { longestInterval } from './limits';
 import { weekdays } from './rules/slot-lists';
 import type { MonthKey, WeekdayKey } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
@@ -10,6 +11,10 @@ export const weekDays = (): readonly WeekdayKey[] =>
 /** A weekday or a month; nothing for the key of any other list. */
 export const shortName = (list: string): string => nameOf(list, 0);
 export const fullName = (list: string): string => nameOf(list, 1);
+
+/** "Single Day", "2 Days" … for the intervals from 1 day on. */
+export const intervalNames = (): string[] =>
+  Array.from({ length: longestInterval }, (_, index) => Lan[`i${index}` as 'i0']);
 
 const nameOf = (list: string, length: 0 | 1): string => (list in keys ? Lan[keys[list as Key][length]].trim() : '');
 

@@ -1,12 +1,15 @@
-import { later } from '@/app/later';
 import { phoneOffline, refused, stopIf } from '@/app/guards';
 import { ask, openPopUp } from '@/app/pop-ups';
 import type { PlanMode } from '@/protocol/device-types';
+import { IntervalPlan } from '@/protocol/limits';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { systemParameters } from '@/services/nexora';
-import { activatePlan, deactivatePlan, deletePlan } from './activate-plan';
+import { activateIfWanted, activatePlan, deactivatePlan, deletePlan } from './activate-plan';
 import { dropDraft, openEditor } from './draft';
+import { selectIntervalDate } from './interval-start';
+import { holdsSeveralPlans } from './limits';
+import { placeOf } from './place';
 
 /** `plan` is its position among the device's plans of that mode. */
 type OnPlan = (device: EndDeviceRecord, plan: number) => void;
@@ -47,21 +50,27 @@ function addMonth(): void {
   if (!refused(phoneOffline)) openEditor('Y');
 }
 
-const showTimer: OnPlan = ({ macaddr }, index) => void openPopUp('display-timer-modal', { macaddr, index });
+function addIntervalPlan(device: EndDeviceRecord): void {
+  const at = placeOf(device.macaddr);
+  if (!at || !holdsSeveralPlans(at.gateway)) return void replacePlan('I', device);
+  if (refused(stopIf(at.device.intervalMode.length >= IntervalPlan, Lan.note, Lan.intervalMode3Plan))) return;
+  dropDraft('I');
+  openEditor('I');
+}
 
-const tap = (tell: () => void) => (): void => tell();
+/** An interval plan begins on a day that the user chooses. */
+function startIntervalPlan(device: EndDeviceRecord, index: number): void {
+  const at = placeOf(device.macaddr);
+  const plan = at?.device.intervalMode[index];
+  if (plan) void activateIfWanted('I', at.device, index, selectIntervalDate(at, plan, 'activate'));
+}
+
+const showTimer: OnPlan = ({ macaddr }, index) => void openPopUp('display-timer-modal', { macaddr, index });
 
 export const modeActions: Record<PlanMode, ModeActions> = {
   T: { ...actionsOf('T'), create: addTimer, createNew: addTimer, edit: showTimer },
   D: actionsOf('D'),
-  I: {
-    create: tap(later('openCreateIntervalView')),
-    createNew: tap(later('openCreateNewIntervalView')),
-    edit: tap(later('openEditIntervalView')),
-    remove: tap(later('deleteIntervalTimer')),
-    activate: tap(later('selectIntervalDate3')),
-    deactivate: tap(later('deActivateIntervalModal')),
-  },
+  I: { ...actionsOf('I'), createNew: addIntervalPlan, activate: startIntervalPlan },
   O: actionsOf('O'),
   Y: { ...actionsOf('Y'), create: addMonth },
 };

@@ -20,9 +20,18 @@ export interface ModeTraits {
   /** Tells the user why no such slot can stand in the plan, and answers true. */
   refusesSlot?: (at: DeviceAt, entry: SlotEntry) => boolean;
 
+  /** What clearing the draft resets beside its slots. */
+  cleared?: () => OwnFields;
+  /** Tells the user why other plans keep this one from being saved, and answers true. */
+  refusesSave?: (at: DeviceAt, plan: AnyPlan, index?: number) => boolean;
+  /** The same for its activation. */
+  refusesStart?: (at: DeviceAt, index: number, start?: PickedDate) => boolean;
+  /** Asks from when on a plan that was saved is to be in force; none means not at all. */
+  selectStart?: (at: DeviceAt, plan: AnyPlan, isActive: boolean) => Promise<PickedDate | undefined>;
+
   // The commands. The device and all checks come before.
   save: (order: SaveOrder) => void;
-  activate: (at: DeviceAt, index: number) => void;
+  activate: (at: DeviceAt, index: number, start?: PickedDate) => void;
   deactivate: (at: DeviceAt, index: number) => void;
   /** Deletes the plan. */
   remove: (at: DeviceAt, index: number) => void;

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
-import { device, monthPlan, oddEvenPlan, slot } from '../../cloud/records';
+import { device, intervalPlan, monthPlan, oddEvenPlan, slot } from '../../cloud/records';
 import { forgetAwaited } from '@/app/commands';
 import { dispatch } from '@/app/link';
 import { resetMainState } from '@/app/main-state';
@@ -10,10 +10,11 @@ import { selectDevice } from '@/app/shown';
 import { GATEWAY, gateway, keepTree, setTime } from '@/devices/test-garden';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
-import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import type { EndDeviceRecord, GatewayRecord, IntervalPlanRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/nexora';
 import { canSave, draft, openEditor } from './draft';
 import { addSlot } from './draft-slots';
+import { resumeIntervalPlans } from './interval';
 import { modeActions } from './mode-actions';
 import { savePlan } from './save-plan';
 
@@ -32,7 +33,7 @@ const commands = () => sent.map(({ command }) => command);
 const titles = () => popUps.map(({ props }) => props.title);
 
 function open(fields: Partial<EndDeviceRecord> = {}, home: Partial<GatewayRecord> = {}): void {
-  const one = device({ macaddr: LAWN, ...fields });
+  const one = device({ macaddr: LAWN, ...structuredClone(fields) });
   const at = gateway([one, ...(home.pendravel ?? [])], { _id: 'g1', gVer: home.gVer ?? 'S060945' });
   keepTree(at);
   selectDevice(one, at);
@@ -149,4 +150,211 @@ test('each month has room for as many slots as a whole plan, and one starts as a
   expect(popUps.at(-1)!.props).toMatchObject({ row: { day: 'Feb' } });
   savePlan();
   expect(commands()).toEqual(['saveMonthTimer']);
+});
+
+describe('interval plans', () => {
+  const date = { Y: 2026, X: 6, Z: 1 };
+  const every = (interval: number, act = false, hour = 5, more: Partial<IntervalPlanRecord> = {}) =>
+    intervalPlan({ interval, act, slot: [slot(hour, 0, 30)], ...(act && date), ...more });
+  /** One plan at 5, 6 and 7 o'clock each. */
+  const three = (...active: number[]) => [5, 6, 7].map((hour, index) => every(2, active.includes(index), hour));
+  const acts = () => lawn().intervalMode.map(({ act }) => act);
+
+  it('are saved, and activated from the day that the user chooses', async () => {
+    open();
+    modeActions.I.create(lawn());
+    draft.value!.own.interval = 3;
+    enter(9, 7);
+    savePlan();
+    expect(sent[0].payload).toMatchObject({ action: 'Create', tempSlot: { interval: 3, act: false, name: '' } });
+    hear('saveIntervalSlot-res');
+    expect(popUps[0].props).toMatchObject({ occasion: 'saved', start: date, earliest: date });
+    await answer({ ...date, Z: 4 });
+    expect(sent[1]).toMatchObject({ command: 'activateIntervalMode', payload: { planIndex: 0, Y: 2026, X: 6, Z: 4 } });
+    hear('activateIntervalMode-res', { planIndex: 0, tcwpf: 0 });
+    expect(lawn()).toMatchObject({ currentMode: 'I', intervalMode: [{ act: true, Z: 4 }] });
+    openEditor('I');
+    expect(draft.value!.own.interval).toBe(3);
+  });
+
+  const running = { currentMode: 'M', total: 5, onDuration: 3 } as const;
+  it.each([
+    ['in force', { currentMode: 'I', intervalMode: three(0, 2) }, 2, { action: 'Edit', planIndex: 2, wpVerFlag: 0 }],
+    ['paused', { pausedMode: 'I', intervalMode: three(0, 2) }, 2, { wpVerFlag: 2 }],
+    ['beside the paused ones', { pausedMode: 'I', intervalMode: three(0, 2) }, 1, { wpVerFlag: 0 }],
+    ['interrupted', { ...running, prevMode: 'I,0,2', intervalMode: three() }, 2, { wpVerFlag: 1 }],
+    ['not interrupted', { ...running, prevMode: 'I,0,2', intervalMode: three() }, 1, { wpVerFlag: 0 }],
+  ] as [string, Partial<EndDeviceRecord>, number, object][])('changes one that is %s', (_, fields, index, target) => {
+    open(fields);
+    openEditor('I', index);
+    enter(20, 5);
+    savePlan();
+    expect(sent).toMatchObject([{ command: 'saveIntervalSlot', payload: target }]);
+    expect(sent[0].payload.tempSlot).not.toHaveProperty('Y');
+  });
+
+  it('in force goes on with its date, or another one, once it has changed', async () => {
+    open({ currentMode: 'I', intervalMode: three(0) });
+    setTime('2026-06-05T08:00:00Z');
+    openEditor('I', 0);
+    enter(20, 5);
+    savePlan();
+    hear('saveIntervalSlot-res');
+    expect(popUps[0].props).toMatchObject({ occasion: 'changed', start: date, earliest: { Z: 5 } });
+    expect(lawn().intervalMode[0]).toMatchObject({ act: true, ...date, slot: [{ H: 5 }, { H: 20 }] });
+    await answer(date);
+    expect(sent[1].payload).toMatchObject({ planIndex: 0, ...date });
+  });
+
+  it.each([
+    ['its waterings meet others on some day', { intervalMode: [every(2, true), every(3)] }, {}, true],
+    ['its waterings never need to meet others', { intervalMode: [every(2, true), every(4)] }, {}, false],
+    ['the other plan is not active', { intervalMode: [every(2), every(3)] }, {}, false],
+    [
+      'heat makes them meet',
+      { intervalMode: [every(2, true), every(3, true, 4, { slot: [slot(4, 20, 35)] })], tch: true, tchp: 0.2 },
+      {},
+      true,
+    ],
+    [
+      'the device can’t hold all',
+      { tType: 2, intervalMode: [every(2, true, 5, { slot: Array(49).fill(slot(5, 0, 1)) }), every(4)] },
+      {},
+      true,
+    ],
+  ] as [string, Partial<EndDeviceRecord>, Partial<GatewayRecord>, boolean][])(
+    'a save is looked at for others in force: %s',
+    (_, fields, home, isRefused) => {
+      open({ currentMode: 'I', ...fields }, home);
+      openEditor('I', 1);
+      enter(20, 5);
+      savePlan();
+      expect([sent.length, popUps.length]).toEqual(isRefused ? [0, 1] : [1, 0]);
+    },
+  );
+
+  it.each([
+    [every(4), 2, 1],
+    [every(4), 1, 0],
+    [every(4, true), 1, 0],
+  ])('start only on a day that keeps them apart: %#', async (plan, Z, count) => {
+    open({ currentMode: 'I', intervalMode: [every(2, true), plan] });
+    modeActions.I.activate(lawn(), 1);
+    await answer({ ...date, Z });
+    expect(commands().filter((command) => command === 'activateIntervalMode')).toHaveLength(count);
+    // The gateway must not go on with a version that the app no longer shows.
+    expect(commands().includes('updateIntervalMode')).toBe(plan.act);
+  });
+
+  const oneOfTwo = { currentMode: 'I', intervalMode: three(0, 2) } as const;
+  it.each([
+    ['deactivate', 'one of several', oneOfTwo, 2, 'updateIntervalMode', { delFlag: false }, [true, false, false]],
+    ['deactivate', 'the last', { currentMode: 'I', intervalMode: three(1) }, 1, 'deactIntervalTimer', {}, []],
+    ['remove', 'one of several', oneOfTwo, 0, 'updateIntervalMode', { delFlag: true }, [false, true]],
+    ['remove', 'an inactive one', oneOfTwo, 1, 'deleteIntervalTimer', { sendToGFlag: false }, [true, true]],
+    [
+      'remove',
+      'the last paused one',
+      { pausedMode: 'I', intervalMode: three(1) },
+      1,
+      'deleteIntervalTimer',
+      { sendToGFlag: true },
+      [],
+    ],
+  ] as const)('%s %s', async (action, _, fields, index, command, payload, left) => {
+    open(fields);
+    modeActions.I[action](lawn(), index);
+    if (action === 'remove') await answer(true);
+    expect(sent).toMatchObject([{ command, payload: { planIndex: index, ...payload } }]);
+    const isUpdate = command === 'updateIntervalMode';
+    hear(isUpdate ? 'activateIntervalMode-res' : 'deleteIntervalTimer-res', {
+      planIndex: index,
+      ...(isUpdate && { updateIntervalFlag: true, ...payload }),
+    });
+    expect([lawn().currentMode, lawn().pausedMode]).toEqual([left.length ? 'I' : 'N', '']);
+    if (left.length) expect(acts()).toEqual(left);
+    else expect(acts()).not.toContain(true);
+    expect(showDevice.value).toBe('pendravel');
+  });
+
+  it.each([
+    ['I,0,2', 2, 'I,0'],
+    ['I,0,2', 0, 'I,1'],
+    ['I,2', 2, 'N'],
+    ['I,1', 2, undefined],
+    ['T', 0, undefined],
+  ] as const)(
+    'an instant watering that returns to %s finds them when plan %i is deleted',
+    async (prevMode, index, left) => {
+      open({ currentMode: 'M', prevMode, intervalMode: three() });
+      modeActions.I.remove(lawn(), index);
+      await answer(true);
+      const told = { prevModeFlag: !!left, prevModeNew: left ?? '' };
+      expect(sent[0].payload).toMatchObject(told);
+      hear('deleteIntervalTimer-res', { planIndex: index, ...told });
+      expect(lawn()).toMatchObject({ currentMode: 'M', prevMode: left ?? prevMode });
+    },
+  );
+
+  it('come back from a pause as they were', () => {
+    open({ pausedMode: 'I', intervalMode: three(0, 2) });
+    resumeIntervalPlans(lawn());
+    expect(sent[0].payload).toMatchObject({ planIndex: -3, Y: 0, X: 0, Z: 0 });
+    hear('activateIntervalMode-res', { planIndex: -3 });
+    expect([lawn().currentMode, lawn().pausedMode, acts()]).toEqual(['I', '', [true, false, true]]);
+  });
+
+  it('one that is activated during an instant watering comes alone', async () => {
+    open({ ...running, doBack: true, prevMode: 'I,0', intervalMode: three() });
+    modeActions.I.activate(lawn(), 2);
+    await answer(date);
+    hear('activateIntervalMode-res', { planIndex: 2 });
+    expect([lawn().currentMode, acts()]).toEqual(['I', [false, false, true]]);
+  });
+
+  it('without a name are still told apart when another phone deletes one', () => {
+    open({ intervalMode: three() });
+    openEditor('I', 1);
+    lawn().intervalMode[1].tls = true;
+    hear('deleteIntervalTimer-res', { planIndex: 0, deleteFlag: true });
+    enter(20, 5);
+    savePlan();
+    expect(sent[0].payload).toMatchObject({ action: 'Edit', planIndex: 0, tempSlot: { tls: true } });
+    hear('deleteIntervalTimer-res', { planIndex: 0, deleteFlag: true });
+    savePlan();
+    expect(sent[1].payload).toMatchObject({ action: 'Create' });
+  });
+
+  it('what another phone does to them is there without a word', () => {
+    open({ currentMode: 'I', intervalMode: three(0) });
+    hear('saveIntervalSlot-res', { action: 'Create', tempSlot: every(7) });
+    hear('saveIntervalSlot-res', { action: 'Edit', planIndex: 0, tempSlot: every(5, true, 5, { Y: undefined }) });
+    hear('saveIntervalSlot-res', { action: 'Edit', planIndex: 9, tempSlot: every(9) });
+    expect(lawn().intervalMode).toMatchObject([{ interval: 5, ...date }, {}, {}, { interval: 7 }]);
+    hear('deleteIntervalTimer-res', { planIndex: -3 });
+    expect(lawn().currentMode).toBe('I');
+    hear('deleteIntervalTimer-res', { planIndex: -1 });
+    expect([lawn().currentMode, acts(), popUps]).toEqual(['N', [false, false, false, false], []]);
+  });
+
+  it.each([
+    ['S060945', 7, 'addInterval', 0],
+    ['S060945', 8, 'pendravel', 1],
+    ['S040399', 1, 'pendravel', 1],
+  ])('a gateway with firmware %s and %i of them: a new one shows %s', (gVer, count, panel, notices) => {
+    open({ intervalMode: Array.from({ length: count }, () => every(2)) }, { gVer });
+    modeActions.I.createNew(lawn());
+    expect([showDevice.value, popUps.length]).toEqual([panel, notices]);
+  });
+
+  it('an older gateway keeps one', async () => {
+    open({ intervalMode: [every(2)] }, { gVer: 'S040399' });
+    modeActions.I.createNew(lawn());
+    await answer(true);
+    enter(9, 7);
+    savePlan();
+    expect(sent[0].payload).not.toHaveProperty('action');
+    hear('saveIntervalSlot-res');
+    expect(lawn().intervalMode).toMatchObject([{ slot: [{ H: 9 }] }]);
+  });
 });

@@ -1,11 +1,12 @@
 import type { PlanMode } from '@/protocol/device-types';
 import { calendar } from './calendar';
 import type { ModeTraits } from './mode-traits';
+import { interval } from './interval';
 import { month } from './month';
 import { oddEven } from './odd-even';
 import { sevenDay } from './seven-day';
 
 /** One entry makes a mode: the editor, its checks and its commands go by it. */
-export const modes: Partial<Record<PlanMode, ModeTraits>> = { T: sevenDay, D: calendar, O: oddEven, Y: month };
+export const modes: Record<PlanMode, ModeTraits> = { T: sevenDay, D: calendar, O: oddEven, I: interval, Y: month };
 
-export const traitsOf = (mode: PlanMode): ModeTraits => modes[mode]!;
+export const traitsOf = (mode: PlanMode): ModeTraits => modes[mode];

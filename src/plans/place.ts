@@ -1,8 +1,11 @@
 import type { SendOptions } from '@/app/commands';
+import type { PickedDate } from '@/app/date-picker';
 import type { Command } from '@/protocol/commands';
 import type { DeviceAddress, DeviceKey } from '@/protocol/messages';
 import type { EndDeviceRecord, GatewayRecord, VolumeUnit } from '@/protocol/records';
+import { gatewayTime } from '@/services/gateway-clock';
 import { gateways, user } from '@/services/nexora';
+import { fromPhoneStamp, partsOf } from '@/services/wall-time';
 
 /** A device with its gateway. */
 export interface DeviceAt {
@@ -17,6 +20,12 @@ export function placeOf(macaddr: string): DeviceAt | undefined {
     if (device) return { gateway, device };
   }
   return undefined;
+}
+
+/** The gateway's day, or the phone's while that isn't known. */
+export function today({ gateway }: DeviceAt): PickedDate {
+  const { Y, X, Z } = partsOf(gatewayTime(gateway) ?? fromPhoneStamp(Date.now()));
+  return { Y, X, Z };
 }
 
 // The two ways in which plan commands name a device, and how long they wait for its answer.

@@ -4,7 +4,7 @@ import { sentence } from '@/app/sentence';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { activatePlan } from './activate-plan';
+import { activateIfWanted, activatePlan } from './activate-plan';
 import { copy, discardDraft, draft, draftAt, type PlanDraft } from './draft';
 import { ecoFields, rememberEco, rememberEcoMinutes } from './eco-settings';
 import { shortestPause, takesSeconds } from './limits';
@@ -26,10 +26,11 @@ export function savePlan(): void {
   const { active, paused, wpVerFlag } = standingOf(at.device, mode, index);
   if (refused(stopIf(wpVerFlag === 1 && plan.wType === 'v', Lan.note, Lan.noDoBack))) return;
 
-  const record = recordOf(plan, at.device);
+  const record = recordOf(plan, at.device, index);
   const lists = planLists(mode, record);
   if ((record.eco && refuseEco(plan, at)) || isUnsound(at, mode, lists)) return;
   if (record.eco) keepEcoTimes(plan);
+  if (traitsOf(mode).refusesSave?.(at, record, index)) return;
   if (((active || paused) && cantBeInForce(at, mode, lists)) || refused(checkContractorStatus)) return;
   traitsOf(mode).save({ at, plan: record, index, wpVerFlag });
 }
@@ -51,17 +52,25 @@ export async function planSaved(
   else if (draft.value?.mode === mode && draftAt.value?.device === device) {
     Object.assign(draft.value, { index, stored: copy(stored) });
   }
-  if (isActive) return activatePlan(mode, device, index);
-  if (late || !(await ask(Lan.note, sentence(Lan.savePlan, Lan.activateIt)))) return;
-  const now = positionNow(placeOf(macaddr)?.device ?? device, mode, index, stored);
-  if (now !== undefined) activatePlan(mode, device, now);
+  const { selectStart } = traitsOf(mode);
+  if (isActive && !selectStart) return activatePlan(mode, device, index);
+  if (late && !isActive) return;
+  const answer =
+    selectStart?.(placeOf(macaddr)!, stored, isActive) ?? ask(Lan.note, sentence(Lan.savePlan, Lan.activateIt));
+  await activateIfWanted(mode, device, index, answer);
 }
 
 /** The draft as it is stored: all slots as they are, without any earlier adjustment. */
-function recordOf({ stored, lists, own, eco, wType }: PlanDraft, device: EndDeviceRecord): AnyPlan {
+function recordOf(
+  { mode, stored, lists, own, eco, wType }: PlanDraft,
+  device: EndDeviceRecord,
+  index?: number,
+): AnyPlan {
+  // What the editor doesn't show may have changed since it opened.
+  const before = index === undefined ? stored : planAt(device, mode, index);
   const { ecoOnS, ecoOffS, ...times } = ecoFields({ ...eco, status: eco.status && wType === 'd' });
   const seconds = takesSeconds(device) && { ecoOnS, ecoOffS };
-  return { ...stored, ...lists, ...own, ...times, ...seconds, adjDur: 0, adjPer: 0, wType };
+  return { ...before, ...lists, ...own, ...times, ...seconds, adjDur: 0, adjPer: 0, wType };
 }
 
 const refuseEco = ({ eco }: PlanDraft, { gateway, device }: DeviceAt): boolean =>

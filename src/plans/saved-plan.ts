@@ -47,3 +47,21 @@ export function onSaveMonthTimerRes(reply: ServerEvents['saveMonthTimer-res'], s
   device.monthMode = [saved.timerSlots];
   if (sent) void planSaved('Y', device, 0, sent.late);
 }
+
+/** Without an action it is the only plan of an older gateway. */
+export function onSaveIntervalSlotRes(
+  reply: ServerEvents['saveIntervalSlot-res'],
+  sent?: Sent<'saveIntervalSlot'>,
+): void {
+  if (reply.result !== 'Succeed') return void (sent && tellRefusal(reply));
+  const saved = sent?.payload ?? reply;
+  const device = deviceOf(saved.gMacaddr, saved.tMacaddr);
+  if (!device) return;
+  const { intervalMode: plans } = device;
+  const edited = 'planIndex' in saved ? (saved.planIndex ?? 0) : 0;
+  const index = saved.action === 'Create' ? plans.length : edited;
+  if (saved.action === 'Edit' && !plans[index]) return;
+  const { Y = 0, X, Z } = plans[index] ?? {};
+  plans[index] = { ...saved.tempSlot, ...(Y > 2000 && { Y, X, Z }) };
+  if (sent) void planSaved('I', device, index, sent.late);
+}

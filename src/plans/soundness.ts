@@ -15,13 +15,13 @@ export const isUnsound = (at: DeviceAt, mode: PlanMode, plan: PlanLists): boolea
   refuse(inParts(mode, plan, (part) => planCheck(part, most(at, mode, plan))));
 
 /**
- * The same for a plan that its device keeps to: the gateway has to hold it, beside the plans that the device has `besides`,
- * a master valve has to open with it, and it has to fit hot and cold days.
+ * The same for a plan that its device keeps to: the gateway has to hold it, a master valve has to open with it, and it has to
+ * fit hot and cold days.
  */
-export function cantBeInForce(at: DeviceAt, mode: PlanMode, plan: PlanLists, besides: PlanLists[] = []): boolean {
+export function cantBeInForce(at: DeviceAt, mode: PlanMode, plan: PlanLists): boolean {
   const { tch, tchp = 0, tcl, tclp = 0 } = at.device;
   return (
-    refuse(calcTotalActivatedSlotCntSec(at, mode, [plan, ...besides])) ||
+    refuse(calcTotalActivatedSlotCntSec(at, mode, [plan])) ||
     refuse(zoneValveFault(at, plan)) ||
     (tch && tchp > 0 && breaksInHeat(at, mode, plan, tchp)) ||
     (tcl && tclp > 0 && breaksInCold(at, plan, tclp))

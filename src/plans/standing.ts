@@ -1,7 +1,7 @@
 import { isWatering } from '@/devices/live-run';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
-import type { AnyPlan } from './rules/slot-lists';
+import { slotsIn, type AnyPlan } from './rules/slot-lists';
 
 /** What a plan is to its device now. */
 export interface Standing {
@@ -39,15 +39,18 @@ function isInForce({ timerIndex, intervalMode }: EndDeviceRecord, mode: PlanMode
   return mode !== 'I' || !!intervalMode[index]?.act;
 }
 
-/** Where a plan is now: another phone may have deleted one before it. Plans of one mode are told apart by their names. */
-export function positionNow(
-  device: EndDeviceRecord,
-  mode: PlanMode,
-  index: number,
-  { name }: AnyPlan,
-): number | undefined {
+/**
+ * Where a plan is now: another phone may have deleted one before it. Plans of one mode are told apart by their names, and
+ * interval plans, which need none, by their slots as well.
+ */
+export function positionNow(device: EndDeviceRecord, mode: PlanMode, index: number, plan: AnyPlan): number | undefined {
   if (mode !== 'T' && mode !== 'I') return index;
   const plans: AnyPlan[] = mode === 'T' ? device.timerMode : device.intervalMode;
-  const found = plans[index]?.name === name ? index : plans.findIndex((plan) => plan.name === name);
-  return found < 0 ? undefined : found;
+  const find = (isIt: (other: AnyPlan) => boolean) =>
+    [index, ...plans.keys()].find((place) => plans[place] && isIt(plans[place]));
+  const same = mode === 'I' ? find((other) => contentOf(other) === contentOf(plan)) : undefined;
+  const isNamed = !!plan.name || !slotsIn(plan, 'slot').length;
+  return same ?? (isNamed ? find(({ name }) => name === plan.name) : undefined);
 }
+
+const contentOf = (plan: AnyPlan): string => JSON.stringify([plan.name, plan.interval, slotsIn(plan, 'slot')]);

@@ -114,6 +114,10 @@ export function pulsesOf({ wType, eco, ecoOn, ecoOnS, ecoOff, ecoOffS }: AnyPlan
   return eco && on && wType !== 'v' ? { on, off: secondsOf(ecoOff, ecoOffS) } : undefined;
 }
 
+/** The interval plans that a device keeps to, but for the one at a position. */
+export const activeBeside = ({ intervalMode }: EndDeviceRecord, index?: number): IntervalPlanRecord[] =>
+  intervalMode.filter(({ act }, position) => act && position !== index);
+
 /** Older gateways know one interval plan, and don't mark it. */
 const activePlans = ({ intervalMode }: EndDeviceRecord): number[] =>
   intervalMode.flatMap(({ act }, index) => (act || intervalMode.length === 1 ? index : []));

@@ -1,0 +1,27 @@
+import type { PickedDate } from '@/app/date-picker';
+import { openPopUp } from '@/app/pop-ups';
+import type { IntervalPlanRecord } from '@/protocol/records';
+import { today, type DeviceAt } from './place';
+import type { AnyPlan } from './rules/slot-lists';
+
+/** A plan was saved, or changed while it is active; or the user wants to activate it. */
+export type StartOccasion = 'saved' | 'changed' | 'activate';
+
+/** Asks from which day on an interval plan waters; none when it is not to be activated. */
+export async function selectIntervalDate(
+  at: DeviceAt,
+  plan: AnyPlan,
+  occasion: StartOccasion,
+): Promise<PickedDate | undefined> {
+  const earliest = today(at);
+  const start = occasion === 'changed' ? usualStart(at, plan) : earliest;
+  return (await openPopUp('save-interval-slot-modal', { occasion, start, earliest }).closed) as PickedDate | undefined;
+}
+
+/** The start date that a plan has already, else this day. */
+export const usualStart = (at: DeviceAt, { Y = 0, X = 0, Z = 0 }: AnyPlan): PickedDate =>
+  Y > 2000 ? { Y, X, Z } : today(at);
+
+/** A plan as if it had never been activated. */
+export const undated = (plan: AnyPlan): IntervalPlanRecord =>
+  ({ ...plan, Y: undefined, X: undefined, Z: undefined }) as IntervalPlanRecord;

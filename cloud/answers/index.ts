@@ -1,6 +1,7 @@
 import type { Answers, HttpAnswers } from './answer.ts';
 import { account } from './account.ts';
 import { alarms } from './alarms.ts';
+import { batches } from './batches.ts';
 import { clients } from './clients.ts';
 import { core } from './core.ts';
 import { devices } from './devices.ts';
@@ -36,6 +37,7 @@ export const answers: Answers = {
   ...account,
   ...sharing,
   ...instant,
+  ...batches,
   ...plans,
   ...pauses,
   ...notifications,

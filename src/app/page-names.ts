@@ -8,6 +8,7 @@ export type PopUpPage =
   | 'show-instant-mode'
   | 'instant-watering-response'
   | 'show-more-icon'
+  | 'show-more-chain-watering'
   | 'language-selection-popup'
   | 'terms-of-service-modal'
   | 'privacy-policy-modal'

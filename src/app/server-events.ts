@@ -84,6 +84,8 @@ import {
   onActivateOddEvenModeRes,
   onActivateTimerModeRes,
 } from '@/plans/activation';
+import { onEditChainScAllRes, onEditChainScRes } from '@/watering/batch-plans';
+import { onSaveAllChainModeRes, onSaveChainModeRes } from '@/watering/batch-start';
 import { onActivateManualModeRes, onActivateMultiInstantRes } from '@/watering/instant-reply';
 import { onRmtManualOffRes } from '@/watering/instant-switch';
 import { onCopyPlanRes } from '@/plans/copying';
@@ -137,10 +139,10 @@ export const serverEvents: Switchboard = {
   'activateManualMode-res': onActivateManualModeRes,
   'activateMultiInstant-res': onActivateMultiInstantRes,
   'rmtManualOff-res': onRmtManualOffRes,
-  'saveChainMode-res': later('saveChainMode'),
-  'saveAllChainMode-res': later('saveAllChainMode'),
-  'editChainSc-res': later('editChainSc'),
-  'editChainScAll-res': later('editChainScAll'),
+  'saveChainMode-res': onSaveChainModeRes,
+  'saveAllChainMode-res': onSaveAllChainModeRes,
+  'editChainSc-res': onEditChainScRes,
+  'editChainScAll-res': onEditChainScAllRes,
 
   // Plans
   'addOrEditTimer-res': onAddOrEditTimerRes,

@@ -46,3 +46,7 @@ export function cutToWidth(text: string, width: number): string {
   }
   return text;
 }
+
+/** The same where every character counts once. */
+export const cutToLength = (text: string, length: number): string =>
+  text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '');

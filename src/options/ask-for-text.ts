@@ -9,7 +9,7 @@ export interface TextQuestion {
   /** The text is a number: its keyboard, and what it counts. */
   number?: { unit?: string };
   /** A longer text is cut while it is typed, and the user told why. */
-  limit?: { width: number; told: string };
+  limit?: { told: string } & ({ width: number } | { length: number });
   /** Most characters that the field takes. */
   maxlength?: number;
   /** What stands in the field at first. */

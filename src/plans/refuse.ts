@@ -6,7 +6,7 @@ import type { Fault, FaultName, Place } from './rules/fault';
 
 /** Tells the user what is wrong, if anything is, and answers whether it is. */
 export function refuse(fault: Fault | undefined): boolean {
-  if (fault) errorPopUp(...textsOf(fault));
+  if (fault) errorPopUp(...faultTexts(fault));
   return !!fault;
 }
 
@@ -14,7 +14,7 @@ export function refuse(fault: Fault | undefined): boolean {
 export function refuseTemperature(fault: Fault | undefined, name = ''): boolean {
   if (!fault) return false;
   const [kind, value, place] = fault;
-  const [title, text] = kind === 'slotsOverlap' ? willOverlap(place!) : textsOf([kind, value]);
+  const [title, text] = kind === 'slotsOverlap' ? willOverlap(place!) : faultTexts([kind, value]);
   const where = name || (place && (fullName(place.list) || (isDate(place.list) && Lan.timeslot + place.slot)));
   errorPopUp(where ? `${title} (${where})` : title, Lan.TCW + text);
   return true;
@@ -22,7 +22,8 @@ export function refuseTemperature(fault: Fault | undefined, name = ''): boolean 
 
 type Texts = [title: string, text: string];
 
-const textsOf = ([name, value = 0, place]: Fault): Texts => texts[name](value, place);
+/** The title and the text that tell of a fault. */
+export const faultTexts = ([name, value = 0, place]: Fault): Texts => texts[name](value, place);
 
 const willOverlap = ({ slot }: Place): Texts => [
   Lan.errorTitle,

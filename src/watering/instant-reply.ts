@@ -1,6 +1,5 @@
 import { calibrationRun } from '@/alarms/calibration';
 import type { Sent } from '@/app/commands';
-import { later } from '@/app/later';
 import { errorPopUp } from '@/app/pop-ups';
 import { tellFailure } from '@/devices/failed-command';
 import { isWatering } from '@/devices/live-run';
@@ -16,11 +15,8 @@ import { instantWateringPop } from './instant-notice';
 type Reply = ServerEvents['activateManualMode-res'];
 type Request = Sent<'activateManualMode' | 'activateMultiInstant'>;
 
-const countBatchReply = later('pauseResumeAllCnt');
-
 /** An instant watering was taken or refused, whichever phone asked for it. */
 export function onActivateManualModeRes(reply: Reply, sent?: Request): void {
-  countBatchReply(reply);
   if (reply.result !== 'Succeed') return tellFailure(reply);
   const gateway = gatewayOf(reply.gMacaddr);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
@@ -29,7 +25,7 @@ export function onActivateManualModeRes(reply: Reply, sent?: Request): void {
   const wasWatering = !!device && isWatering(device);
   if (device) keepInstant(device, instant, reply.multiInst ?? runsOf(sent));
   // Whoever was told that the command failed may hear the answer to another phone's.
-  if (!sent || sent.late) return;
+  if (!sent || sent.late || isOfBatch(sent)) return;
   if (instant.action) instantWateringPop(gateway, 'on');
   else if (wasWatering) instantWateringPop(gateway, 'off');
 }
@@ -50,6 +46,10 @@ function instantOf({ manualMode, gMacaddr, tMacaddr }: Reply, sent?: Request): P
   }
   return { ...start, duration: 0, multi: false, ...sent.payload };
 }
+
+/** One of several devices: the user needs no notice for each. */
+const isOfBatch = ({ payload }: Request): boolean =>
+  !('multiInst' in payload) && ('Y' in payload || !('doBackSwitch' in payload));
 
 const runsOf = (sent?: Request): InstantRun[] | undefined =>
   sent && 'multiInst' in sent.payload ? sent.payload.multiInst : undefined;

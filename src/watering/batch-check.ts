@@ -1,0 +1,54 @@
+import { errorPopUp } from '@/app/pop-ups';
+import { mostSlots, shortestPause } from '@/plans/limits';
+import type { DeviceAt } from '@/plans/place';
+import { faultTexts } from '@/plans/refuse';
+import { durationCheck, toSeconds, type TypedTime } from '@/plans/rules/durations';
+import type { Fault } from '@/plans/rules/fault';
+import { totalCheck } from '@/plans/rules/gateway-slots';
+import { ecoCheck, pulseCount } from '@/plans/rules/pulses';
+import { ADAYMINUTES, MINDURSEC, MINECOOFFSEC } from '@/protocol/limits';
+import { Lan } from '@/services/authentication';
+import { systemParameters } from '@/services/nexora';
+import { pulsesOf, type BatchRow } from './batch-rows';
+
+/** Whether a device can't water like this; the user then knows which one, and why. `pulses` are those of earlier rows. */
+export function verifyChainInput(at: DeviceAt, row: BatchRow, pulses: number): boolean {
+  const fault = timeFault(row) ?? ecoFault(at, row, pulses);
+  if (!fault && isDelay(row)) return false;
+  const [title, text] = fault ? faultTexts(fault) : [Lan.errorTitle, Lan.invalidDelay];
+  errorPopUp(title, `${at.device.name}: ${text}`);
+  return true;
+}
+
+/** The slots that a row takes up. */
+export function pulsesIn(row: BatchRow): number {
+  const pulses = pulsesOf(row);
+  return pulses ? pulseCount(toSeconds(row.time), pulses) : 0;
+}
+
+const timeFault = ({ time }: BatchRow): Fault | undefined =>
+  durationCheck(isInDay(time) ? time : { ...time, minutes: null });
+
+function ecoFault({ gateway, device }: DeviceAt, row: BatchRow, earlier: number): Fault | undefined {
+  const pulses = pulsesOf(row);
+  if (!pulses) return undefined;
+  // A batch keeps to the longer pauses of power-save mode.
+  const fault = ecoCheck(row.eco, Math.max(MINECOOFFSEC, shortestPause(gateway, device)));
+  if (fault) return fault;
+  const [length, count, most] = [toSeconds(row.time), pulsesIn(row), mostSlots(device, 'M')];
+  const last = length - (count - 1) * pulses.on;
+  if (pulses.on > length) return ['pulseOverDuration'];
+  if (count > most) return ['tooManyPulses', most];
+  const full = totalCheck(earlier + count, systemParameters.value.totalSlotCnt);
+  return full ?? (last < MINDURSEC ? ['lastPulseTooShort', last] : undefined);
+}
+
+function isInDay({ minutes, seconds }: TypedTime): boolean {
+  const least = seconds === undefined ? 1 : 0;
+  return minutes !== null && minutes >= least && minutes <= ADAYMINUTES;
+}
+
+function isDelay({ start, delay }: BatchRow): boolean {
+  if (start !== '1' && start !== '2') return true;
+  return delay !== null && delay >= (start === '1' ? 1 : 0) && delay <= ADAYMINUTES;
+}

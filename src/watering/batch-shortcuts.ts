@@ -1,0 +1,36 @@
+import { gatewayOffline, phoneOffline, refused, stopIf } from '@/app/guards';
+import type { DeviceAt } from '@/plans/place';
+import { Lan } from '@/services/authentication';
+import { gatewayOf } from '@/services/nexora';
+import { batchNames, gatewaysIn, type BatchScope } from './batch-plans';
+import { batchRow } from './batch-rows';
+import { startBatch } from './batch-start';
+import { stopBatch } from './batch-stop';
+
+// A saved batch, started and stopped from the device list. Hidden devices take part, too.
+
+export function startChainShortCut(scope: BatchScope, number: number): void {
+  const rows = savedDevices(scope, number).map((at) => batchRow(at, number));
+  startBatch({ scope, number, names: batchNames(scope), rows }, [Lan.errorTitle, Lan.testErr7]);
+}
+
+export function stopChainShortCut(scope: BatchScope, number: number): void {
+  const places = savedDevices(scope, number);
+  const gateway = gatewayOf(scope);
+  const unheard = places.find((at) => at.gateway.status === 'Not connected');
+  const guards = gateway
+    ? [gatewayOffline(gateway), stopIf(!places.length, Lan.errorTitle, Lan.testErr7)]
+    : [
+        stopIf(!!unheard, Lan.note, `${unheard?.gateway.name}: ${Lan.testErr6}`),
+        stopIf(!places.length, Lan.note, Lan.onePnManual),
+      ];
+  if (!refused(phoneOffline, ...guards)) stopBatch(places.map(({ device }) => device));
+}
+
+/** The devices that take part. */
+const savedDevices = (scope: BatchScope, number: number): DeviceAt[] =>
+  gatewaysIn(scope).flatMap((gateway) =>
+    (gateway.pendravel ?? [])
+      .filter(({ chainMode }) => chainMode?.[number]?.use)
+      .map((device) => ({ gateway, device })),
+  );

@@ -1,0 +1,45 @@
+import { sendSocketCmd } from '@/app/commands';
+import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/guards';
+import { closePanel } from '@/app/panels';
+import { isPlanMode } from '@/devices/work-mode';
+import { activateAgain, sendPaced, type PacedOptions } from '@/plans/paced-commands';
+import { keyOf, type DeviceAt } from '@/plans/place';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { deviceOf } from '@/services/nexora';
+import { batchRows } from './batch-page';
+
+/** Ends the waterings of the devices that are ticked on the page, and those still to come. */
+export function stopChain(): void {
+  const devices = batchRows.value.filter(({ use }) => use).map(({ gateway, device }) => deviceOf(gateway, device)!);
+  if (refused(phoneOffline, stopIf(!devices.length, Lan.note, Lan.onePnManual)) || !stopBatch(devices)) return;
+  closePanel('chainWater');
+  closePanel('allChainWater');
+}
+
+/** Sends each device that still waters for a batch back to what it did before. False when the user may not. */
+export function stopBatch(devices: EndDeviceRecord[]): boolean {
+  const watering = devices.filter(({ doBack }) => doBack).map(({ macaddr }) => macaddr);
+  if (!watering.length) return true;
+  if (refused(checkContractorStatus)) return false;
+  void sendPaced(watering, goBackToPlan);
+  return true;
+}
+
+function goBackToPlan(at: DeviceAt, options: PacedOptions): void {
+  const { doBack, prevMode } = at.device;
+  // Its watering may have ended by itself before its turn came.
+  if (!doBack) return;
+  const [mode] = (prevMode ?? '').split(',');
+  if (isPlanMode(mode)) activateAgain(mode, at, INTERRUPTED_PLANS, options);
+  else turnOff(at, options);
+}
+
+function turnOff(at: DeviceAt, options: PacedOptions): void {
+  const { ecoOn = 0, ecoOff = 0, ecoOnS = 0, ecoOffS = 0 } = at.device.manualMode?.[0] ?? {};
+  const order = { action: false, duration: 0, ecoOn, ecoOff, ecoOnS, ecoOffS } as const;
+  sendSocketCmd('activateManualMode', { ...keyOf(at), ...order }, options);
+}
+
+/** Stands for the interval plans that `prevMode` lists. */
+const INTERRUPTED_PLANS = { planIndex: -2 };

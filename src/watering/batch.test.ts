@@ -1,0 +1,288 @@
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { showDevice, showDeviceList } from '@/app/panels';
+import { popUps } from '@/app/pop-ups';
+import { device, GATEWAY, gateway, keepTree, setTime } from '@/devices/test-garden';
+import { hear, lastPayload, sentCommands, startAnew, told } from '@/devices/test-link';
+import { emitted } from '@/devices/test-socket';
+import type { ChainRow, EndDeviceRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { account, deviceOf, gatewayOf } from '@/services/nexora';
+import { wallTime } from '@/services/wall-time';
+import { batchRows, changeChainStart, openPnforChainWater, toggleChainPn } from './batch-page';
+import { ALL_GATEWAYS, batchNames, hasShortcut, toggleChainShortCut } from './batch-plans';
+import { batchRow, beginOf, endOf } from './batch-rows';
+import { startChainShortCut, stopChainShortCut } from './batch-shortcuts';
+import { startChain } from './batch-start';
+import { stopChain } from './batch-stop';
+
+vi.mock('@/services/socket', () => import('@/devices/test-socket'));
+vi.useFakeTimers();
+
+const OTHER = 'BBBB000000000002';
+const [LAWN, HEDGE, BEDS] = ['D000000000000001', 'D000000000000002', 'D000000000000003'];
+const home = () => gatewayOf(GATEWAY)!;
+const saved = (fields: Partial<ChainRow>): Pick<EndDeviceRecord, 'chainMode'> => ({
+  chainMode: [{ use: true, dm: 10, ds: 0, start: '0', ...fields }],
+});
+const waterings = () => emitted.filter(([command]) => command === 'activateManualMode').map(([, payload]) => payload);
+const succeed = (event: 'saveChainMode' | 'saveAllChainMode') =>
+  hear(`${event}-res`, { result: 'Succeed', ...lastPayload(event) });
+
+/** Three devices of one gateway, ten minutes each; the second and third follow the one before. */
+function garden(...fields: Partial<EndDeviceRecord>[]): void {
+  const rows = [{}, { start: '2', delay: 5 }, { start: '2', delay: 0 }] as const;
+  const devices = [LAWN, HEDGE, BEDS].map((macaddr, index) =>
+    device({ macaddr, name: `Device ${index + 1}`, ...saved(rows[index]), ...fields[index] }),
+  );
+  keepTree(gateway(devices, { _id: 'g1' }));
+}
+
+beforeEach(() => {
+  startAnew();
+  showDeviceList();
+  setTime('2026-06-01T08:00:20Z');
+});
+
+describe('a row begins', () => {
+  const at = (H: number, M: number, day = { Y: 2026, X: 12, Z: 31 }) => wallTime({ ...day, H, M });
+  const row = (fields: Partial<ChainRow>) => batchRow({ gateway: gateway([]), device: device(saved(fields)) }, 0);
+  const nextYear = { Y: 2027, X: 1, Z: 1 };
+
+  it.each<[string, Partial<ChainRow>, number, number]>([
+    ['at once', { start: '0' }, at(23, 45), at(23, 45)],
+    ['after some minutes', { start: '1', delay: 30 }, at(23, 45), at(0, 15, nextYear)],
+    ['at a time that is now', { start: '3', H: 23, M: 45 }, at(23, 45), at(23, 45)],
+    ['at a time that has passed', { start: '3', H: 23, M: 44 }, at(23, 45), at(23, 44, nextYear)],
+  ])('%s', (_, fields, now, expected) => {
+    expect(beginOf(row(fields), (now + 40_000) as never)).toBe(expected);
+  });
+
+  it.each<[string, Partial<ChainRow>, number, number]>([
+    ['90 s', { dm: 1, ds: 30 }, 0, at(10, 1)],
+    ['10 min in pulses', { eco: true, ecoOn: 3, ecoOnS: 0, ecoOff: 2, ecoOffS: 0 }, 5, at(10, 21)],
+  ])('after one before it that takes %s', (_, before, delay, expected) => {
+    const end = endOf(row(before), at(10, 0));
+    expect(beginOf(row({ start: '2', delay }), at(9, 0), end)).toBe(expected);
+  });
+});
+
+describe('a start', () => {
+  const r8 = { tType: 2 };
+  const minutesOnly = { tType: 0 };
+  const eco = (on: number, off = 15) => ({
+    ...{ eco: true, ecoOn: Math.floor(on / 60), ecoOnS: on % 60 },
+    ...{ ecoOff: Math.floor(off / 60), ecoOffS: off % 60 },
+  });
+
+  it.each<[Partial<EndDeviceRecord>, Partial<ChainRow>, string | undefined]>([
+    [{}, { dm: 0, ds: 3 }, undefined],
+    [{}, { dm: 0, ds: 2 }, 'Duration should be at least 3 seconds.'],
+    [{}, { dm: 1440 }, Lan.invalidDur0],
+    [{}, { ds: 60 }, Lan.invalidDur1s.trim()],
+    [minutesOnly, { dm: undefined }, Lan.invalidDur1],
+    [minutesOnly, { dm: 0 }, Lan.invalidDur1],
+    [r8, eco(60, 59), 'The Valve Off duration should be at least 60 seconds.'],
+    [r8, eco(60, 60), undefined],
+    [{}, eco(60, 14), 'The Valve Off duration should be at least 15 seconds.'],
+    [{}, eco(601), Lan.invalidEco1],
+    [{}, { dm: 0, ds: 8, ...eco(3) }, 'The last ECO slot has a duration of 2 sec, which is not allowed.'],
+    [{}, { dm: 0, ds: 9, ...eco(3) }, undefined],
+    [{}, { dm: 100, ...eco(60) }, undefined],
+    [{}, { dm: 101, ...eco(60) }, '(100)'],
+    [{}, { start: '1', delay: 0 }, Lan.invalidDelay],
+    [{}, { start: '2', delay: 0 }, 'The Start Time of the first selected device should not use "Postpone 2" option.'],
+  ])('of a device %o with %o is told: %s', (fields, row, reason) => {
+    keepTree(gateway([device({ name: 'Lawn', ...fields, ...saved(row) })]));
+    startChainShortCut(GATEWAY, 0);
+    expect(sentCommands()).toEqual(reason ? [] : ['saveChainMode']);
+    if (reason) expect(told()).toContain(reason);
+  });
+
+  it('counts the pulses of all devices', () => {
+    const devices = [1, 2, 3, 4, 5].map((n) =>
+      device({ macaddr: `D00000000000000${n}`, name: `No. ${n}`, ...saved({ dm: 100, ...eco(60) }) }),
+    );
+    keepTree(gateway(devices));
+    startChainShortCut(GATEWAY, 0);
+    expect(sentCommands()).toEqual([]);
+    expect(told()).toMatch(/^No\. 5: .*\(500\)/);
+  });
+
+  it('is refused as long as nobody knows the gateway’s time', () => {
+    garden();
+    home().rawOffset = null;
+    openPnforChainWater(GATEWAY);
+    startChain();
+    expect(sentCommands()).toEqual([]);
+    expect(told()).toContain('local time');
+  });
+
+  it('gives each device its turn, and waters once, whatever happens to the list meanwhile', () => {
+    garden();
+    openPnforChainWater(GATEWAY);
+    startChain();
+    home().pendravel!.reverse();
+    succeed('saveChainMode');
+    expect(showDevice.value).toBe('all');
+    expect(deviceOf(GATEWAY, HEDGE)!.chainMode![0]).toMatchObject({ start: '2', H: 8, M: 15, fs: false });
+
+    vi.advanceTimersByTime(399);
+    expect(waterings()).toEqual([]);
+    return vi.advanceTimersByTimeAsync(2000).then(() => {
+      expect(waterings()).toMatchObject([
+        { gId: 'g1', tId: LAWN, duration: 10, Y: 2026, X: 6, Z: 1, H: 8, M: 0 },
+        { tId: HEDGE, H: 8, M: 15 },
+        { tId: BEDS, H: 8, M: 25 },
+      ]);
+      for (const tMacaddr of [LAWN, HEDGE, BEDS]) {
+        hear('activateManualMode-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr });
+      }
+      expect(popUps).toEqual([]);
+    });
+  });
+
+  it('that was tried twice waters once, though both are answered', async () => {
+    garden();
+    startChainShortCut(GATEWAY, 0);
+    vi.advanceTimersByTime(10_000);
+    startChainShortCut(GATEWAY, 0);
+    succeed('saveChainMode');
+    succeed('saveChainMode');
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(waterings()).toHaveLength(3);
+  });
+
+  it('from another phone only changes what is kept', async () => {
+    garden();
+    const batch = { chainIdx: 2, chainName: ['', '', 'Front', ''], chainSCone: true };
+    const row = { use: true, dm: 7, start: '0' };
+    hear('saveChainMode-res', {
+      result: 'Succeed',
+      gMacaddr: GATEWAY,
+      chainMode: [row, row],
+      pnIndex: [1, 9],
+      ...batch,
+    });
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(deviceOf(GATEWAY, HEDGE)!.chainMode![2]).toEqual(row);
+    expect([batchNames(GATEWAY)[2], hasShortcut(GATEWAY, 2), home().chainIdx]).toEqual(['Front', true, 2]);
+    expect(sentCommands()).toEqual([]);
+  });
+
+  it('of all gateways counts by the clock of each, and goes on where the device before has finished', async () => {
+    const beds = device({ macaddr: BEDS, name: 'Beds', ...saved({ start: '2', delay: 5 }) });
+    keepTree(
+      gateway([device()], { _id: 'g1' }),
+      gateway([device({ macaddr: HEDGE, ...saved({}) })], { macaddr: OTHER, _id: 'g2', rawOffset: 7200 }),
+      gateway([beds], { macaddr: 'CCCC000000000003', _id: 'g3', rawOffset: -3600 }),
+    );
+    startChainShortCut(ALL_GATEWAYS, 0);
+    expect(lastPayload('saveAllChainMode').dataSet).toMatchObject([
+      { gIndex: 1, gMacaddr: OTHER, pnIndex: [0], chainMode: [{ H: 10, M: 0 }] },
+      { gIndex: 2, pnIndex: [0], chainMode: [{ H: 7, M: 15 }] },
+    ]);
+    succeed('saveAllChainMode');
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(waterings()).toMatchObject([
+      { gId: 'g2', H: 10 },
+      { gId: 'g3', H: 7 },
+    ]);
+    expect(account.value!.chainIdx).toBe(0);
+  });
+
+  it.each([
+    [{ status: 'Not connected' }, Lan.testErr8],
+    [{ currentMode: 'Z' }, Lan.testErr9],
+  ] as const)('needs every device: one with %o stops all', (fields, reason) => {
+    garden({}, fields);
+    startChainShortCut(GATEWAY, 0);
+    expect([sentCommands(), told()]).toEqual([[], `Device 2: ${reason}`]);
+  });
+});
+
+describe('the page', () => {
+  const starts = () => batchRows.value.map(({ start }) => start);
+
+  it('lets nobody wait for a device that isn’t there', () => {
+    garden();
+    openPnforChainWater(GATEWAY);
+    const [lawn, hedge, beds] = batchRows.value;
+    toggleChainPn(lawn);
+    expect(starts()).toEqual(['0', '1', '2']);
+    toggleChainPn(hedge);
+    toggleChainPn(beds);
+    beds.start = '2';
+    toggleChainPn(beds);
+    expect(starts()).toEqual(['0', '1', '0']);
+    changeChainStart(beds, '2');
+    expect([starts()[2], told()]).toEqual(['0', Lan.invalidOperation]);
+  });
+
+  it('keeps the rows of its devices while others go, and shows only those that can water', () => {
+    garden({}, {}, { hide: true });
+    openPnforChainWater(GATEWAY);
+    batchRows.value[1].time.minutes = 33;
+    home().pendravel!.shift();
+    expect(batchRows.value.map((row) => [row.device, row.time.minutes])).toEqual([[HEDGE, 33]]);
+    startChain();
+    expect(told()).toContain('Postpone 2');
+  });
+});
+
+test('a shortcut shows what the server has confirmed, for the gateway that it was sent for', () => {
+  garden();
+  toggleChainShortCut(GATEWAY, 2);
+  expect(lastPayload('editChainSc')).toMatchObject({ gId: 'g1', chainSC: [null, null, true] });
+  expect(hasShortcut(GATEWAY, 2)).toBe(false);
+  hear('editChainSc-res', { result: 'gUpdateError', gMacaddr: GATEWAY });
+  expect([hasShortcut(GATEWAY, 2), popUps.length]).toEqual([false, 1]);
+  toggleChainShortCut(GATEWAY, 2);
+  hear('editChainSc-res', { result: 'Succeed', gMacaddr: GATEWAY, chainSC: [null, null, true] });
+  expect(hasShortcut(GATEWAY, 2)).toBe(true);
+});
+
+describe('a stop', () => {
+  const eco = { ecoOn: 2, ecoOff: 3, ecoOnS: 0, ecoOffS: 0 };
+  const instant = { currentMode: 'M', doBack: true, manualMode: [{ action: true, duration: 5, ...eco }] } as const;
+
+  it('sends each device back to what it did before, and leaves alone those that are back', async () => {
+    garden(
+      { ...instant, prevMode: 'I,1,3' } as never,
+      { ...instant, prevMode: 'T', timerIndex: 2 } as never,
+      { ...instant, prevMode: 'N' } as never,
+    );
+    home().pendravel!.push(device({ macaddr: 'D000000000000004', ...saved({}), doBack: false }));
+    openPnforChainWater(GATEWAY);
+    stopChain();
+    expect(showDevice.value).toBe('all');
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(emitted).toMatchObject([
+      ['activateIntervalMode', { gId: 'g1', tId: LAWN, planIndex: -2, updateIntervalFlag: false, delFlag: false }],
+      ['activateTimerMode', { tId: HEDGE, timerIndex: 2 }],
+      ['activateManualMode', { tId: BEDS, action: false, duration: 0, ...eco }],
+    ]);
+  });
+
+  it('without a ticked device says so, and stays', () => {
+    garden(...[1, 2, 3].map(() => ({ chainMode: [] })));
+    openPnforChainWater(GATEWAY);
+    stopChain();
+    expect([told(), showDevice.value]).toEqual([Lan.onePnManual, 'chainWater']);
+    stopChainShortCut(GATEWAY, 0);
+    expect(told()).toBe(Lan.testErr7);
+  });
+
+  it('of all gateways needs all of them', () => {
+    garden(instant as never);
+    home().status = 'Not connected';
+    stopChainShortCut(ALL_GATEWAYS, 0);
+    expect(told()).toBe(`Home: ${Lan.testErr6}`);
+  });
+
+  it('whose answers get lost is told once', async () => {
+    garden(...([1, 2, 3].map(() => ({ ...instant, prevMode: 'T' })) as never[]));
+    stopChainShortCut(GATEWAY, 0);
+    await vi.advanceTimersByTimeAsync(40_000);
+    expect(popUps.map(({ props }) => props.text)).toEqual([Lan.timeout]);
+  });
+});

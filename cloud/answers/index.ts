@@ -1,5 +1,6 @@
 import type { Answers, HttpAnswers } from './answer.ts';
 import { account } from './account.ts';
+import { adjusting } from './adjusting.ts';
 import { alarms } from './alarms.ts';
 import { batches } from './batches.ts';
 import { clients } from './clients.ts';
@@ -39,6 +40,7 @@ export const answers: Answers = {
   ...instant,
   ...batches,
   ...plans,
+  ...adjusting,
   ...pauses,
   ...notifications,
   ...inAppImages,

@@ -42,6 +42,7 @@ export type PopUpPage =
   | 'edit-safp-modal'
   | 'overlapped-interval-slots'
   | 'save-interval-slot-modal'
+  | 'one-day-plan'
   | 'pause-plan-modal'
   | 'edit-pause-duration-modal'
   | 'edit-rain-threshold-popup'

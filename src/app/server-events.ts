@@ -84,6 +84,7 @@ import {
   onActivateOddEvenModeRes,
   onActivateTimerModeRes,
 } from '@/plans/activation';
+import { onAdjustDurationRes } from '@/plans/adjust-save';
 import { onEditChainScAllRes, onEditChainScRes } from '@/watering/batch-plans';
 import { onSaveAllChainModeRes, onSaveChainModeRes } from '@/watering/batch-start';
 import { onActivateManualModeRes, onActivateMultiInstantRes } from '@/watering/instant-reply';
@@ -101,7 +102,6 @@ import {
   onSaveTimerCalendarRes,
 } from '@/plans/saved-plan';
 import { onDeleteIntervalTimerRes } from '@/plans/stopped-interval';
-import { later } from './later';
 import { endRevokedSession, endSessionTakenOver } from './session-end';
 import type { Switchboard } from './switchboard';
 
@@ -161,11 +161,11 @@ export const serverEvents: Switchboard = {
   'saveMonthTimer-res': onSaveMonthTimerRes,
   'deleteMonthTimer-res': onPlanStopped('Y'),
   'activateMonthMode-res': onActivateMonthModeRes,
-  'adjustSevenDayDuration-res': later('adjustSevenDayDuration'),
-  'adjustCalendarDuration-res': later('adjustCalendarDuration'),
-  'adjustOddEvenDuration-res': later('adjustOddEvenDuration'),
-  'adjustIntervalDuration-res': later('adjustIntervalDuration'),
-  'adjustMonthDuration-res': later('adjustMonthDuration'),
+  'adjustSevenDayDuration-res': onAdjustDurationRes('T'),
+  'adjustCalendarDuration-res': onAdjustDurationRes('D'),
+  'adjustOddEvenDuration-res': onAdjustDurationRes('O'),
+  'adjustIntervalDuration-res': onAdjustDurationRes('I'),
+  'adjustMonthDuration-res': onAdjustDurationRes('Y'),
   'copyPlan-res': onCopyPlanRes,
   'pausePlan-res': onPausePlanRes,
   'reqWorkModeSync-res': onReqWorkModeSyncRes,

@@ -1,5 +1,5 @@
-import { later } from '@/app/later';
 import { activatePlan as activateStoredPlan } from '@/plans/activate-plan';
+import { adjustTimer } from '@/plans/adjust-duration';
 import { openEditor } from '@/plans/draft';
 import { resumeIntervalPlans } from '@/plans/interval';
 import { pauseWaterPlanMain } from '@/plans/pausing';
@@ -10,18 +10,18 @@ import { getPendravelDetails } from './details';
 /** What the buttons beside a plan on a card do; `plan` is its position among the device's plans of that mode. */
 type PlanAction = (device: EndDeviceRecord, plan: number) => void;
 
-const notYet = (what: string): PlanAction => {
-  const tell = later(what);
-  return () => tell();
-};
+const adjust =
+  (mode: PlanMode): PlanAction =>
+  (device, plan) =>
+    adjustTimer(mode, device, plan);
 
 /** Makes the plan's waterings longer or shorter. */
 export const adjustPlan: Record<PlanMode, PlanAction> = {
-  D: notYet('adjustCalendarTimer'),
-  O: notYet('adjustOddEvenTimer'),
-  I: notYet('adjustIntervalTimer'),
-  T: notYet('adjustSevenDayTimer'),
-  Y: notYet('adjustMonthTimer'),
+  D: adjust('D'),
+  O: adjust('O'),
+  I: adjust('I'),
+  T: adjust('T'),
+  Y: adjust('Y'),
 };
 
 const edit =

@@ -43,9 +43,6 @@ export const PCThrd_L = 0.1;
 /** Seconds that a watering report may be overdue. */
 export const MISSING_WATERING_MARGIN = 10;
 
-/** Milliseconds until a chosen duration offset takes effect. */
-export const AdjustDelay = 150;
-
 /** Gateway firmware from which a feature is there. */
 export const gVerChannelSetup = 40236;
 /** No-water detection: only above this number. */

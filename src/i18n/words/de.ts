@@ -90,5 +90,11 @@ export default {
   preview: 'Vorschau',
   longerFlushes: 'Längere Spülungen bei stärkerer Kälte',
 
+  // Longer and shorter waterings
+  shorter: 'Kürzer',
+  longer: 'Länger',
+  withoutAdjustment: 'Zurück zur Dauer ohne Anpassung',
+  otherPlanActive: 'Inzwischen wurde ein anderer Bewässerungsplan aktiviert.',
+
   notBuiltYet: 'Diese Funktion ist noch nicht verfügbar.',
 } satisfies WordTable;

@@ -90,6 +90,12 @@ const words = {
   preview: 'Preview',
   longerFlushes: 'Longer flushes in deeper cold',
 
+  // Longer and shorter waterings
+  shorter: 'Shorter',
+  longer: 'Longer',
+  withoutAdjustment: 'Back to the durations without adjustment',
+  otherPlanActive: 'Another watering plan has been activated meanwhile.',
+
   notBuiltYet: 'This function is not available yet.',
 };
 

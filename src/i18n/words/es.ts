@@ -90,5 +90,11 @@ export default {
   preview: 'Vista previa',
   longerFlushes: 'Vaciados más largos con más frío',
 
+  // Longer and shorter waterings
+  shorter: 'Más corto',
+  longer: 'Más largo',
+  withoutAdjustment: 'Volver a las duraciones sin ajuste',
+  otherPlanActive: 'Mientras tanto se ha activado otro plan de riego.',
+
   notBuiltYet: 'Esta función aún no está disponible.',
 } satisfies WordTable;

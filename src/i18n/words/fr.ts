@@ -91,5 +91,11 @@ export default {
   preview: 'Aperçu',
   longerFlushes: 'Purges plus longues par grand froid',
 
+  // Longer and shorter waterings
+  shorter: 'Plus court',
+  longer: 'Plus long',
+  withoutAdjustment: 'Revenir aux durées sans ajustement',
+  otherPlanActive: 'Un autre plan d’arrosage a été activé entre-temps.',
+
   notBuiltYet: "Cette fonction n'est pas encore disponible.",
 } satisfies WordTable;

@@ -90,5 +90,11 @@ export default {
   preview: 'Anteprima',
   longerFlushes: 'Scarichi più lunghi con più freddo',
 
+  // Longer and shorter waterings
+  shorter: 'Più breve',
+  longer: 'Più lungo',
+  withoutAdjustment: 'Torna alle durate senza regolazione',
+  otherPlanActive: 'Nel frattempo è stato attivato un altro piano di irrigazione.',
+
   notBuiltYet: 'Questa funzione non è ancora disponibile.',
 } satisfies WordTable;

@@ -89,5 +89,11 @@ export default {
   preview: 'プレビュー',
   longerFlushes: '気温が下がるほど長く排水',
 
+  // Longer and shorter waterings
+  shorter: '短くする',
+  longer: '長くする',
+  withoutAdjustment: '調整前の時間に戻す',
+  otherPlanActive: 'その間に別の散水プランが有効になりました。',
+
   notBuiltYet: 'この機能はまだご利用いただけません。',
 } satisfies WordTable;

@@ -88,5 +88,11 @@ export default {
   preview: '预览',
   longerFlushes: '温度越低，冲水越久',
 
+  // Longer and shorter waterings
+  shorter: '缩短',
+  longer: '延长',
+  withoutAdjustment: '恢复为调整前的时长',
+  otherPlanActive: '在此期间已启用了另一个浇水计划。',
+
   notBuiltYet: '此功能暂不可用。',
 } satisfies WordTable;

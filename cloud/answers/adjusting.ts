@@ -1,0 +1,81 @@
+import type { Commands } from '../../src/protocol/commands.ts';
+import type { PlanMode } from '../../src/protocol/device-types.ts';
+import type { PlanSettings, WateringSlot } from '../../src/protocol/records.ts';
+import { months } from '../due-slots.ts';
+import type { DeviceAt } from '../find.ts';
+import { toAll } from '../phones.ts';
+import type { Answers } from './answer.ts';
+import { need, reach } from './instant.ts';
+import { done, free, needSlots, weekdays } from './plans.ts';
+
+/** Longer and shorter waterings: the plan is stored, then the device keeps to it. */
+export const adjusting: Answers = {
+  adjustSevenDayDuration(order, who) {
+    const at = reach(who, order);
+    const { timerMode, timerIndex } = at.device;
+    const lists = weekdays.map((day) => order.slot[day]);
+    adjust(at, 'T', order, lists, timerMode[timerIndex]);
+    toAll(who, 'adjustSevenDayDuration-res', { ...done(at), ...told(order), slot: order.slot });
+    toAll(who, 'activateTimerMode-res', { ...inForce(at), timerIndex });
+  },
+  adjustMonthDuration(order, who) {
+    const at = reach(who, order);
+    const lists = months.map((month) => order.slot[month]);
+    adjust(at, 'Y', order, lists, at.device.monthMode?.[0]);
+    toAll(who, 'adjustMonthDuration-res', { ...done(at), ...told(order), slot: order.slot });
+    toAll(who, 'activateMonthMode-res', inForce(at));
+  },
+  adjustOddEvenDuration(order, who) {
+    const at = reach(who, order);
+    adjust(at, 'O', order, [order.slot], at.device.oddEvenMode[0]);
+    toAll(who, 'adjustOddEvenDuration-res', { ...done(at), ...told(order), slot: order.slot });
+    toAll(who, 'activateOddEvenMode-res', inForce(at));
+  },
+  adjustIntervalDuration(order, who) {
+    const at = reach(who, order);
+    const { planIndex } = order;
+    const plan = at.device.intervalMode[planIndex];
+    const wasActive = at.device.intervalMode.filter(({ act }) => act);
+    adjust(at, 'I', order, [order.slot], plan);
+    for (const active of [plan, ...wasActive]) active.act = true;
+    toAll(who, 'adjustIntervalDuration-res', { ...done(at), ...told(order), slot: order.slot, planIndex });
+    toAll(who, 'activateIntervalMode-res', { ...inForce(at), planIndex, updateIntervalFlag: false, delFlag: false });
+  },
+  adjustCalendarDuration(order, who) {
+    const at = reach(who, order);
+    const { device } = at;
+    need(device.delayMode.length > 0 && !!order.slot[order.delayModeIndex]);
+    adjust(at, 'D', order, [order.slot], {});
+    const { adjDur, adjPer } = told(order);
+    Object.assign(device, { delayMode: order.slot, dAdjDur: adjDur, dAdjPer: adjPer });
+    toAll(who, 'adjustCalendarDuration-res', { ...done(at), ...told(order), slot: order.slot });
+    toAll(who, 'activateDelayMode-res', inForce(at));
+  },
+};
+
+type Order = Commands[
+  | 'adjustSevenDayDuration'
+  | 'adjustMonthDuration'
+  | 'adjustOddEvenDuration'
+  | 'adjustIntervalDuration'
+  | 'adjustCalendarDuration'];
+
+const told = ({ adjTy, adjDur = 0, adjPer = 0 }: Order) => ({ adjTy, adjDur, adjPer });
+
+const inForce = (at: DeviceAt) => ({ ...done(at), tcwpf: at.device.tcwpf ?? 0 });
+
+/** Changes a plan that the device has, and has the device keep to it. */
+function adjust(
+  at: DeviceAt,
+  mode: PlanMode,
+  order: Order,
+  lists: WateringSlot[][],
+  plan: Partial<PlanSettings> | undefined,
+): void {
+  need(!!plan);
+  for (const slots of lists) needSlots(at, slots);
+  const { adjTy, ...offsets } = told(order);
+  Object.assign(plan!, Array.isArray(order.slot) ? { slot: order.slot } : order.slot, offsets);
+  Object.assign(at.device, { currentMode: mode, adjTy }, free);
+  for (const other of at.device.intervalMode) other.act = false;
+}

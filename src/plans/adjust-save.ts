@@ -1,0 +1,117 @@
+import { sendSocketCmd, type Sent } from '@/app/commands';
+import { checkContractorStatus, outOfReach, phoneOffline, refused, stopIf } from '@/app/guards';
+import { who } from '@/app/who';
+import { tellRefusal } from '@/devices/failed-command';
+import type { PlanMode } from '@/protocol/device-types';
+import type { ServerEvents } from '@/protocol/events';
+import type { CalendarSlot, EndDeviceRecord, MonthPlanRecord, SevenDayPlanRecord } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
+import { setElapsed } from '@/services/calendar-marks';
+import { gatewayTime } from '@/services/gateway-clock';
+import { deviceOf } from '@/services/nexora';
+import { adjustDuration, adjustedPlan, rememberBase } from './adjust-duration';
+import { collidesFrom, hasNoRoom } from './interval-overlap';
+import { usualStart } from './interval-start';
+import { awaiting, keyOf, placeOf, type DeviceAt } from './place';
+import { listKeys, planAt, planLists, slotsIn, type AnyPlan } from './rules/slot-lists';
+import { cantBeInForce, isUnsound } from './soundness';
+import { positionNow } from './standing';
+
+/** Has the device water by the adjusted plan from now on. */
+export function updateAdjustDuration(): void {
+  const adjuster = adjustDuration.value!;
+  const { mode, stored, adjTy, offset } = adjuster;
+  const at = placeOf(adjuster.device);
+  if (!at || refused(phoneOffline, outOfReach(at.gateway, at.device))) return;
+  const index = positionNow(at.device, mode, adjuster.index, stored);
+  const now = index === undefined ? undefined : planAt(at.device, mode, index);
+  if (refused(stopIf(!now, Lan.note, words.planGone))) return;
+  // The command changes whichever seven-day plan is in force.
+  if (refused(stopIf(mode === 'T' && index !== at.device.timerIndex, Lan.note, words.otherPlanActive))) return;
+
+  const offsets = { adjDur: adjTy ? 0 : offset, adjPer: adjTy ? offset : 0 };
+  const lists = Object.fromEntries(listKeys[mode].map((key) => [key, slotsIn(adjustedPlan.value, key)]));
+  const plan: AnyPlan = { ...now, ...lists, ...offsets };
+  if (refuses(at, mode, plan, index!) || refused(checkContractorStatus)) return;
+  const delayModeIndex = mode === 'D' ? firstToCome(at, slotsIn(plan, 'slot') as CalendarSlot[]) : 0;
+  if (refused(stopIf(delayModeIndex < 0, Lan.note, Lan.elapsed))) return;
+  rememberBase({ ...adjuster, index: index! });
+  send(at, mode, plan, { planIndex: index!, delayModeIndex, adjTy, ...offsets });
+}
+
+/** Tells the user why the plan can't be in force with these durations, and answers true. */
+function refuses(at: DeviceAt, mode: PlanMode, plan: AnyPlan, index: number): boolean {
+  const lists = planLists(mode, plan);
+  if (isUnsound(at, mode, lists) || cantBeInForce(at, mode, lists)) return true;
+  if (mode !== 'I') return false;
+  const intervalMode = Object.assign([...at.device.intervalMode], { [index]: plan });
+  const then = { ...at, device: { ...at.device, intervalMode } };
+  return hasNoRoom(then, index) || collidesFrom(then, index, usualStart(at, plan), Lan.planOverlap);
+}
+
+function firstToCome({ gateway }: DeviceAt, slots: CalendarSlot[]): number {
+  const time = gatewayTime(gateway);
+  if (time !== undefined) setElapsed(slots, time);
+  return slots.findIndex(({ e }) => !e);
+}
+
+interface Order {
+  planIndex: number;
+  delayModeIndex: number;
+  adjTy: boolean;
+  adjDur: number;
+  adjPer: number;
+}
+
+function send(at: DeviceAt, mode: PlanMode, plan: AnyPlan, { planIndex, delayModeIndex, ...offsets }: Order): void {
+  const order = { ...keyOf(at), gMacaddr: at.gateway.macaddr, ...offsets, ...who() };
+  const slot = slotsIn(plan, 'slot');
+  const options = awaiting(at, 2);
+  switch (mode) {
+    case 'T':
+      return sendSocketCmd('adjustSevenDayDuration', { ...order, slot: plan as SevenDayPlanRecord }, options);
+    case 'Y':
+      return sendSocketCmd('adjustMonthDuration', { ...order, slot: plan as MonthPlanRecord }, options);
+    case 'O':
+      return sendSocketCmd('adjustOddEvenDuration', { ...order, slot }, options);
+    case 'I':
+      return sendSocketCmd('adjustIntervalDuration', { ...order, slot, planIndex }, options);
+    case 'D': {
+      const calendar = { ...order, slot: slot as CalendarSlot[], delayModeIndex };
+      return sendSocketCmd('adjustCalendarDuration', calendar, options);
+    }
+  }
+}
+
+type AdjustCommand =
+  | 'adjustSevenDayDuration'
+  | 'adjustCalendarDuration'
+  | 'adjustOddEvenDuration'
+  | 'adjustIntervalDuration'
+  | 'adjustMonthDuration';
+type AdjustReply = ServerEvents[`${AdjustCommand}-res`];
+
+/** A plan was adjusted, here or on another phone. The device then answers that it keeps to it: that closes the page. */
+export const onAdjustDurationRes =
+  (mode: PlanMode) =>
+  (reply: AdjustReply, sent?: Sent<AdjustCommand>): void => {
+    if (reply.result !== 'Succeed') return void (sent && tellRefusal(reply));
+    const device = deviceOf(reply.gMacaddr, sent?.about ?? reply.tMacaddr);
+    if (device) keepAdjusted(device, mode, sent?.payload ?? reply);
+  };
+
+/** The slots contain one offset: one of the other type has no meaning any more. */
+function keepAdjusted(
+  device: EndDeviceRecord,
+  mode: PlanMode,
+  change: AdjustReply | Sent<AdjustCommand>['payload'],
+): void {
+  const { slot, adjTy, adjDur = 0, adjPer = 0 } = change;
+  const offsets = adjTy ? { adjDur: 0, adjPer } : { adjDur, adjPer: 0 };
+  const position = mode === 'T' ? device.timerIndex : 'planIndex' in change ? change.planIndex : 0;
+  const plan = planAt(device, mode, position);
+  if (!plan) return;
+  device.adjTy = !!adjTy;
+  if (mode !== 'D') return void Object.assign(plan, Array.isArray(slot) ? { slot } : slot, offsets);
+  Object.assign(device, { delayMode: slot, dAdjDur: offsets.adjDur, dAdjPer: offsets.adjPer });
+}

@@ -1,6 +1,6 @@
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { Lan, language } from '@/services/authentication';
+import { Lan, language, words } from '@/services/authentication';
 
 const planModes: readonly string[] = ['D', 'O', 'I', 'T', 'Y'] satisfies PlanMode[];
 
@@ -18,11 +18,12 @@ export const showsInstant = ({ currentMode, pausedMode, manualMode }: EndDeviceR
   currentMode === 'M' && (!!manualMode?.[0]?.action || !pausedMode);
 
 /** "Paused for 6 hours until …", with the time that the pause carries in its ID. */
-export function pausedText({ pauseDur = 0, mqId = '' }: EndDeviceRecord): string {
-  const time = mqId.slice(3);
+export function pausedText({ pauseDur, mqId }: EndDeviceRecord): string {
+  const time = (mqId ?? '').slice(3);
   if (pauseDur === -1) {
     return Lan.pauseTxt5 + Lan.pauseTxt7 + Lan.pauseTxt6 + Lan.pauseTxt3 + time + Lan.pauseTxt4;
   }
+  if (!pauseDur || pauseDur < 0) return words.modePaused;
   const length = Lan.pauseTxt1 + pauseDur + Lan.pauseTxt2 + Lan.pauseTxt3a;
   return language.value === 'ja' ? time + length : length + time + Lan.pauseTxt4a;
 }

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { popUps } from '@/app/pop-ups';
 import { device, GATEWAY, gateway, keepTree, setTime } from '@/devices/test-garden';
 import { hear, lastPayload, sentCommands, startAnew, told } from '@/devices/test-link';
+import { pausedText } from '@/devices/work-mode';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { gateways, serverUTCOffset } from '@/services/nexora';
@@ -118,6 +119,14 @@ test.each([
   [{ pauseDur: 0, selfPauseDur: 5, pdType: 0 }, { own: 5 }],
 ])('%o offers %o again', (fields, last) => {
   expect(lastLength(device(fields as Partial<EndDeviceRecord>))).toEqual(last);
+});
+
+test.each([
+  [{ pauseDur: 12.5, mqId: '07-1/6/2026, Mon, 20:30' }, 'Paused for 12.5 hours until 1/6/2026, Mon, 20:30'],
+  [{ pauseDur: -1, mqId: '07-1/6/2026' }, 'Paused indefinitely since 1/6/2026'],
+  [{ pauseDur: null, mqId: null }, 'Paused'],
+])('a card tells of %o: %s', (fields, text) => {
+  expect(pausedText(device(fields as Partial<EndDeviceRecord>)).replace(/<[^>]+>/g, '')).toBe(text);
 });
 
 test.each([

@@ -11,6 +11,7 @@ import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { gatewayTime } from '@/services/gateway-clock';
 import { gatewayOf } from '@/services/nexora';
+import { ALL_PLANS } from './interval';
 import { modeActions } from './mode-actions';
 import { hoursOf, lastLength, pauseText, type PauseLength } from './pause-length';
 import { placeOf } from './place';
@@ -125,6 +126,3 @@ function keepPause(device: EndDeviceRecord, { allPn, pMode, pDur, spDur, pdt, mq
   if (spDur) device.selfPauseDur = spDur / 10;
   if (pdt !== undefined) device.pdType = pdt;
 }
-
-/** Stands for all interval plans of a device. */
-const ALL_PLANS = -1;

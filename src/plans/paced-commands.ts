@@ -14,7 +14,10 @@ export interface PacedOptions {
 
 /** Sends one command for each device, with a gap between them: a gateway can't take them all at once. */
 export async function sendPaced(devices: string[], send: (at: DeviceAt, options: PacedOptions) => void): Promise<void> {
-  const deadline = Date.now() + Math.min(devices.length, MOST_UNITS) * TimeOutPeriod;
+  const patience = Math.min(devices.length, MOST_UNITS) * TimeOutPeriod;
+  // The last of very many must still have time for its answer.
+  const untilLast = (devices.length - 1) * systemParameters.value.suspendAllGap + TimeOutPeriod;
+  const deadline = Date.now() + Math.max(patience, untilLast);
   let isTold = false;
   const timedOut = () => {
     if (isTold) return 'nothing';

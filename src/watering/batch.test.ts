@@ -4,6 +4,7 @@ import { popUps } from '@/app/pop-ups';
 import { device, GATEWAY, gateway, keepTree, setTime } from '@/devices/test-garden';
 import { hear, lastPayload, sentCommands, startAnew, told } from '@/devices/test-link';
 import { emitted } from '@/devices/test-socket';
+import { DeviceType } from '@/protocol/device-types';
 import type { ChainRow, EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { account, deviceOf, gatewayOf } from '@/services/nexora';
@@ -67,8 +68,8 @@ describe('a row begins', () => {
 });
 
 describe('a start', () => {
-  const r8 = { tType: 2 };
-  const minutesOnly = { tType: 0 };
+  const r8 = { tType: DeviceType.twinTapTimer };
+  const minutesOnly = { tType: DeviceType.tapTimer };
   const eco = (on: number, off = 15) => ({
     ...{ eco: true, ecoOn: Math.floor(on / 60), ecoOnS: on % 60 },
     ...{ ecoOff: Math.floor(off / 60), ecoOffS: off % 60 },
@@ -150,6 +151,15 @@ describe('a start', () => {
     succeed('saveChainMode');
     await vi.advanceTimersByTimeAsync(5000);
     expect(waterings()).toHaveLength(3);
+  });
+
+  it('reaches the last of very many devices', async () => {
+    const ids = Array.from({ length: 200 }, (_, index) => `D${String(index).padStart(15, '0')}`);
+    keepTree(gateway(ids.map((macaddr) => device({ macaddr, ...saved({}) }))));
+    startChainShortCut(GATEWAY, 0);
+    succeed('saveChainMode');
+    await vi.advanceTimersByTimeAsync(80_000);
+    expect([waterings().length, popUps.length]).toEqual([200, 0]);
   });
 
   it('from another phone only changes what is kept', async () => {

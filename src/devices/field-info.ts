@@ -23,6 +23,7 @@ export const showTStatusInfo = info(() => Lan.tInfo5);
 export const showTSignalInfo = info(() => Lan.tInfo6);
 export const showTBatteryInfo = info(() => Lan.tInfo7);
 export const showTLocationInfo = info(() => Lan.tInfo2);
+export const showFlowMeterValue = info(() => Lan.fmvNote);
 export const showPccInfo = info(() => Lan.pcbci);
 
 /** Explains one of the gateway's settings: which flow rate is shown, or how long weather data counts. */

@@ -96,5 +96,4 @@ export default {
   withoutAdjustment: 'Zurück zur Dauer ohne Anpassung',
   otherPlanActive: 'Inzwischen wurde ein anderer Bewässerungsplan aktiviert.',
 
-  notBuiltYet: 'Diese Funktion ist noch nicht verfügbar.',
 } satisfies WordTable;

@@ -96,7 +96,6 @@ const words = {
   withoutAdjustment: 'Back to the durations without adjustment',
   otherPlanActive: 'Another watering plan has been activated meanwhile.',
 
-  notBuiltYet: 'This function is not available yet.',
 };
 
 export default words;

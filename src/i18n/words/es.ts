@@ -96,5 +96,4 @@ export default {
   withoutAdjustment: 'Volver a las duraciones sin ajuste',
   otherPlanActive: 'Mientras tanto se ha activado otro plan de riego.',
 
-  notBuiltYet: 'Esta función aún no está disponible.',
 } satisfies WordTable;

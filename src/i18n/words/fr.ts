@@ -97,5 +97,4 @@ export default {
   withoutAdjustment: 'Revenir aux durées sans ajustement',
   otherPlanActive: 'Un autre plan d’arrosage a été activé entre-temps.',
 
-  notBuiltYet: "Cette fonction n'est pas encore disponible.",
 } satisfies WordTable;

@@ -96,5 +96,4 @@ export default {
   withoutAdjustment: 'Torna alle durate senza regolazione',
   otherPlanActive: 'Nel frattempo è stato attivato un altro piano di irrigazione.',
 
-  notBuiltYet: 'Questa funzione non è ancora disponibile.',
 } satisfies WordTable;

@@ -95,5 +95,4 @@ export default {
   withoutAdjustment: '調整前の時間に戻す',
   otherPlanActive: 'その間に別の散水プランが有効になりました。',
 
-  notBuiltYet: 'この機能はまだご利用いただけません。',
 } satisfies WordTable;

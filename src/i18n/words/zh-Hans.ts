@@ -94,5 +94,4 @@ export default {
   withoutAdjustment: '恢复为调整前的时长',
   otherPlanActive: '在此期间已启用了另一个浇水计划。',
 
-  notBuiltYet: '此功能暂不可用。',
 } satisfies WordTable;

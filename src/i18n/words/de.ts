@@ -95,5 +95,4 @@ export default {
   longer: 'Länger',
   withoutAdjustment: 'Zurück zur Dauer ohne Anpassung',
   otherPlanActive: 'Inzwischen wurde ein anderer Bewässerungsplan aktiviert.',
-
 } satisfies WordTable;

@@ -95,7 +95,6 @@ const words = {
   longer: 'Longer',
   withoutAdjustment: 'Back to the durations without adjustment',
   otherPlanActive: 'Another watering plan has been activated meanwhile.',
-
 };
 
 export default words;

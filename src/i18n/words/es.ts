@@ -95,5 +95,4 @@ export default {
   longer: 'Más largo',
   withoutAdjustment: 'Volver a las duraciones sin ajuste',
   otherPlanActive: 'Mientras tanto se ha activado otro plan de riego.',
-
 } satisfies WordTable;

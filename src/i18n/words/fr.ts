@@ -96,5 +96,4 @@ export default {
   longer: 'Plus long',
   withoutAdjustment: 'Revenir aux durées sans ajustement',
   otherPlanActive: 'Un autre plan d’arrosage a été activé entre-temps.',
-
 } satisfies WordTable;

@@ -95,5 +95,4 @@ export default {
   longer: 'Più lungo',
   withoutAdjustment: 'Torna alle durate senza regolazione',
   otherPlanActive: 'Nel frattempo è stato attivato un altro piano di irrigazione.',
-
 } satisfies WordTable;

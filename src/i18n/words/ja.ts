@@ -94,5 +94,4 @@ export default {
   longer: '長くする',
   withoutAdjustment: '調整前の時間に戻す',
   otherPlanActive: 'その間に別の散水プランが有効になりました。',
-
 } satisfies WordTable;

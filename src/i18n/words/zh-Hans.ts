@@ -93,5 +93,4 @@ export default {
   longer: '延长',
   withoutAdjustment: '恢复为调整前的时长',
   otherPlanActive: '在此期间已启用了另一个浇水计划。',
-
 } satisfies WordTable;

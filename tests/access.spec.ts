@@ -1,7 +1,7 @@
 import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
 import { newAccount } from './cloud.ts';
-import { signIn, usedPhone } from './phone.ts';
+import { pressBack, signIn, usedPhone } from './phone.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const password = (page: Page) => page.getByLabel('Password', { exact: true });
@@ -20,7 +20,9 @@ test.describe('at the very first start', () => {
     await button(page, 'OK').click();
     await expect(page.getByText('Please select your language')).toBeVisible();
     await expectAccessible(page);
-    await button(page, 'OK').last().click();
+    await pressBack(page);
+    await expect(page.getByText('Please select your language')).toBeHidden();
+    await pressBack(page);
     await page.getByLabel('Deutsch').check();
     await button(page, 'OK').click();
     await expect(page.getByText(/NX-71, NX-72\)\.$/)).toBeVisible();
@@ -138,7 +140,8 @@ test.describe('registering', () => {
     await button(page, 'Terms of Service').click();
     await expect(page.getByText('Responsible Use')).toBeVisible();
     await expectAccessible(page);
-    await button(page, 'Close').click();
+    await pressBack(page);
+    await expect(page.getByText('Responsible Use')).toBeHidden();
     await button(page, 'Submit').click();
     await expect(page.getByText('Your account information has been sent to your email address.')).toBeVisible();
     await expect(page).toHaveURL(/#\/get-gateways\/0$/);

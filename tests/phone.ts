@@ -30,3 +30,6 @@ export async function signIn(page: Page, { name, password, invitee }: SignIn): P
   if (invitee) await page.getByLabel('I am an invitee').check();
   await page.getByRole('button', { name: 'Sign In' }).click();
 }
+
+/** The phone's own back key. */
+export const pressBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));

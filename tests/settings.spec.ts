@@ -2,7 +2,7 @@ import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
 import type { SignIn } from '../cloud/demo.ts';
 import { newAccount } from './cloud.ts';
-import { signIn } from './phone.ts';
+import { pressBack, signIn } from './phone.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const section = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title}`) });
@@ -13,9 +13,6 @@ async function openSettings(page: Page, { signIn: user }: { signIn: SignIn }): P
   if (user.invitee) await page.getByText('Birch Lane').click();
   await button(page, 'Settings').click();
 }
-
-/** The phone's own back key. */
-const pressBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
 
 async function swipe(page: Page, side: 'left' | 'right'): Promise<void> {
   const touch = await page.context().newCDPSession(page);

@@ -2,7 +2,6 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { exitApp } from '@/phone/app';
 import { handleBackButton } from './back-key';
 import { resetMainState } from './main-state';
-import { coverScreen } from './overlay';
 import { goBack, leaving, openPanel, showDevice, showDeviceList, swipeBack } from './panels';
 
 vi.mock('@/phone/app', () => ({ exitApp: vi.fn() }));
@@ -59,12 +58,4 @@ it('ends the app after two quick presses on the device list, whatever was opened
   vi.advanceTimersByTime(1999);
   handleBackButton();
   expect(exitApp).toHaveBeenCalledOnce();
-});
-
-it('leaves the back key without effect while an answer is awaited', () => {
-  openPanel('option');
-  const uncover = coverScreen();
-  handleBackButton();
-  expect(showDevice.value).toBe('option');
-  uncover();
 });

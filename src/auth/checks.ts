@@ -2,10 +2,21 @@ import { compactId } from '@/app/device-id';
 import { isEmailAddress } from '@/app/values';
 import { EmailLength } from '@/protocol/limits';
 import { Lan } from '@/services/authentication';
+import type { Problems } from './checked-form';
 
 // What is wrong with a field, or nothing. All rules look at the text as it is sent: without the blanks around it.
 
 type Check = (text: string) => string | undefined;
+
+export interface NewEmail {
+  email: string;
+  reEmail: string;
+}
+
+export interface NewPassword {
+  password: string;
+  rePassword: string;
+}
 
 export const checkGiven: Check = (text) => (text.trim() ? undefined : Lan.isRequired);
 
@@ -44,6 +55,17 @@ export const checkSamePassword = (text: string, password: string): string | unde
 
 export const checkSameEmail = (text: string, email: string): string | undefined =>
   checkGiven(text) ?? (sentEmail(text) === sentEmail(email) ? undefined : Lan.emailNotMatch);
+
+/** What a new account is asked for twice. */
+export const checkNewEmail = ({ email, reEmail }: NewEmail): Problems<NewEmail> => ({
+  email: checkEmail(email),
+  reEmail: checkSameEmail(reEmail, email),
+});
+
+export const checkNewPassword = ({ password, rePassword }: NewPassword): Problems<NewPassword> => ({
+  password: checkPassword(password),
+  rePassword: checkSamePassword(rePassword, password),
+});
 
 /** An e-mail address as it is sent. */
 export const sentEmail = (text: string): string => text.trim().toLowerCase();

@@ -12,10 +12,8 @@ export const contractorForm = () =>
   checkedForm(nobody, (typed) =>
     firstOf({
       name: checks.checkName(typed.name),
-      email: checks.checkEmail(typed.email),
-      reEmail: checks.checkSameEmail(typed.reEmail, typed.email),
-      password: checks.checkPassword(typed.password),
-      rePassword: checks.checkSamePassword(typed.rePassword, typed.password),
+      ...checks.checkNewEmail(typed),
+      ...checks.checkNewPassword(typed),
     }),
   );
 

@@ -38,7 +38,7 @@ export async function replaceKeptPassword(password: string): Promise<void> {
 /** The next start asks for the password. Fails when the phone doesn't let go of it. */
 export async function forgetKeptPassword({ username, invitee }: Omit<KeptSignIn, 'password'>): Promise<void> {
   await forgetPassword();
-  await writeSetting('credentials', JSON.stringify({ username, invitee })).catch(() => undefined);
+  await writeSetting('credentials', JSON.stringify({ username, invitee }));
 }
 
 /** A file of an earlier version still holds the password: it is rewritten once the secure store has taken that. */

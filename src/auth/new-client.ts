@@ -19,8 +19,7 @@ const nobody = { clientName: '', email: '', reEmail: '', macaddr: '' };
 export const newClientForm = () =>
   checkedForm(nobody, (typed) => ({
     clientName: checks.checkName(typed.clientName),
-    email: checks.checkEmail(typed.email),
-    reEmail: checks.checkSameEmail(typed.reEmail, typed.email),
+    ...checks.checkNewEmail(typed),
     macaddr: checks.checkGatewayId(typed.macaddr),
   }));
 

@@ -17,10 +17,8 @@ const empty = { username: '', email: '', reEmail: '', password: '', rePassword: 
 export const signUpForm = () =>
   checkedForm(empty, (typed) => ({
     username: checks.checkUsername(typed.username),
-    email: checks.checkEmail(typed.email),
-    reEmail: checks.checkSameEmail(typed.reEmail, typed.email),
-    password: checks.checkPassword(typed.password),
-    rePassword: checks.checkSamePassword(typed.rePassword, typed.password),
+    ...checks.checkNewEmail(typed),
+    ...checks.checkNewPassword(typed),
     macaddr: checks.checkGatewayId(typed.macaddr),
   }));
 

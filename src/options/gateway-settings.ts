@@ -46,7 +46,8 @@ export function changeGwSetting(gateway: GatewayRecord, setting: GatewaySetting)
 
 /** Lets the devices of a gateway save power, or answer sooner. */
 export function changeTSleep(gateway: GatewayRecord, tsd: 'S' | 'P'): void {
-  if (refused(phoneOffline, () => someDeviceWaters(gateway))) return;
+  const waters = !!gateway.pendravel?.some(isWatering);
+  if (refused(phoneOffline, stopIf(waters, Lan.note, Lan.tsno))) return;
   if (gateway.tsd === tsd || refused(checkContractorStatus)) return;
   sendSocketCmd('editTSleep', { gId: gateway._id, tsd, ...who() }, { about: gateway.macaddr });
 }
@@ -57,7 +58,7 @@ export function changeWd(gateway: GatewayRecord, wd: 'L' | 'M'): void {
 }
 
 export function updateWExpiry(gateway: GatewayRecord, wExp: number): void {
-  if (refused(phoneOffline, () => gatewayOffline(gateway))) return;
+  if (refused(phoneOffline, stopIf(gateway.status !== 'Connected', Lan.errorTitle, Lan.gOfflineMsg))) return;
   if ((gateway.wExp || weatherExpiries[0]) === wExp || refused(checkContractorStatus)) return;
   sendSocketCmd('editWExp', { gMacaddr: gateway.macaddr, wExp, ...who() }, { about: gateway.macaddr });
 }
@@ -107,15 +108,3 @@ function tellSleepMode(takesEffectSoon: boolean): void {
 }
 
 const tellRefusal = (result: string) => errorPopUp(Lan.note, `${Lan.timeout}${result}.`);
-
-function someDeviceWaters({ pendravel = [] }: GatewayRecord): boolean {
-  const waters = pendravel.some(isWatering);
-  if (waters) errorPopUp(Lan.note, Lan.tsno);
-  return waters;
-}
-
-function gatewayOffline({ status }: GatewayRecord): boolean {
-  const isOffline = status !== 'Connected';
-  if (isOffline) errorPopUp(Lan.errorTitle, Lan.gOfflineMsg);
-  return isOffline;
-}

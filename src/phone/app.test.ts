@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { onBackButton, versionCode } from './app';
 
 test.each([
@@ -13,25 +13,24 @@ test.each([
   expect(versionCode(info, platform === 'Android')).toBe(code);
 });
 
-test('the back key does nothing behind an open pop-up, and is free again afterwards', () => {
-  const handler = vi.fn();
-  const giveBack = onBackButton(handler);
-
-  const popUp = document.body.appendChild(document.createElement('ion-loading'));
+test('the back key goes to what covers the screen, newest first, and is free again afterwards', () => {
+  const pressed: string[] = [];
+  const takeAs = (name: string, place: 'cover' | 'screen') => onBackButton(place, () => pressed.push(name));
+  const closers = [takeAs('question', 'cover'), takeAs('answer', 'cover'), takeAs('screen', 'screen')];
+  for (const close of [closers[1], closers[0], closers[2]]) {
+    pressBack();
+    close();
+  }
   pressBack();
-  expect(handler).not.toHaveBeenCalled();
-
-  popUp.classList.add('overlay-hidden');
-  pressBack();
-  expect(handler).toHaveBeenCalledOnce();
-
-  giveBack();
-  pressBack();
-  expect(handler).toHaveBeenCalledOnce();
+  expect(pressed).toEqual(['answer', 'question', 'screen']);
 });
 
 /** As Ionic asks around for who wants the key. */
 function pressBack(): void {
-  const detail = { register: (_priority: number, handler: () => void) => handler() };
-  document.dispatchEvent(new CustomEvent('ionBackButton', { detail }));
+  let chosen = { priority: 0, handler: () => {} };
+  const register = (priority: number, handler: () => void) => {
+    if (priority >= chosen.priority) chosen = { priority, handler };
+  };
+  document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
+  chosen.handler();
 }

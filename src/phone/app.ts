@@ -1,10 +1,8 @@
 import { version as builtVersion } from '../../package.json';
 import { isAndroid, isNative } from './platform';
 
-/** Below Ionic's own pop-ups (100), above its page history (0). */
-const BACK_PRIORITY = 50;
-
-const OPEN_POP_UP = ':is(ion-alert, ion-loading, ion-modal, ion-popover, ion-action-sheet):not(.overlay-hidden)';
+/** What covers a screen gets the back key before the screen does; Ionic's page history (0) comes last. */
+const backPriority = { cover: 100, screen: 50 };
 
 /** The app's version as people read it, and as the server compares it. */
 export async function readAppVersion(): Promise<{ name: string; code: number }> {
@@ -28,13 +26,10 @@ export async function exitApp(): Promise<void> {
   await App.exitApp();
 }
 
-/** Takes Android's back key, except while a pop-up is open. Returns what gives the key back. */
-export function onBackButton(handler: () => void): () => void {
-  const unlessCovered = () => {
-    if (!document.querySelector(OPEN_POP_UP)) handler();
-  };
+/** Takes Android's back key; among equals the newest has it. Returns what gives the key back. */
+export function onBackButton(place: keyof typeof backPriority, handler: () => void): () => void {
   return listen('ionBackButton', (event) => {
-    (event as BackButtonEvent).detail.register(BACK_PRIORITY, unlessCovered);
+    (event as BackButtonEvent).detail.register(backPriority[place], handler);
   });
 }
 

@@ -108,3 +108,9 @@ export const popUpPages: Record<PopUpPage, Loader> = {
 
 /** Those that take the whole screen; all others stand in its middle. */
 export const fullPages: ReadonlySet<PopUpPage> = new Set<PopUpPage>(['list-nexora-modal']);
+
+/** Those that can't be left without an answer. */
+export const questionPages: ReadonlySet<PopUpPage> = new Set<PopUpPage>([
+  'language-selection-popup',
+  'save-interval-slot-modal',
+]);

@@ -1,10 +1,15 @@
 import { modalController } from '@ionic/vue';
 import type { PopUp } from '@/app/pop-ups';
-import { fullPages, popUpPages } from './pages';
+import { onBackButton } from '@/phone/app';
+import { fullPages, popUpPages, questionPages } from './pages';
 
-/** Brings a pop-up into view, and takes it away when it is closed. */
+/** Brings a pop-up into view, and takes it away when it is closed; the back key closes it without a result. */
 export function presentPopUp(popUp: PopUp): void {
   const opened = open(popUp);
+  const giveKeyBack = onBackButton('cover', () => {
+    if (!questionPages.has(popUp.page)) popUp.close();
+  });
+  void popUp.closed.then(giveKeyBack);
   void popUp.closed.then(async () => (await opened).dismiss());
 }
 

@@ -7,6 +7,9 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 const title = (page: Page, name: string) => page.getByRole('heading', { level: 1, name, exact: true });
 const section = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name}`) }).first();
 
+/** A time at which no plan waters. */
+const quiet = { now: Date.UTC(2026, 6, 25, 13, 5) };
+
 async function expectAccessible(page: Page): Promise<void> {
   const { violations } = await new AxeBuilder({ page }).analyze();
   expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
@@ -31,9 +34,14 @@ test('a new name shows everywhere, on all phones of the account', async ({ page,
   await button(page, 'Back').click();
   await expect(button(page, 'Back lawn').first()).toBeVisible();
   await expect(button(other, 'Back lawn').first()).toBeVisible();
+});
 
+test('a name that the server refuses is not lost', async ({ page }) => {
+  const account = await newAccount();
+  await signIn(page, account.signIn);
   await button(page, 'Gateway details').click();
   await button(page, 'Edit: Name').click();
+  const field = page.getByLabel('Name *');
   await account.refuse('editNexoraName', 'gUpdateError');
   await field.fill('Rose Cottage');
   await field.press('Enter');
@@ -44,10 +52,9 @@ test('a new name shows everywhere, on all phones of the account', async ({ page,
   await expect(field).toHaveValue('Rose Cottage');
   await button(page, 'Save').click();
   await expect(title(page, 'Rose Cottage Details')).toBeVisible();
-  await expect(title(other, 'Rose Cottage')).toBeVisible();
 });
 
-test('gateways are put in order by buttons, devices by dragging', async ({ page }) => {
+test('gateways are put in order by buttons', async ({ page }) => {
   const account = await newAccount();
   await signIn(page, account.signIn);
   await button(page, 'Settings').click();
@@ -57,9 +64,13 @@ test('gateways are put in order by buttons, devices by dragging', async ({ page 
   await expectAccessible(page);
   await button(page, 'Submit').click();
   await expect(page.getByText('Gateways have been rearranged successfully.')).toBeVisible();
-  await button(page, 'Close').click();
   expect((await account.tree()).nexora.map(({ name }) => name)).toEqual(['Willow Cottage', 'Allotment', 'Orchard']);
+});
 
+test('devices are put in order by dragging', async ({ page }) => {
+  const account = await newAccount();
+  await signIn(page, account.signIn);
+  await button(page, 'Settings').click();
   await section(page, 'Watering Device').click();
   await button(page, 'Rearrange Devices').first().click();
   const handles = page.locator('ion-reorder');
@@ -77,7 +88,7 @@ test('gateways are put in order by buttons, devices by dragging', async ({ page 
 });
 
 test('a hidden device leaves the list, and comes back', async ({ page }) => {
-  const account = await newAccount();
+  const account = await newAccount('garden', quiet);
   await signIn(page, account.signIn);
   const roses = button(page, 'Greenhouse');
   await expect(roses.first()).toBeVisible();
@@ -102,7 +113,7 @@ test('a hidden device leaves the list, and comes back', async ({ page }) => {
 });
 
 test('a refused parameter of a device returns to what was, and the button takes a sound time', async ({ page }) => {
-  const account = await newAccount();
+  const account = await newAccount('garden', quiet);
   await signIn(page, account.signIn);
   await button(page, 'Vegetable ..').click();
   await button(page, 'Vegetable patch').last().click();

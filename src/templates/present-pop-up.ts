@@ -10,7 +10,14 @@ export function presentPopUp(popUp: PopUp): void {
     if (!questionPages.has(popUp.page)) popUp.close();
   });
   void popUp.closed.then(giveKeyBack);
-  void popUp.closed.then(async () => (await opened).dismiss());
+  void popUp.closed.then(async () => leave(await opened));
+}
+
+let left: Promise<unknown> = Promise.resolve();
+
+/** One after the other: of two that go at once Ionic takes neither for the last, and keeps the page from readers. */
+function leave(modal: HTMLIonModalElement): void {
+  left = left.then(() => modal.dismiss());
 }
 
 async function open({ page, props, close }: PopUp): Promise<HTMLIonModalElement> {

@@ -72,7 +72,7 @@ export function discardAdjustDuration(): void {
 
 /** Rounded durations don't tell what they were made from: this phone keeps that, for the next adjustment. */
 export function rememberBase({ device, mode, index, base }: Adjuster): void {
-  localStorage.setItem(baseKey(device, mode, index), JSON.stringify(lengthsOf(mode, base)));
+  localStorage.setItem(baseKey(device, mode, index), lengthsOf(mode, base).join());
 }
 
 const baseKey = (device: string, mode: PlanMode, index: number): string => `baseDurations${device}${mode}${index}`;
@@ -81,8 +81,8 @@ const baseKey = (device: string, mode: PlanMode, index: number): string => `base
 function baseOf({ device, mode, index, stored, inSeconds, adjTy, offset }: Omit<Adjuster, 'base'>): AnyPlan {
   if (!offset) return stored;
   const adjustment = { adjTy, offset };
-  const kept = JSON.parse(localStorage.getItem(baseKey(device, mode, index)) ?? '[]') as number[];
-  const remembered = withLengths(mode, stored, (slot, number) => kept[number] ?? slot.length);
+  const kept = (localStorage.getItem(baseKey(device, mode, index)) ?? '').split(',').map(Number);
+  const remembered = withLengths(mode, stored, (slot, number) => kept[number] || slot.length);
   const again = adjusted(mode, remembered, adjustment, inSeconds);
   const isOrigin = String(lengthsOf(mode, again)) === String(lengthsOf(mode, stored));
   return isOrigin ? remembered : withLengths(mode, stored, ({ length }) => baseLength(length, adjustment, inSeconds));

@@ -16,6 +16,8 @@ import { weekdays } from './rules/slot-lists';
 export interface PlannedDevice {
   id: string;
   name: string;
+  /** The name on its button. */
+  label: string;
   /** Its place among all devices there, which gives it its colour. */
   position: number;
   hide: boolean;
@@ -41,11 +43,11 @@ export const date31 = computed<WallTime[]>(() =>
 export const plannedDevices = computed<PlannedDevice[]>(() => {
   const included = state.ofAll ? gateways.value : [shownGateway.value!];
   const devices = included.flatMap(({ pendravel = [] }) => {
-    const names = buttonNames(pendravel);
-    return pendravel.map((device, index) => ({ device, name: names[index] }));
+    const labels = buttonNames(pendravel);
+    return pendravel.map((device, index) => ({ device, label: labels[index] }));
   });
-  return devices.map(({ device, name }, position) => ({
-    ...{ id: device.macaddr, name, position, hide: !!device.hide },
+  return devices.map(({ device, label }, position) => ({
+    ...{ id: device.macaddr, name: device.name, label, position, hide: !!device.hide },
     days: plannedPieces(device, date31.value),
   }));
 });

@@ -3,14 +3,16 @@ import { TimerNameLength } from '@/protocol/limits';
 import { Lan } from '@/services/authentication';
 
 /** A name for a plan, as wide as the gateway takes it. */
-export const askForPlanName = (
+export async function askForPlanName(
   text: string,
   { width = TimerNameLength, optional = false } = {},
-): Promise<string | undefined> =>
-  askForText({
+): Promise<string | undefined> {
+  const name = await askForText({
     title: Lan.editTimerName,
     label: Lan.name,
     limit: { width, told: Lan.timeNameErr },
     text,
-    check: (name) => (optional || name.trim() ? undefined : Lan.timerNameErr),
+    check: (typed) => (optional || typed.trim() ? undefined : Lan.timerNameErr),
   });
+  return name?.trim();
+}

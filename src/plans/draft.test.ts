@@ -8,6 +8,7 @@ import { gateway, keepTree, setTime } from '@/devices/test-garden';
 import type { EndDeviceRecord, GatewayRecord, WateringType } from '@/protocol/records';
 import { calendarDraft, markElapsedSlots } from '@/services/calendar-marks';
 import { canSave, discardDraft, draft, keepStart, openEditor } from './draft';
+import { modeActions } from './mode-actions';
 import { addSlot, changeSlot, changeType, copySlots, entryOf, removeTimeSlot } from './draft-slots';
 
 vi.useFakeTimers();
@@ -149,6 +150,14 @@ it.each([
     expect(draft.value).toMatchObject({ wType: 'd', lists: { slot: [] } });
   },
 );
+
+test('a device takes twelve seven-day plans', () => {
+  const plans = (count: number) => ({ timerMode: Array.from({ length: count }, () => sevenDayPlan()) });
+  modeActions.T.createNew(open(plans(12)));
+  expect([showDevice.value, popUps.length]).toEqual(['pendravel', 1]);
+  modeActions.T.createNew(open(plans(11)));
+  expect([showDevice.value, popUps.length]).toEqual(['addTimer', 1]);
+});
 
 test('a plan by volume stays closed while there is no flow meter', () => {
   open({ fms: 'off', timerMode: [sevenDayPlan({ wType: 'v' })] });

@@ -58,9 +58,14 @@ function wireOf(socket: Socket, traffic: Traffic): Pick<Phone, 'send' | 'cut' | 
     /** A web view answers a ping by itself, once it has taken what came before. */
     async arrived() {
       while (!socket.conn.transport.writable) await nextTurn();
-      await new Promise((resolve) => {
-        websocket.once('pong', resolve);
-        websocket.once('close', resolve);
+      await new Promise<void>((resolve) => {
+        const done = () => {
+          websocket.off('pong', done);
+          websocket.off('close', done);
+          resolve();
+        };
+        websocket.on('pong', done);
+        websocket.on('close', done);
         websocket.ping();
       });
     },
@@ -70,5 +75,6 @@ function wireOf(socket: Socket, traffic: Traffic): Pick<Phone, 'send' | 'cut' | 
 interface WebSocketOfServer {
   ping: () => void;
   terminate: () => void;
-  once: (event: 'pong' | 'close', listener: (value: unknown) => void) => void;
+  on: (event: 'pong' | 'close', listener: () => void) => void;
+  off: (event: 'pong' | 'close', listener: () => void) => void;
 }

@@ -1,0 +1,230 @@
+import AxeBuilder from '@axe-core/playwright';
+import { expect, test, type Locator, type Page } from '@playwright/test';
+import { accountOf, newAccount } from './cloud.ts';
+import { signIn, usedPhone } from './phone.ts';
+
+const MINUTE = 60_000;
+/** A Monday morning. */
+const now = Date.UTC(2026, 5, 1, 8, 0);
+
+const button = (page: Page | Locator, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const card = (page: Page) => page.locator('article').filter({ has: page.getByText('Watering Plans') });
+/** The bar below an editor. */
+const bar = (page: Page) => page.getByRole('contentinfo');
+/** The pop-up in front. */
+const popUp = (page: Page) => page.locator('ion-modal').last();
+
+async function expectAccessible(page: Page): Promise<void> {
+  const { violations } = await new AxeBuilder({ page }).analyze();
+  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
+}
+
+/** Signs in as the owner of a lawn with a plan, and a hedge without. */
+async function openGarden(page: Page) {
+  const { others } = await newAccount('invitee', { now });
+  const owner = others.find((one) => one.name.startsWith('meadow'))!;
+  await page.clock.install({ time: now });
+  await signIn(page, owner);
+  const account = accountOf(owner.name);
+  const [gateway] = (await account.tree()).nexora;
+  const device = (name: string) => gateway.pendravel!.find((one) => one.name === name)!;
+  return { owner, account, gateway, device };
+}
+
+/** Opens the part of a device's page that has the plans of a mode. */
+async function openMode(page: Page, device: string, id: string, title: RegExp): Promise<Locator> {
+  await button(page, device).first().click();
+  await button(page, /^Create \/ Edit/).click();
+  const section = page.locator(`#${id}`);
+  const head = button(section, title);
+  if ((await head.getAttribute('aria-expanded')) === 'false') await head.click();
+  return section;
+}
+
+/** The wheels take their time to come to rest: the test turns them by what they report. */
+async function pickTime(page: Page, time: string): Promise<void> {
+  await button(page, /^Start Time/)
+    .last()
+    .click();
+  await popUp(page)
+    .locator('ion-datetime')
+    .evaluate((wheels, value) => {
+      wheels.dispatchEvent(new CustomEvent('ionChange', { detail: { value } }));
+    }, `2000-02-01T${time}:00`);
+  await button(popUp(page), 'OK').click();
+}
+
+async function addSlot(page: Page, time: string, duration: string): Promise<void> {
+  await pickTime(page, time);
+  await page.getByLabel('Duration, min').fill(duration);
+  await button(page, 'Add a watering').click();
+}
+
+test('a week’s plan is made, and waters at its time', async ({ page }) => {
+  const { account } = await openGarden(page);
+  const section = await openMode(page, 'Hedge', 'timerMode', /7-Day Mode/);
+  await button(section, 'Create Watering Plan').click();
+  await addSlot(page, '08:30', '12');
+  await button(page, 'Add a watering').click();
+  await expect(popUp(page)).toContainText(/overlapped with the following existing time slot.*Mon.*08:30.*12 min/);
+  await button(page, 'Close').click();
+  await button(page, 'Copy Watering Slots').click();
+  await page.getByLabel('Wednesday').check();
+  await button(page, 'Copy').click();
+  await button(page, 'Edit Name').click();
+  await popUp(page).getByRole('textbox').fill('Summer hedge');
+  await button(popUp(page), 'Save').click();
+  await expect(page.getByRole('row', { name: 'Wed' })).toContainText(/08:30\s*12 min/);
+  await button(bar(page), 'Save').click();
+  await expect(popUp(page)).toContainText('The watering plan has been saved. Would you like to activate it now?');
+  await button(page, 'Yes').click();
+  await expect(card(page)).toContainText(/7-day mode activated.*Summer hedge/s);
+  await account.advance(page, 32 * MINUTE);
+  await expect(card(page)).toContainText(/Watering in progress.*\/ 12 min/s);
+});
+
+test('an active plan changes at once, and can be switched off and deleted', async ({ page }) => {
+  const { account } = await openGarden(page);
+  await button(page, 'Lawn').first().click();
+  await button(card(page), 'Edit Watering Plan').click();
+  await expect(button(bar(page), 'Save')).toBeDisabled();
+  await expectAccessible(page);
+  await button(page, '04:00').first().click();
+  await popUp(page).getByLabel('Duration, min').fill('20');
+  await button(popUp(page), 'Save').click();
+  await button(bar(page), 'Save').click();
+  await expect(card(page)).toContainText(/04:00\s*20 min/);
+  await expect.poll(async () => (await account.received()).commands.at(-1)?.command).toBe('activateTimerMode');
+
+  const section = await openMode(page, 'Lawn', 'timerMode', /7-Day Mode/);
+  await button(section, 'Deactivate').click();
+  await expect(button(section, 'Activate')).toBeVisible();
+  await button(section, 'Delete Watering Plan').click();
+  await expect(popUp(page)).toContainText('Are you sure you want to delete');
+  await button(page, 'Yes').click();
+  await expect(section).toContainText('No watering plan exists');
+});
+
+test('a calendar plan waters on its date, and another phone sees it', async ({ page, browser }) => {
+  const { account, owner } = await openGarden(page);
+  const section = await openMode(page, 'Hedge', 'delayMode', /Calendar Mode/);
+  await button(section, 'Create Watering Plan').click();
+  await addSlot(page, '08:00', '5');
+  await expect(popUp(page)).toContainText('needs to be later than your Gateway');
+  await button(page, 'Close').click();
+  await addSlot(page, '08:30', '5');
+  await button(bar(page), 'Save').click();
+  await button(page, 'Yes').click();
+  await expect(card(page)).toContainText(/Calendar mode activated.*01-06-2026/s);
+
+  const other = await (await browser.newContext({ storageState: usedPhone() })).newPage();
+  await other.clock.install({ time: now });
+  await signIn(other, owner);
+  await button(other, 'Hedge').first().click();
+  await account.advance([page, other], 32 * MINUTE);
+  for (const phone of [page, other]) await expect(card(phone)).toContainText(/Watering in progress.*\/ 5 min/s);
+});
+
+test('a calendar plan from another phone can be changed, switched off and deleted', async ({ page }) => {
+  const { account, gateway, device } = await openGarden(page);
+  const hedge = device('Hedge');
+  const slot = { Y: 2026, X: 6, Z: 2, H: 5, M: 0, D: 10, e: false };
+  const eco = { dEco: false, dEcoOn: 1, dEcoOff: 1, dEcoOnS: 0, dEcoOffS: 0 };
+  const [address, who] = [
+    { gMacaddr: gateway.macaddr, tMacaddr: hedge.macaddr },
+    { userList: '', userId: '' },
+  ];
+  const plan = { ...eco, dwType: 'd', volU: 'L', wpVerFlag: 0 } as const;
+  await button(page, 'Hedge').first().click();
+  await account.send('saveTimerCalendar', { ...address, tempCalendar: [slot], ...plan, ...who });
+  await account.send('activateDelayMode', { gId: gateway._id, tId: hedge.macaddr, delayModeIndex: 0, volU: 'L' });
+  await expect(card(page)).toContainText(/Calendar mode activated.*02-06-2026/s);
+
+  await button(card(page), 'Edit Watering Plan').click();
+  await button(page, /^Start Date/).click();
+  await popUp(page)
+    .getByRole('button', { name: /June 3/ })
+    .first()
+    .click();
+  await addSlot(page, '04:00', '3');
+  await button(bar(page), 'Save').click();
+  await expect(card(page)).toContainText(/03-06-2026\s*04:00\s*3 min/);
+  const section = await openMode(page, 'Hedge', 'delayMode', /Calendar Mode/);
+  await button(section, 'Deactivate').click();
+  await expect(button(section, 'Activate')).toBeVisible();
+  await button(section, 'Delete Watering Plan').click();
+  await button(page, 'Yes').click();
+  await expect(section).toContainText('No watering plan exists');
+});
+
+test('an odd-even plan waters on its days, and a month plan takes over from it', async ({ page }) => {
+  const { account } = await openGarden(page);
+  const section = await openMode(page, 'Hedge', 'oddEvenMode', /^Odd-Even Mode/);
+  await button(section, 'Create Watering Plan').click();
+  await page.getByLabel('Odd Dates').check();
+  await addSlot(page, '09:00', '12');
+  await expectAccessible(page);
+  await button(bar(page), 'Save').click();
+  await button(page, 'Yes').click();
+  await expect(card(page)).toContainText(/Odd-Even mode activated.*Odd Dates/s);
+  await account.advance(page, 62 * MINUTE);
+  await expect(card(page)).toContainText(/Watering in progress.*\/ 12 min/s);
+
+  const months = await openMode(page, 'Hedge', 'monthMode', /^Month Mode/);
+  await button(months, 'Create Watering Plan').click();
+  await page.getByLabel('Month', { exact: true }).selectOption('June');
+  await addSlot(page, '10:00', '8');
+  await button(page, 'Copy Watering Slots').click();
+  await page.getByLabel('July').check();
+  await button(page, 'Copy').click();
+  await expect(page.getByRole('row', { name: 'Jul' })).toContainText(/10:00\s*8 min/);
+  await button(bar(page), 'Save').click();
+  await button(page, 'Yes').click();
+  await expect(card(page)).toContainText(/Month mode activated.*10:00/s);
+});
+
+test('interval plans start on a chosen day, stand side by side, and go one by one', async ({ page }) => {
+  const { account } = await openGarden(page);
+  const section = await openMode(page, 'Hedge', 'intervalMode', /^Interval Mode/);
+  await button(section, 'Create Watering Plan').click();
+  await page.getByLabel('Interval').selectOption('2 Days');
+  await addSlot(page, '09:00', '12');
+  await expectAccessible(page);
+  await button(bar(page), 'Save').click();
+  await button(popUp(page), /^Select Start Date/).click();
+  await popUp(page)
+    .getByRole('button', { name: /June 2/ })
+    .first()
+    .click();
+  await expect(popUp(page)).toContainText('02-06-2026');
+  await expectAccessible(page);
+  await button(page, 'Yes').click();
+  await expect(card(page)).toContainText(/Next watering will occur tomorrow.*Watering every 2 days/s);
+
+  await button(page, /^Create \/ Edit/).click();
+  await button(section, 'Create New Watering Plan').click();
+  await page.getByLabel('Interval').selectOption('4 Days');
+  await addSlot(page, '09:05', '5');
+  await button(bar(page), 'Save').click();
+  await button(popUp(page), /^Select Start Date/).click();
+  await popUp(page)
+    .getByRole('button', { name: /June 4/ })
+    .first()
+    .click();
+  await button(page, 'Yes').click();
+  await expect(popUp(page)).toContainText(/will overlap on certain days.*09:05.*09:00/s);
+  await button(page, 'Close').click();
+  await button(section, 'Activate').click();
+  await button(popUp(page), 'Activate').click();
+  await expect(card(page)).toContainText(/every 2 days.*every 4 days/s);
+
+  await account.advance(page, 25 * 60 * MINUTE + 2 * MINUTE);
+  await expect(card(page)).toContainText(/Watering in progress.*\/ 12 min/s);
+  await button(page, /^Create \/ Edit/).click();
+  await button(section, 'Deactivate').first().click();
+  await expect(button(section, 'Deactivate')).toHaveCount(1);
+  await button(section, 'Delete Watering Plan').last().click();
+  await button(page, 'Yes').click();
+  await expect(button(section, 'Deactivate')).toHaveCount(0);
+  await expect(button(section, 'Activate')).toHaveCount(1);
+});

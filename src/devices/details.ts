@@ -1,8 +1,7 @@
-import { computed } from 'vue';
 import { mainState } from '@/app/main-state';
 import { openPanel } from '@/app/panels';
 import { errorPopUp } from '@/app/pop-ups';
-import { selectDevice, selectedDevice, shownGateway } from '@/app/shown';
+import { selectDevice, shownGateway } from '@/app/shown';
 import type { ModeLetter } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
@@ -21,9 +20,6 @@ interface PageState {
 
 /** How a device's page is looked at. */
 export const pendravelUI = mainState((): PageState => ({ tab: 'workMode' }));
-
-/** The section of the mode that the device works in. */
-export const currentWorkMode = computed(() => selectedDevice.value && sectionOf(selectedDevice.value));
 
 /**
  * Makes a device the one that pages and editors are about. False when its gateway can't serve it: the user has been

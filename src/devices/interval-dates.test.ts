@@ -25,6 +25,7 @@ describe('the next watering day', () => {
     ['a plan without starts', [plan(3, 1, 3, { slot: [] })], at(3, 4, 6), 3],
     ['the sooner of two plans', [plan(3, 9), plan(3, 6)], at(3, 5), 1],
     ['an inactive plan does not count', [plan(3, 6, 1, { act: false }), plan(3, 9)], at(3, 5), 4],
+    ['the only plan counts without a mark', [plan(3, 6, 1, { act: false })], at(3, 5), 1],
     ['too far ahead to be right', [plan(7, 3)], at(3, 5), 100],
     ['a date that no calendar has', [plan(2, 30)], at(3, 5), 100],
   ])('%s', (_, plans, time, days) => {

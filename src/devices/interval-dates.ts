@@ -1,6 +1,7 @@
 import { errorPopUp } from '@/app/pop-ups';
 import { fillIn } from '@/i18n/fill-in';
 import { dayAndMonth } from '@/plans/plan-view';
+import { activePlans } from '@/plans/rules/slot-lists';
 import type { EndDeviceRecord, IntervalPlanRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { gatewayTime } from '@/services/gateway-clock';
@@ -14,7 +15,8 @@ export const NO_DATE = 100;
 export function nextCycle(device: EndDeviceRecord, time: WallTime): number | undefined {
   if (device.currentMode !== 'I') return undefined;
   let next = NO_DATE;
-  for (const plan of device.intervalMode.filter(({ act }) => act)) {
+  for (const position of activePlans(device)) {
+    const plan = device.intervalMode[position];
     const start = startDate(plan);
     if (start === undefined) break;
     next = Math.min(next, daysUntil(plan, start, time));

@@ -10,6 +10,7 @@ import { liveRun } from './live-run';
 import { device, GATEWAY, gateway, keepTree, pass, setTime } from './test-garden';
 import {
   manualModeOverwrite,
+  onEcoWaitTimeStamp,
   onFlowMeterValue,
   onFlowRateAverage,
   onWateringOff,
@@ -154,8 +155,11 @@ describe('the pause of a pulse watering', () => {
   it.each([
     [125_500, 125],
     [1500, undefined],
-  ])('comes with the device list, %s ms before its end', (ahead, seconds) => {
+  ])('comes with the device list or in a report, %s ms before its end', (ahead, seconds) => {
     keepTree(gateway([device({ ecoW: Date.now() + ahead })]));
+    expect(pause()).toBe(seconds);
+    lawn().ecoW = 0;
+    onEcoWaitTimeStamp(report({ ecoW: Date.now() + ahead }));
     expect(pause()).toBe(seconds);
   });
 });

@@ -9,7 +9,7 @@ import type { WateringReport } from '@/protocol/reports';
 import { Lan } from '@/services/authentication';
 import { now } from '@/services/heartbeat';
 import { deviceOf, gatewayOf, gateways } from '@/services/nexora';
-import { startEcoPause } from './eco-pause';
+import { forgetPastEcoPause, startEcoPause } from './eco-pause';
 import { nextWaterCycleCheck } from './interval-dates';
 import { endRun, liveVolume, overdueAfter, overdueDevices, positive, runStamps } from './live-run';
 
@@ -79,8 +79,10 @@ export function onFlowRateAverage(report: WateringReport): void {
 
 /** The gateway tells when the present eco pause ends. */
 export function onEcoWaitTimeStamp(report: WateringReport): void {
-  const device = placeOf(report)?.device;
-  if (device && report.ecoW !== undefined) device.ecoW = report.ecoW;
+  const place = placeOf(report);
+  if (!place || report.ecoW === undefined) return;
+  place.device.ecoW = report.ecoW;
+  forgetPastEcoPause(place.device, place.gateway);
 }
 
 /** A run whose last minutes pass without a report is over; a phone without network may just not have heard of it. */

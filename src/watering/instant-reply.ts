@@ -4,6 +4,7 @@ import { errorPopUp } from '@/app/pop-ups';
 import { tellFailure } from '@/devices/failed-command';
 import { isWatering } from '@/devices/live-run';
 import { manualModeOverwrite } from '@/devices/watering-reports';
+import { activePlans } from '@/plans/rules/slot-lists';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, InstantModeRecord, InstantRun, PreviousMode } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
@@ -79,11 +80,8 @@ function keepInstant(device: EndDeviceRecord, told: Partial<InstantModeRecord>, 
 }
 
 /** Interval plans are told by their positions, for they lose their marks now. */
-function modeToReturnTo({ currentMode, intervalMode }: EndDeviceRecord): PreviousMode {
-  if (currentMode !== 'I') return currentMode;
-  const active = intervalMode.flatMap(({ act }, index) => (act || intervalMode.length === 1 ? index : []));
-  return ['I', ...active].join(',') as PreviousMode;
-}
+const modeToReturnTo = (device: EndDeviceRecord): PreviousMode =>
+  device.currentMode === 'I' ? (['I', ...activePlans(device)].join(',') as PreviousMode) : device.currentMode;
 
 const known = <Fields extends object>(fields: Fields): Partial<Fields> =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<Fields>;

@@ -118,8 +118,8 @@ export function pulsesOf({ wType, eco, ecoOn, ecoOnS, ecoOff, ecoOffS }: AnyPlan
 export const activeBeside = ({ intervalMode }: EndDeviceRecord, index?: number): IntervalPlanRecord[] =>
   intervalMode.filter(({ act }, position) => act && position !== index);
 
-/** Older gateways know one interval plan, and don't mark it. */
-const activePlans = ({ intervalMode }: EndDeviceRecord): number[] =>
+/** The positions of the interval plans that a device keeps to. Older gateways know one plan, and don't mark it. */
+export const activePlans = ({ intervalMode }: EndDeviceRecord): number[] =>
   intervalMode.flatMap(({ act }, index) => (act || intervalMode.length === 1 ? index : []));
 
 const calendarPlan = (device: EndDeviceRecord): AnyPlan & { slot: CalendarSlot[] } => ({

@@ -46,4 +46,5 @@ export type PopUpPage =
   | 'pause-plan-modal'
   | 'edit-pause-duration-modal'
   | 'edit-rain-threshold-popup'
-  | 'edit-temp-threshold-popup';
+  | 'edit-temp-threshold-popup'
+  | 'local-list-nexora-modal';

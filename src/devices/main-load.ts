@@ -7,6 +7,7 @@ import { showDeviceList } from '@/app/panels';
 import { okPopUp } from '@/app/pop-ups';
 import { serverEvents } from '@/app/server-events';
 import { reloadAtHome } from '@/app/session-end';
+import { saveGIdList } from '@/local/known-gateways';
 import { hideSplash } from '@/phone/splash';
 import type { GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
@@ -56,6 +57,7 @@ async function openFreshDeviceList(): Promise<void> {
   session.set('gTokenFlag', account.value?.gToken === 1 ? '1' : '0');
   resumeTree();
   takeOverOldKeys();
+  void saveGIdList(gateways.value.map(({ macaddr }) => macaddr));
   showGateway(gatewayInAddress());
   showDeviceList();
   setTimeout(() => void hideSplash(), gateways.value.length ? 500 : 0);

@@ -104,10 +104,11 @@ export const popUpPages: Record<PopUpPage, Loader> = {
   'edit-pause-duration-modal': page(() => import('./plans/PauseHours.vue')),
   'edit-rain-threshold-popup': page(() => import('./history/RainThresholds.vue')),
   'edit-temp-threshold-popup': page(() => import('./history/TemperatureRules.vue')),
+  'local-list-nexora-modal': page(() => import('./local/LocalGatewayList.vue')),
 };
 
 /** Those that take the whole screen; all others stand in its middle. */
-export const fullPages: ReadonlySet<PopUpPage> = new Set<PopUpPage>(['list-nexora-modal']);
+export const fullPages: ReadonlySet<PopUpPage> = new Set<PopUpPage>(['list-nexora-modal', 'local-list-nexora-modal']);
 
 /** Those that can't be left without an answer. */
 export const questionPages: ReadonlySet<PopUpPage> = new Set<PopUpPage>([

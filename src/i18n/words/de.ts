@@ -95,4 +95,10 @@ export default {
   longer: 'Länger',
   withoutAdjustment: 'Zurück zur Dauer ohne Anpassung',
   otherPlanActive: 'Inzwischen wurde ein anderer Bewässerungsplan aktiviert.',
+
+  // Direct access on the home network
+  mUpdated: '{plan} wurde aktiviert.',
+  mUpdateda: '{plan} wurde geändert und aktiviert.',
+  wateringEven: 'Der Plan für gerade Tage wurde aktiviert.',
+  wateringOdd: 'Der Plan für ungerade Tage wurde aktiviert.',
 } satisfies WordTable;

@@ -95,6 +95,12 @@ const words = {
   longer: 'Longer',
   withoutAdjustment: 'Back to the durations without adjustment',
   otherPlanActive: 'Another watering plan has been activated meanwhile.',
+
+  // Direct access on the home network
+  mUpdated: '{plan} has been activated.',
+  mUpdateda: '{plan} has been changed and activated.',
+  wateringEven: 'The plan for even days has been activated.',
+  wateringOdd: 'The plan for odd days has been activated.',
 };
 
 export default words;

@@ -95,4 +95,10 @@ export default {
   longer: 'Más largo',
   withoutAdjustment: 'Volver a las duraciones sin ajuste',
   otherPlanActive: 'Mientras tanto se ha activado otro plan de riego.',
+
+  // Direct access on the home network
+  mUpdated: '{plan} se ha activado.',
+  mUpdateda: '{plan} se ha modificado y activado.',
+  wateringEven: 'El plan de los días pares se ha activado.',
+  wateringOdd: 'El plan de los días impares se ha activado.',
 } satisfies WordTable;

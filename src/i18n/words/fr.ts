@@ -96,4 +96,10 @@ export default {
   longer: 'Plus long',
   withoutAdjustment: 'Revenir aux durées sans ajustement',
   otherPlanActive: 'Un autre plan d’arrosage a été activé entre-temps.',
+
+  // Direct access on the home network
+  mUpdated: '{plan} a été activé.',
+  mUpdateda: '{plan} a été modifié et activé.',
+  wateringEven: 'Le plan des jours pairs a été activé.',
+  wateringOdd: 'Le plan des jours impairs a été activé.',
 } satisfies WordTable;

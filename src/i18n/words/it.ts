@@ -95,4 +95,10 @@ export default {
   longer: 'Più lungo',
   withoutAdjustment: 'Torna alle durate senza regolazione',
   otherPlanActive: 'Nel frattempo è stato attivato un altro piano di irrigazione.',
+
+  // Direct access on the home network
+  mUpdated: '{plan}: attivazione riuscita.',
+  mUpdateda: '{plan}: modifica e attivazione riuscite.',
+  wateringEven: 'Il piano dei giorni pari è stato attivato.',
+  wateringOdd: 'Il piano dei giorni dispari è stato attivato.',
 } satisfies WordTable;

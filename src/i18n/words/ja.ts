@@ -94,4 +94,10 @@ export default {
   longer: '長くする',
   withoutAdjustment: '調整前の時間に戻す',
   otherPlanActive: 'その間に別の散水プランが有効になりました。',
+
+  // Direct access on the home network
+  mUpdated: '{plan}を有効にしました。',
+  mUpdateda: '{plan}を変更して有効にしました。',
+  wateringEven: '偶数日の散水計画を有効にしました。',
+  wateringOdd: '奇数日の散水計画を有効にしました。',
 } satisfies WordTable;

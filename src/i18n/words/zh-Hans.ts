@@ -93,4 +93,10 @@ export default {
   longer: '延长',
   withoutAdjustment: '恢复为调整前的时长',
   otherPlanActive: '在此期间已启用了另一个浇水计划。',
+
+  // Direct access on the home network
+  mUpdated: '{plan}已启用。',
+  mUpdateda: '{plan}已修改并启用。',
+  wateringEven: '偶数日浇水计划已启用。',
+  wateringOdd: '奇数日浇水计划已启用。',
 } satisfies WordTable;

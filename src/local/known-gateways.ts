@@ -1,0 +1,13 @@
+import { readSetting, writeSetting } from '@/phone/files';
+
+const FILE = 'gIdList';
+
+/** The IDs of all gateways that accounts on this phone have had, as one text; none before the first device list. */
+export const readGIdList = (): Promise<string | undefined> => readSetting(FILE).catch(() => undefined);
+
+/** Remembers an account's gateways, the newest first: only these may be reached directly. */
+export async function saveGIdList(ids: string[]): Promise<void> {
+  const known = (await readGIdList()) ?? '';
+  const added = ids.filter((id) => !known.includes(id));
+  if (added.length) await writeSetting(FILE, [...added, known].filter(Boolean).join(','));
+}

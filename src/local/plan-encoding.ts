@@ -1,0 +1,68 @@
+import { months, weekdays } from '@/plans/rules/slot-lists';
+import type { LanSlot, LocalMode, LocalPlanBodies } from '@/protocol/local';
+import { gVerEcoMarks, gVerSlotString, limits } from './limits';
+import type { LocalCalendarSlot, LocalEco, LocalPlans, LocalSlot } from './plan-records';
+
+type AnySlot = LocalSlot & Partial<LocalCalendarSlot>;
+type WriteSlots = (slots: AnySlot[]) => LanSlot[];
+
+/** A plan as a gateway of this firmware takes it; of a month plan only the present month (1 to 12) travels. */
+export function encodePlan<Mode extends LocalMode>(
+  mode: Mode,
+  plan: LocalPlans[Mode],
+  { firmware, month }: { firmware: number; month: number },
+): LocalPlanBodies[Mode] {
+  // Gateways that know month plans take text, also when their firmware is not told.
+  const version = mode === 'Y' ? Math.max(firmware, gVerSlotString) : firmware;
+  return bodies[mode](plan, (slots) => slots.flatMap((slot) => slotItems(slot, plan, version)), month);
+}
+
+/** Eco watering with whole pulses and pauses of at least a minute each. */
+export const withSoundPulses = <Plan extends LocalEco>(plan: Plan): Plan =>
+  plan.eco ? { ...plan, ecoOn: atLeastOne(plan.ecoOn), ecoOff: atLeastOne(plan.ecoOff) } : plan;
+
+const atLeastOne = (minutes?: number): number => Math.max(1, Math.trunc(Number(minutes)) || 1);
+
+/** The gateway keeps the order in which the fields stand here. */
+const bodies: {
+  [Mode in LocalMode]: (plan: LocalPlans[Mode], write: WriteSlots, month: number) => LocalPlanBodies[Mode];
+} = {
+  D: ({ slot }, write) => ({ delayMode: write(slot) }),
+  T: (plan, write) => ({ timerIndex: 0, timer: weekdays.map((day) => write(plan[day])) }),
+  O: ({ date, slot }, write) => ({ oddEvenMode: slot.length ? { date, slot: write(slot) } : { date } }),
+  I: ({ interval, Y, X, Z, slot }, write) => ({ intervalMode: { interval, Y, X, Z, slot: write(slot) } }),
+  Y: (plan, write, month) => ({ monthMode: { month, slot: write(plan[months[month - 1]]) } }),
+  M: ({ action, duration, Y, X, Z, H, M, eco }, write) => ({
+    manualMode: {
+      ...{ action, duration, Y, X, Z, H, M },
+      ...(action && eco ? { slots: write([{ H, M, D: duration }]) } : { eco }),
+    },
+  }),
+};
+
+/** A gateway runs plain slots only: eco watering travels as its pulses. */
+function slotItems(slot: AnySlot, plan: LocalEco, firmware: number): LanSlot[] {
+  const { eco, ecoOn, ecoOff } = withSoundPulses(plan);
+  const pieces = eco ? pulses(slot, ecoOn!, ecoOff!) : [slot];
+  const items = pieces.map(numbersOf);
+  if (firmware < gVerSlotString) return items;
+  if (eco && firmware > gVerEcoMarks) {
+    items[0].push(1, slot.D, ecoOn!, ecoOff!);
+    items.at(-1)!.push(2);
+  }
+  return items.map((numbers) => numbers.join());
+}
+
+/** Together the pulses last as long as the slot. Past midnight their hours go on with 24. */
+function pulses(slot: AnySlot, on: number, off: number): AnySlot[] {
+  const count = Math.min(Math.ceil(slot.D / on), limits.slotCnt + 1);
+  return Array.from({ length: count }, (_, index) => {
+    const start = slot.H * 60 + slot.M + index * (on + off);
+    return { ...slot, H: Math.floor(start / 60), M: start % 60, D: Math.min(on, slot.D - index * on) };
+  });
+}
+
+const numbersOf = ({ Y, X, Z, H, M, D }: AnySlot): number[] => [
+  ...(Y === undefined ? [] : [Y - 2000, X!, Z!]),
+  ...[H, M, D],
+];

@@ -1,0 +1,99 @@
+import type { ModeLetter, PlanMode } from './device-types.ts';
+
+/** What the app asks a gateway on the home network, directly; the fields travel in the order that stands here. */
+export type LocalRequest =
+  | { head: 'getGwInfo' }
+  | { head: 'getEDInfo'; tId: [string] }
+  | { sch: LanPlan; head: 'setPnWkMode'; gMacAddr: string }
+  | { head: 'delPnWkMode'; gMacaddr: string; tMacaddr: string };
+
+/** A plan for a device. */
+export type LanPlan = { mode: LocalMode; macaddr: string } & LocalPlanBodies[LocalMode];
+
+/** What the gateway answers: the `body` beside the `head`. */
+export interface LocalReplies {
+  getGwInfo_ack: LanGatewayInfo;
+  /** Only the first device counts. */
+  getEDInfo_ack: { gId: string; dev?: LanDeviceInfo[] };
+  /** "Succeed": the plan is now the device's only one. */
+  setPnWkMode_ack: { result: string };
+  delPnWkMode_ack: { result: string };
+}
+
+export interface LanGatewayInfo {
+  gId: string;
+  ver: string;
+  name: string;
+  /** Linked to the cloud server. */
+  server_linked?: boolean;
+  /** "YYYYMMDD:HHMMSS" */
+  localtime: string;
+  /** IDs of the end devices. */
+  end_devs?: string[];
+}
+
+export interface LanDeviceInfo {
+  id: string;
+  name: string;
+  t?: number;
+  ver?: string;
+  /** The gateway reaches the device. */
+  link: boolean;
+  batlvl: number;
+  siglvl: number;
+  sch?: LanSchedule;
+}
+
+/** A device's settings, and the plan of its mode. */
+export interface LanSchedule extends Partial<AnyPlanBody> {
+  mode?: ModeLetter;
+  wc?: boolean;
+  rainF?: number;
+  rainP?: number;
+  fallAF?: boolean;
+  valveBrokenAF?: boolean;
+  noWaterAF?: boolean;
+}
+
+/** The modes that a gateway takes directly: the stored plans, and instant watering. */
+export type LocalMode = PlanMode | 'M';
+
+/** "H,M,D", on the calendar "YY,X,Z,H,M,D" with the year less 2000; further numbers tell of eco watering. */
+export type PlanSlotString = string;
+
+/** Older gateways take, and tell, the same numbers as a list. */
+export type LanSlot = PlanSlotString | number[];
+
+/** The plan of each mode as it travels. */
+export interface LocalPlanBodies {
+  D: { delayMode: LanSlot[] };
+  /** Seven lists, Monday first. */
+  T: { timerIndex?: number; timer: LanSlot[][] };
+  /** True waters on even days. */
+  O: { oddEvenMode: { date: boolean; slot?: LanSlot[] } };
+  I: { intervalMode: { interval: number; Y: number; X: number; Z: number; slot: LanSlot[] } };
+  /** One month only, 1 to 12; 0 = no plan. */
+  Y: { monthMode: { month: number; slot: LanSlot[] } };
+  M: { manualMode: LanInstant };
+}
+
+type AnyPlanBody = LocalPlanBodies['D'] &
+  LocalPlanBodies['T'] &
+  LocalPlanBodies['O'] &
+  LocalPlanBodies['I'] &
+  LocalPlanBodies['Y'] &
+  LocalPlanBodies['M'];
+
+/** Instant watering from a time on; a start with eco watering has its pulses in place of `eco`. */
+interface LanInstant {
+  action: boolean;
+  /** Minutes. */
+  duration: number;
+  Y: number;
+  X: number;
+  Z: number;
+  H: number;
+  M: number;
+  eco?: boolean;
+  slots?: LanSlot[];
+}

@@ -38,7 +38,12 @@ async function loading(browser: Browser): Promise<Row[]> {
   const [appTime, emptyTime] = [app, empty].map((loads) => median(loads.map(({ ms }) => ms)));
   const times = (appTime / emptyTime).toFixed(1);
   return [
-    ['First device card', `${appTime.toFixed()} ms`, `${emptyTime.toFixed()} ms`, `at most 2.5 times as long; is ${times}`],
+    [
+      'First device card',
+      `${appTime.toFixed()} ms`,
+      `${emptyTime.toFixed()} ms`,
+      `at most 2.5 times as long; is ${times}`,
+    ],
     ['Code, styles and pictures loaded before', kB(app[0].files), kB(empty[0].files)],
     ['Device list loaded before', kB(app[0].list), '-'],
   ];

@@ -1,13 +1,17 @@
 import { expect, it, vi } from 'vitest';
 import { startLink } from '@/app/link';
 import { saveOwners } from '@/auth/owner-list';
+import { saveGIdList } from '@/local/known-gateways';
 import type { OwnerEntry } from '@/protocol/records';
-import { owner } from '@/services/nexora';
+import { httpGet } from '@/services/http';
+import { account, owner } from '@/services/nexora';
 import { session } from '@/services/session';
 import { openMainScreen } from './main-load';
 import { gateway, keepTree } from './test-garden';
 
 vi.mock('@/app/link');
+vi.mock('@/local/known-gateways');
+vi.mock('@/services/http');
 vi.mock('@/app/server-events', () => ({ serverEvents: {} }));
 
 it('whom an invitee looks at is known again after a reload, before anything can be sent', async () => {
@@ -22,4 +26,12 @@ it('whom an invitee looks at is known again after a reload, before anything can 
   );
   await openMainScreen();
   expect(startLink).toHaveBeenCalledOnce();
+});
+
+it('the gateways of a fresh device list may be reached on the home network', async () => {
+  const tree = { nexora: [gateway([], { macaddr: 'A' }), gateway([], { macaddr: 'B' })] };
+  account.value = undefined;
+  vi.mocked(httpGet).mockResolvedValue({ device: tree, GTimeStamps: [], dT: 0 });
+  await openMainScreen();
+  expect(saveGIdList).toHaveBeenCalledWith(['A', 'B']);
 });

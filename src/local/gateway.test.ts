@@ -171,6 +171,16 @@ it('the late answer to one plan does not confirm the next', async () => {
   expect(localDevice('t2')?.oddEvenMode).toEqual([oddDays]);
 });
 
+it('a plan that was told to have failed does not go out later', async () => {
+  gateway.held = [];
+  void sendPlan('t1', 'O', evenDays);
+  await vi.advanceTimersByTimeAsync(TimeOutPeriod);
+  gateway.ready = new Promise((resolve) => setTimeout(resolve, TimeOutPeriod + 1));
+  void sendPlan('t1', 'O', oddDays);
+  await vi.advanceTimersByTimeAsync(TimeOutPeriod + 1);
+  expect(gateway.heard).toHaveLength(1);
+});
+
 it('a lost connection ends the wait, and nothing more is sent on it', async () => {
   gateway.held = [];
   const sent = sendPlan('t1', 'O', evenDays);

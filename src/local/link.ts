@@ -22,6 +22,7 @@ type Reply<Request extends LocalRequest> = LocalReplies[`${Request['head']}_ack`
 
 let connection: TcpConnection | undefined;
 let gateway: FoundGateway | undefined;
+let opening: Promise<TcpConnection> | undefined;
 const awaited: Awaited[] = [];
 
 /** The gateway that the one connection leads to; none while it is closed. */
@@ -34,7 +35,12 @@ export async function openLink(found: FoundGateway): Promise<void> {
   gateway = found;
   [...awaited].forEach((entry) => end(entry));
   await before?.close().catch(() => undefined);
-  const opened = await openTcp(found, TimeOutPeriod, { received: messageReader(take), closed: lose });
+  const wanted = (opening = openTcp(found, TimeOutPeriod, { received: messageReader(take), closed: lose }));
+  const opened = await wanted;
+  if (wanted !== opening) {
+    await opened.close();
+    throw new Error('Another connection was wanted meanwhile');
+  }
   connection = opened;
 }
 
@@ -46,16 +52,17 @@ export async function openLink(found: FoundGateway): Promise<void> {
 export function ask<Request extends LocalRequest>(request: Request): Promise<Reply<Request> | undefined> {
   const ready = gateway && awaited.some(({ late }) => late) ? openLink(gateway) : Promise.resolve();
   return new Promise((resolve) => {
-    awaitAnswer(`${request.head}_ack`, resolve as Awaited['settle']);
-    // What can't be sent is never answered: the time-out tells.
-    ready.then(() => connection?.write(messageBytes(request))).catch(() => undefined);
+    const entry = awaitAnswer(`${request.head}_ack`, resolve as Awaited['settle']);
+    // What can't be sent is never answered: the time-out tells. What has failed must not go out later.
+    ready.then(() => (entry.late ? undefined : connection?.write(messageBytes(request)))).catch(() => undefined);
   });
 }
 
-function awaitAnswer(answer: string, settle: Awaited['settle']): void {
+function awaitAnswer(answer: string, settle: Awaited['settle']): Awaited {
   const timer = setTimeout(() => fail(entry), TimeOutPeriod);
   const entry: Awaited = { answer, settle, timer, uncover: coverScreen(), late: false };
   awaited.push(entry);
+  return entry;
 }
 
 function take(message: unknown): void {

@@ -13,6 +13,8 @@ export interface TestGateway {
   heard: string[];
   /** Answers wait here instead of going out. */
   held?: (() => void)[];
+  /** It takes no connection before this. */
+  ready?: Promise<void>;
   /** Ends the connection from its side. */
   hangUp: () => void;
 }
@@ -52,7 +54,7 @@ export const openTcp: typeof import('@/phone/tcp').openTcp = ({ address }, _, ha
     },
     close: () => Promise.resolve(void (isOpen = false)),
   };
-  return Promise.resolve(connection);
+  return (gateway.ready ?? Promise.resolve()).then(() => connection);
 };
 
 function bodyFor(gateway: TestGateway, request: LocalRequest): LocalReplies[keyof LocalReplies] {

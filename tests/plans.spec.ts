@@ -41,17 +41,17 @@ async function openMode(page: Page, device: string, id: string, title: RegExp): 
   return section;
 }
 
-/** The wheels take their time to come to rest: the test turns them by what they report. */
+/** The wheels report each time that they pass: the test takes the one that it wants at once. */
 async function pickTime(page: Page, time: string): Promise<void> {
-  await button(page, /^Start Time/)
-    .last()
-    .click();
+  const start = button(page, /^Start Time/).last();
+  await start.click();
   await popUp(page)
     .locator('ion-datetime')
     .evaluate((wheels, value) => {
       wheels.dispatchEvent(new CustomEvent('ionChange', { detail: { value } }));
+      wheels.closest('ion-modal')!.querySelector<HTMLElement>('button.confirm')!.click();
     }, `2000-02-01T${time}:00`);
-  await button(popUp(page), 'OK').click();
+  await expect(start).toHaveText(time);
 }
 
 async function addSlot(page: Page, time: string, duration: string): Promise<void> {

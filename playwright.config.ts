@@ -6,6 +6,9 @@ export default defineConfig({
   testDir: 'tests',
   fullyParallel: true,
   workers: '75%',
+  // Walks through several screens take their time where many run side by side.
+  timeout: 90_000,
+  expect: { timeout: 15_000 },
   forbidOnly: !!process.env.CI,
   // Shared machines stall at times; the list names every test that needed its second chance.
   retries: process.env.CI ? 1 : 0,

@@ -89,8 +89,9 @@ test('a device list that cannot be had leads to the sign-in once, with a word ab
   let requests = 0;
   await page.route('**/get-gateways?*', (route) => (requests++, route.abort()));
   await page.reload();
-  await expect(button(page, 'Sign In')).toBeVisible();
   await expect(page.getByText('Unable to connect to the server')).toBeVisible();
+  await button(page, 'Close').click();
+  await expect(button(page, 'Sign In')).toBeVisible();
   expect(requests).toBe(1);
 });
 

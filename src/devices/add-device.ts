@@ -102,9 +102,11 @@ function whereRegistered(id: string, macaddr: string): PopUpText | undefined {
 
 const registeredAt = ({ name, macaddr }: GatewayRecord, id: string): PopUpText =>
   joinText(
-    `${Lan.device} (ID: ${id}) ${Lan.invalidTIdMsg3_1}`,
-    { name },
-    ` (ID: ${idView(macaddr)})${Lan.invalidTIdMsg3_3}${Lan.invalidTIdMsg3_2}`,
+    { name: `${Lan.device} (ID: ${id}) ` },
+    Lan.invalidTIdMsg3_1,
+    { name: `${name} (ID: ${idView(macaddr)})` },
+    Lan.invalidTIdMsg3_3,
+    Lan.invalidTIdMsg3_2,
   );
 
 type Added = ServerEvents['addPendravel-res'];

@@ -21,7 +21,7 @@ export default defineConfig({
           groups: [
             {
               name: 'start',
-              test: /src.(main\.ts|templates.(auth.Home|main.Main)Screen\.vue|templates.devices.DeviceList\.vue)$/,
+              test: /src.(devices.main-load\.ts|app.routes\.ts|templates.start-page\.ts|templates.(auth.Home|main.Main)Screen\.vue|templates.devices.DeviceList\.vue)$/,
             },
           ],
         },

@@ -1,5 +1,6 @@
 import { createRouter, createWebHashHistory } from '@ionic/vue-router';
 import type { Component } from 'vue';
+import type { Panel } from './panels';
 
 /** The screens that have an address. */
 export type Screen =
@@ -14,7 +15,7 @@ export type Screen =
   | 'contractor-add-existing-client'
   | 'main';
 
-const addresses: Record<Screen, string> = {
+export const addresses: Record<Screen, string> = {
   home: '/',
   authSignup: '/auth/signup',
   forgot: '/password/forgot',
@@ -29,13 +30,24 @@ const addresses: Record<Screen, string> = {
 
 export type Loader = () => Promise<Component>;
 
+/** What a page puts into its main screen. */
+export interface MainContent {
+  panels: Partial<Record<Panel, Loader>>;
+  /** Fetches what the panels show, and shows the first of them. */
+  open: () => unknown;
+}
+
 /** An unknown address opens the home screen. */
-export function createAppRouter(screens: Record<Screen, Loader>): ReturnType<typeof createRouter> {
-  const names = Object.keys(addresses) as Screen[];
+export function createAppRouter<Name extends Screen>(
+  paths: Record<Name, string>,
+  screens: Record<Name, Loader>,
+  main: MainContent,
+): ReturnType<typeof createRouter> {
+  const names = Object.keys(paths) as Name[];
   const router = createRouter({
     history: createWebHashHistory(),
     routes: [
-      ...names.map((name) => ({ name, path: addresses[name], component: screens[name] })),
+      ...names.map((name) => ({ name, path: paths[name], component: screens[name], props: name === 'main' && main })),
       { path: '/:unknown(.*)*', redirect: '/' },
     ],
   });

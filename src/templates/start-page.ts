@@ -1,0 +1,18 @@
+import { IonicVue } from '@ionic/vue';
+import { createApp, type Plugin } from 'vue';
+import { presentWith } from '@/app/pop-ups';
+import { runAppStartup } from '@/app/start-up';
+import { setLanguage } from '@/services/authentication';
+import { preferences } from '@/services/preferences';
+import App from './App.vue';
+import { presentPopUp } from './present-pop-up';
+import './theme/index.css';
+
+/** Starts the app in the page that has just loaded, with that page's screens. */
+export async function startPage(router: Plugin): Promise<void> {
+  presentWith(presentPopUp);
+  void runAppStartup();
+  // The first text to show is already in the user's language.
+  await setLanguage(preferences.brimvelLan).catch(() => undefined);
+  createApp(App).use(IonicVue, { mode: 'ios', hardwareBackButton: true }).use(router).mount('#app');
+}

@@ -5,6 +5,7 @@ import { ask, errorPopUp } from '@/app/pop-ups';
 import { shown } from '@/app/shown';
 import { antiFreezeRecord } from '@/devices/anti-freeze';
 import { deviceOptions } from '@/devices/device-options';
+import { endEcoPause } from '@/devices/eco-pause';
 import { tellFailure } from '@/devices/failed-command';
 import { closeForm, openForm } from '@/history/device-form';
 import { sleepMode } from '@/options/gateway-settings';
@@ -102,7 +103,10 @@ export function onDeactMasterValveRes(
 ): void {
   if (reply.result !== 'Succeed') return void (sent && tellFailure(reply));
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
-  if (device) Object.assign(device, { currentMode: 'N', slaveV: [], tch: false, tcl: false, tcwpf: 0, ecoW: 0 });
+  if (device) {
+    Object.assign(device, { currentMode: 'N', slaveV: [], tch: false, tcl: false, tcwpf: 0 });
+    endEcoPause(device);
+  }
   if (sent) leave(sent);
 }
 

@@ -1,4 +1,5 @@
-import { joinText, notice } from '@/app/pop-ups';
+import { mainState } from '@/app/main-state';
+import { joinText, notice, type PopUpText } from '@/app/pop-ups';
 import { multiOutlet, valveController } from '@/protocol/device-types';
 import type { DataBoxRecord, EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
@@ -35,5 +36,15 @@ const isLow = (device: EndDeviceRecord): boolean => device.battery < batteryLeve
 function warn(device: EndDeviceRecord): void {
   const howLow = device.battery < batteryLevels(device).lowest ? Lan.batteryMsg1 : Lan.batteryMsg2;
   const text = joinText(Lan.batteryMsg3, { name: device.name }, Lan.batteryMsg4, howLow, Lan.battErrTxt);
-  notice({ title: Lan.note, text, tone: 'error', buttons: [{ text: Lan.okText }] });
+  if (warnings.texts.push(text) === 1) void showInTurn(warnings.texts);
+}
+
+/** The first is on screen, the others wait for it. */
+const warnings = mainState(() => ({ texts: [] as PopUpText[] }));
+
+async function showInTurn(texts: PopUpText[]): Promise<void> {
+  while (texts.length) {
+    await notice({ title: Lan.note, text: texts[0], tone: 'error', buttons: [{ text: Lan.okText }] }).closed;
+    texts.shift();
+  }
 }

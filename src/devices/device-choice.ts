@@ -48,10 +48,11 @@ export const showEd = computed<DeviceKind>(() => {
   return last && presentKinds.value.includes(last) ? last : (presentKinds.value[0] ?? last ?? 'pn');
 });
 
-/** Until the user chooses, several devices get name buttons. */
-export const viewForm = computed<ViewForm>(
-  () => view.form ?? (allKinds.some((kind) => shownLists.value[kind].length > 1) ? 'T' : 'L'),
-);
+/** Only watering devices have a list form. Until the user chooses, several devices get name buttons. */
+export const viewForm = computed<ViewForm>(() => {
+  if (showEd.value !== 'pn') return 'T';
+  return view.form ?? (allKinds.some((kind) => shownLists.value[kind].length > 1) ? 'T' : 'L');
+});
 
 /** The device of each kind that stands behind its name button. */
 export const shownOnes = computed(() => ({
@@ -79,10 +80,13 @@ export function toggleView(): void {
 }
 
 /** Brings back how the shown gateway was looked at last. */
-export function restoreView(): void {
+export function restoreForm(): void {
   view.form = storedForm();
-  if (!Object.keys(view.devices).length) restoreDevices();
   if (showEd.value !== 'pn') setForm('T');
+}
+
+export function keepDevicePositions(): void {
+  if (!Object.keys(view.devices).length) restoreDevices();
   allKinds.forEach(keepPosition);
 }
 

@@ -1,17 +1,17 @@
 import type { ServerEvents } from '@/protocol/events';
 import { gateways, setNexora } from '@/services/nexora';
-import { forgetPastEcoPause } from './eco-pause';
+import { resumeEcoPauses } from './eco-pause';
 import { requestDailyImages } from './in-app-images';
 import { resumeRuns, runStamps } from './live-run';
 import { followOpenDevice } from './lost-device';
-import { showGateway } from './shown-gateway';
+import { refreshShownGateway } from './shown-gateway';
 
 /** The whole device list, as it comes whenever the link is back; without a tree the old one stays. */
 export function onGetAllDevicesRes(reply: ServerEvents['getAllDevices-res']): void {
   if (!reply.device) return;
   setNexora(reply);
   resumeTree();
-  showGateway();
+  refreshShownGateway();
   followOpenDevice();
   requestDailyImages();
 }
@@ -20,7 +20,9 @@ export function onGetAllDevicesRes(reply: ServerEvents['getAllDevices-res']): vo
 export function resumeTree(): void {
   runStamps.clear();
   for (const gateway of gateways.value) {
-    resumeRuns(gateway.pendravel ?? []);
-    gateway.pendravel?.forEach((device) => forgetPastEcoPause(device, gateway));
+    const devices = gateway.pendravel ?? [];
+    resumeRuns(devices);
+    resumeEcoPauses(gateway);
+    if (gateway.status === 'Not connected') devices.forEach((device) => (device.status = 'Not available'));
   }
 }

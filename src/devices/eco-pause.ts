@@ -1,30 +1,60 @@
+import { reactive } from 'vue';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { now } from '@/services/heartbeat';
 import { treeStamps, zoneOffset } from '@/services/nexora';
 import { isWatering } from './live-run';
 
+/** When each pause ends by the phone's clock, by the ID of the device: a gateway's clock may be unknown. */
+const pauseEnds = reactive(new Map<string, number>());
+
 /** Seconds until the next pulse of an eco watering; 0 while its report is awaited, none without a pause. */
-export function ecoPause(device: EndDeviceRecord, gateway: GatewayRecord, moment = now.value): number | undefined {
-  if (!device.ecoW || gateway.status !== 'Connected' || device.status !== 'Connected') return undefined;
-  if (isWatering(device)) return undefined;
-  const left = secondsLeft(device, gateway, moment);
-  return left === undefined ? undefined : Math.max(0, left);
+export function ecoPause(device: EndDeviceRecord, moment = now.value): number | undefined {
+  const end = pauseEnds.get(device.macaddr);
+  if (end === undefined || device.status !== 'Connected' || isWatering(device)) return undefined;
+  return Math.max(0, secondsUntil(end, moment));
 }
 
 /** A pause of so many seconds begins; 0 ends the present one. */
-export function startEcoPause(device: EndDeviceRecord, gateway: GatewayRecord, seconds: number): void {
-  const stamp = calcGTs(gateway, now.value);
-  device.ecoW = seconds > 0 && stamp !== undefined ? stamp + seconds * 1000 : 0;
+export function startEcoPause(device: EndDeviceRecord, seconds: number): void {
+  endEcoPause(device);
+  if (seconds > 0) pauseEnds.set(device.macaddr, now.value + seconds * 1000);
 }
+
+/** No further pulse is awaited: it has begun, or the watering is over, replaced or out of reach. */
+export function endEcoPause(device: EndDeviceRecord): void {
+  device.ecoW = 0;
+  pauseEnds.delete(device.macaddr);
+}
+
+/** The gateway tells, by its own clock, when the pause ends. */
+export function setEcoPauseEnd(device: EndDeviceRecord, gateway: GatewayRecord, ecoW: number): void {
+  device.ecoW = ecoW;
+  countDownTo(device, toldEnd(device, gateway) ?? pauseEnds.get(device.macaddr));
+}
+
+/** Counts down the pauses that came with a gateway's new records. */
+export function resumeEcoPauses(gateway: GatewayRecord): void {
+  for (const device of gateway.pendravel ?? []) {
+    countDownTo(device, gateway.status === 'Connected' ? toldEnd(device, gateway) : undefined);
+  }
+}
+
+/** A pause that has run out stays at 0 only until the device reports or its gateway comes on screen. */
+export const forgetPastEcoPause = (device: EndDeviceRecord): void => countDownTo(device, pauseEnds.get(device.macaddr));
 
 /** Records keep the end of their last pause, however old. */
-export function forgetPastEcoPause(device: EndDeviceRecord, gateway: GatewayRecord): void {
-  if (device.ecoW && (secondsLeft(device, gateway, Date.now()) ?? 0) <= 1) device.ecoW = 0;
+function countDownTo({ macaddr }: EndDeviceRecord, end: number | undefined): void {
+  if (end !== undefined && secondsUntil(end, Date.now()) > 1) pauseEnds.set(macaddr, end);
+  else pauseEnds.delete(macaddr);
 }
 
-function secondsLeft({ ecoW = 0 }: EndDeviceRecord, gateway: GatewayRecord, moment: number): number | undefined {
+const secondsUntil = (end: number, moment: number): number => Math.floor((end - moment) / 1000);
+
+/** The record's end of the pause by the phone's clock; none while the gateway has no clock. */
+function toldEnd({ ecoW = 0 }: EndDeviceRecord, gateway: GatewayRecord): number | undefined {
+  const moment = Date.now();
   const stamp = calcGTs(gateway, moment);
-  return stamp === undefined ? undefined : Math.floor((ecoW - stamp) / 1000);
+  return stamp === undefined ? undefined : moment + ecoW - stamp;
 }
 
 /** The gateway's wall clock in the server's stamps, as `ecoW` has it. */

@@ -28,6 +28,8 @@ it('a gateway that goes offline takes its devices and their runs along', () => {
   push({ status: 'Not connected' });
   expect(linkStatus(home().pendravel![0], home())).toBe('Not available');
   expect(home().pendravel![0]).toMatchObject({ onDuration: 0, total: 0 });
+  push({ status: 'Not synced' });
+  expect(linkStatus(home().pendravel![0], home())).toBe('Not available');
 
   push({ status: 'Connected', pendravel: [device({ name: 'New' })] });
   expect(linkStatus(home().pendravel![0], home())).toBe('Connected');
@@ -37,6 +39,8 @@ it('a gateway that goes offline takes its devices and their runs along', () => {
 it('what a push lacks, or brings in a wrong form, stays as it was', () => {
   push({ status: undefined, gVer: 7, IP: '10.0.0.9', adm: null });
   expect(home()).toMatchObject({ status: 'Connected', gVer: 'S060945', IP: '10.0.0.9', adm: 'admin' });
+  push({ gVer: '', IP: '', adm: '' });
+  expect(home()).toMatchObject({ gVer: 'S060945', IP: '10.0.0.9', adm: '' });
   expect(sendSocketCmd).not.toHaveBeenCalled();
 
   push({ status: 'Connected' });

@@ -3,7 +3,7 @@ import { shown } from '@/app/shown';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import type { GatewayStatusPush } from '@/protocol/reports';
 import { gatewayOf } from '@/services/nexora';
-import { forgetPastEcoPause } from './eco-pause';
+import { endEcoPause, resumeEcoPauses } from './eco-pause';
 import { nextWaterCycleCheck } from './interval-dates';
 import { endRun, resumeRuns } from './live-run';
 import { followOpenDevice } from './lost-device';
@@ -20,16 +20,20 @@ export function onUpdateNexoraStatus(push: GatewayStatusPush): void {
 
 const fields = { status: 'string', gVer: 'string', IP: 'string', gAcE: 'boolean', adm: 'string', admPw: 'string' };
 
-/** What the push lacks, or brings in a wrong form, stays as it is stored. */
+/** What the push lacks, or brings in a wrong form, stays as it is stored; so do an empty version and address. */
 function keepGatewayFields(gateway: GatewayRecord, push: GatewayStatusPush): void {
-  const told = Object.entries(push).filter(([name, value]) => fields[name as keyof typeof fields] === typeof value);
+  const { gVer, IP } = push;
+  const values = Object.entries({ ...push, gVer: gVer || undefined, IP: IP || undefined });
+  const told = values.filter(([name, value]) => fields[name as keyof typeof fields] === typeof value);
   Object.assign(gateway, Object.fromEntries(told));
 }
 
-/** Nobody hears of these runs any more. An extender has to report before it counts as connected again. */
+/** Nobody hears of these runs any more. Only a list or its own report makes a device count as connected again. */
 function loseDevices(gateway: GatewayRecord): void {
   for (const device of gateway.pendravel ?? []) {
     if (device.onDuration > 0 || device.onDurSec > 0) endRun(device);
+    endEcoPause(device);
+    device.status = 'Not available';
   }
   for (const extender of gateway.ext ?? []) extender.status = 'Not available';
 }
@@ -38,6 +42,6 @@ function takeDevices(gateway: GatewayRecord, devices: EndDeviceRecord[] | undefi
   if (!Array.isArray(devices) || !devices.every((device) => device?.macaddr)) return requestTree();
   gateway.pendravel = devices;
   resumeRuns(gateway.pendravel);
-  gateway.pendravel.forEach((device) => forgetPastEcoPause(device, gateway));
+  resumeEcoPauses(gateway);
   followOpenDevice();
 }

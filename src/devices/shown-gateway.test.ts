@@ -4,7 +4,7 @@ import { shown } from '@/app/shown';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { displayOne, showEd, showEndDevice, shownOnes, toggleView, viewForm } from './device-choice';
 import { rainThresholds, rainUnit } from './rain-thresholds';
-import { gatewayInAddress, showGateway } from './shown-gateway';
+import { gatewayInAddress, refreshShownGateway, showGateway } from './shown-gateway';
 import { device, GATEWAY, gateway, keepTree } from './test-garden';
 
 const SECOND = 'AAAA000000000002';
@@ -94,4 +94,13 @@ it('each gateway opens on the kind of device last shown there, as long as it has
   expect([showEd.value, viewForm.value]).toEqual(['ext', 'T']);
   keepTree(gateway(devices('D1')));
   expect(showEd.value).toBe('pn');
+});
+
+it('a new device list on the tab of the extenders leaves the stored list form alone', () => {
+  localStorage.setItem('showDevice', 'L');
+  keepTree(gateway(devices('D1'), { ext: [{ macaddr: 'E1' } as never] }));
+  showGateway();
+  showEndDevice('ext');
+  refreshShownGateway();
+  expect([viewForm.value, localStorage.getItem('showDevice')]).toEqual(['T', 'L']);
 });

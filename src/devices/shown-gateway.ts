@@ -1,26 +1,33 @@
 import { closePopUps, openPopUp } from '@/app/pop-ups';
 import { shown, shownGateway, shownGatewayIndex } from '@/app/shown';
+import type { GatewayRecord } from '@/protocol/records';
 import { gatewayOf, gateways } from '@/services/nexora';
 import { warnOfLowBatteries } from './battery';
-import { restoreView } from './device-choice';
+import { keepDevicePositions, restoreForm } from './device-choice';
+import { forgetPastEcoPause } from './eco-pause';
 import { nextWaterCycleCheck } from './interval-dates';
 
 /**
- * Prepares a gateway for the screen: after each device list, and when the user chooses another. One that is gone gives
+ * Prepares a gateway for the screen: at the start, and when the user chooses another. One that is gone gives
  * way to the first. What the screens show of it is derived; here is what happens at that moment.
  */
 export function showGateway(macaddr = shown.gateway): void {
   shown.gateway = (gatewayOf(macaddr) ?? gateways.value[0])?.macaddr ?? '';
   if (!shownGateway.value) return;
-  keepPositions();
-  warnOfLowBatteries(shownGateway.value.pendravel ?? []);
-  nextWaterCycleCheck(shown.gateway);
+  restoreForm();
+  lookOver(shownGateway.value);
+}
+
+/** After a new device list: the way the user looks at the gateway stays as it is. */
+export function refreshShownGateway(): void {
+  if (shownGateway.value) lookOver(shownGateway.value);
+  else showGateway();
 }
 
 /** The next start knows what is on screen only by its place in the lists: places have changed. */
 export function keepPositions(): void {
   keepPosition();
-  restoreView();
+  keepDevicePositions();
 }
 
 /** Offers the account's gateways to choose from. */
@@ -36,6 +43,13 @@ export function updateDeviceView(macaddr: string): void {
 export function gatewayInAddress(): string | undefined {
   const position = /^#\/get-gateways\/(\d+)$/.exec(location.hash)?.[1];
   return gateways.value[Number(position ?? 0)]?.macaddr;
+}
+
+function lookOver({ macaddr, pendravel = [] }: GatewayRecord): void {
+  keepPositions();
+  pendravel.forEach(forgetPastEcoPause);
+  warnOfLowBatteries(pendravel);
+  nextWaterCycleCheck(macaddr);
 }
 
 /** For the next sign-in, and for a reload of the page. The router must not notice: it would open a new page. */

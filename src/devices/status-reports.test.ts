@@ -1,4 +1,5 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { resetMainState } from '@/app/main-state';
 import { popUps, type NoticeProps } from '@/app/pop-ups';
 import { gateways } from '@/services/nexora';
 import { calcBatteryPercent } from './battery';
@@ -12,6 +13,7 @@ const texts = () => popUps.map(({ props }) => ((props as unknown as NoticeProps)
 const from = (tId: string, t: number) => ({ gId: GATEWAY, tId, t });
 
 beforeEach(() => {
+  resetMainState();
   popUps.length = 0;
   sessionStorage.clear();
   const controllers = valves.map((macaddr) => device({ macaddr, tType: 6, onDuration: 1, total: 5 }));
@@ -36,6 +38,13 @@ describe('a battery report', () => {
     onBattery({ ...from('D000000000000001', 10), battery: 1309, more });
     expect(gateways.value[0].dWexlet![0]).toMatchObject({ battery: 1300, status: 'Connected' });
     expect(texts()).toEqual([expect.stringContaining('is too low')]);
+  });
+
+  it('warns of one device after the other, in its own order', async () => {
+    onBattery({ ...from(VALVES, 6), battery: 1520, more: [{ tId: 'D000000000000001', t: 10, b: 1309 }] });
+    expect(texts()).toEqual([expect.stringContaining('is too low')]);
+    popUps[0].close();
+    await vi.waitFor(() => expect(texts()).toEqual([expect.stringContaining('is low')]));
   });
 });
 

@@ -6,7 +6,7 @@ import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
 import { session } from '@/services/session';
 import { warnOfLowBatteries } from './battery';
-import { forgetPastEcoPause } from './eco-pause';
+import { endEcoPause, forgetPastEcoPause } from './eco-pause';
 import { endRun } from './live-run';
 
 type AnyDevice = EndDeviceRecord | DataBoxRecord | ExtenderRecord;
@@ -34,7 +34,10 @@ export function onSignalRSSI({ gId, more = [], ...own }: ServerReports['signalRS
 export function onPendravelOffline({ gId, more = [], ...own }: ServerReports['pendravelOffline']): void {
   for (const { tId, t } of [...more, own]) {
     const devices = updateBatteryAndSignal(gId, { tId, t, change: { status: 'Not connected' } });
-    devices.filter(isEndDevice).forEach(endRun);
+    for (const device of devices.filter(isEndDevice)) {
+      endRun(device);
+      endEcoPause(device);
+    }
   }
 }
 
@@ -63,7 +66,7 @@ function updateBatteryAndSignal(
   const devices = listOf(gateway, t).filter(isMeant);
   for (const device of devices) {
     Object.assign(device, { status: 'Connected' }, told);
-    if (isEndDevice(device)) forgetPastEcoPause(device, gateway);
+    if (isEndDevice(device)) forgetPastEcoPause(device);
   }
   return devices;
 }

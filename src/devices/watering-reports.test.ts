@@ -5,8 +5,9 @@ import { popUps } from '@/app/pop-ups';
 import { online } from '@/phone/network';
 import type { WateringReport } from '@/protocol/reports';
 import { deviceOf, gateways } from '@/services/nexora';
-import { ecoPause } from './eco-pause';
+import { ecoPause, endEcoPause } from './eco-pause';
 import { liveRun } from './live-run';
+import { showGateway } from './shown-gateway';
 import { device, GATEWAY, gateway, keepTree, pass, setTime } from './test-garden';
 import {
   manualModeOverwrite,
@@ -129,7 +130,7 @@ it.each([
 });
 
 describe('the pause of a pulse watering', () => {
-  const pause = () => ecoPause(lawn(), gateways.value[0]);
+  const pause = () => ecoPause(lawn());
   const startPause = () => onWateringOff(report({ ecoFlag: 1, ecoSuspend: 2, ecoSuspendS: 5 }));
 
   it('counts down, and ends with the next run', () => {
@@ -140,6 +141,26 @@ describe('the pause of a pulse watering', () => {
     left(2);
     expect(pause()).toBeUndefined();
     onWateringOff(report({ ecoFlag: 2 }));
+    expect(pause()).toBeUndefined();
+  });
+
+  it.each([{ status: 'Not synced' as const }, { rawOffset: undefined }])(
+    'counts down at a gateway with %o',
+    (fields) => {
+      keepTree(gateway([device()], fields));
+      startPause();
+      onEcoWaitTimeStamp(report({ ecoW: Date.now() + 125_000 }));
+      pass(5);
+      expect(pause()).toBe(120);
+    },
+  );
+
+  it('waits at 0 for the next pulse, but not after a switch to its gateway', () => {
+    startPause();
+    showGateway(GATEWAY);
+    pass(130);
+    expect(pause()).toBe(0);
+    showGateway(GATEWAY);
     expect(pause()).toBeUndefined();
   });
 
@@ -158,7 +179,7 @@ describe('the pause of a pulse watering', () => {
   ])('comes with the device list or in a report, %s ms before its end', (ahead, seconds) => {
     keepTree(gateway([device({ ecoW: Date.now() + ahead })]));
     expect(pause()).toBe(seconds);
-    lawn().ecoW = 0;
+    endEcoPause(lawn());
     onEcoWaitTimeStamp(report({ ecoW: Date.now() + ahead }));
     expect(pause()).toBe(seconds);
   });

@@ -9,7 +9,7 @@ import type { WateringReport } from '@/protocol/reports';
 import { Lan } from '@/services/authentication';
 import { now } from '@/services/heartbeat';
 import { deviceOf, gatewayOf, gateways } from '@/services/nexora';
-import { forgetPastEcoPause, startEcoPause } from './eco-pause';
+import { endEcoPause, setEcoPauseEnd, startEcoPause } from './eco-pause';
 import { nextWaterCycleCheck } from './interval-dates';
 import { endRun, liveVolume, overdueAfter, overdueDevices, positive, runStamps } from './live-run';
 
@@ -38,7 +38,7 @@ export function onWateringOn(report: WateringReport): void {
   const isOrdered = isTimed || report.wFlag === wFlag.WATERING_VOL;
   if (isOrdered && isInInstantMode(device)) device.manualMode[0].action = true;
   // A run that the device's button has started leaves the pause of an eco watering as it is.
-  if (report.trig !== 1) startEcoPause(device, gateway, 0);
+  if (report.trig !== 1) endEcoPause(device);
   if (isFirst && isTimed) checkDates(gateway);
 }
 
@@ -51,7 +51,7 @@ export function onWateringOff(report: WateringReport): void {
   endRun(device);
   Object.assign(device, { status: 'Connected', isFakeOff, vel, wFlag: wFlag.WATERING_DUR });
   if (isInInstantMode(device)) endInstantRun(gateway, device, isFakeOff);
-  if (report.trig !== 1) startEcoPause(device, gateway, lengthOfPause(report));
+  if (report.trig !== 1) startEcoPause(device, lengthOfPause(report));
   checkDates(gateway);
 }
 
@@ -80,9 +80,7 @@ export function onFlowRateAverage(report: WateringReport): void {
 /** The gateway tells when the present eco pause ends. */
 export function onEcoWaitTimeStamp(report: WateringReport): void {
   const place = placeOf(report);
-  if (!place || report.ecoW === undefined) return;
-  place.device.ecoW = report.ecoW;
-  forgetPastEcoPause(place.device, place.gateway);
+  if (place && report.ecoW !== undefined) setEcoPauseEnd(place.device, place.gateway, report.ecoW);
 }
 
 /** A run whose last minutes pass without a report is over; a phone without network may just not have heard of it. */

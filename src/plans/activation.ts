@@ -1,6 +1,7 @@
 import type { Sent } from '@/app/commands';
 import { closePanel } from '@/app/panels';
 import { shown } from '@/app/shown';
+import { endEcoPause } from '@/devices/eco-pause';
 import { tellFailure } from '@/devices/failed-command';
 import { nextWaterCycleCheck } from '@/devices/interval-dates';
 import type { PlanMode } from '@/protocol/device-types';
@@ -39,7 +40,7 @@ export function onActivateIntervalModeRes(
   if (sent && !sent.late && !reply.updateIntervalFlag) leavePages('I');
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (!device) return;
-  if (device.currentMode !== 'I') device.ecoW = 0;
+  if (device.currentMode !== 'I') endEcoPause(device);
   Object.assign(device, { pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
   if (isReturn(device, reply, sent)) resumePlans(device, device.prevMode);
   else if (reply.updateIntervalFlag) updatePlans(device, reply);
@@ -59,7 +60,8 @@ function keepMode(reply: Reply, mode: PlanMode, sent?: Sent): EndDeviceRecord | 
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (!device) return undefined;
   Object.assign(device, { currentMode: mode, pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
-  Object.assign(device, { susFlag: false, doBack: false, ecoW: 0 });
+  Object.assign(device, { susFlag: false, doBack: false });
+  endEcoPause(device);
   device.intervalMode?.forEach((plan) => (plan.act = false));
   return device;
 }

@@ -1,5 +1,6 @@
 import type { Sent } from '@/app/commands';
 import { errorPopUp } from '@/app/pop-ups';
+import { endEcoPause } from '@/devices/eco-pause';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -33,7 +34,7 @@ export function resetCurrentMode(deletion: Deletion, mode: StoppedMode): void {
     if (device.pausedMode === mode) endPause(device);
   }
   if (deletion.prevModeFlag) Object.assign(device, { prevMode: 'N' }, unscaled);
-  if (device.currentMode === mode) Object.assign(device, withoutPlan);
+  if (device.currentMode === mode) leaveWithoutPlan(device);
 }
 
 /** The paused plan is gone: nothing will come back. An instant watering may go on meanwhile. */
@@ -42,7 +43,11 @@ export const endPause = (device: EndDeviceRecord): void =>
 
 /** No temperature rule changes the amounts. */
 export const unscaled = { tch: false, tcl: false, tcwpf: 0 } satisfies Partial<EndDeviceRecord>;
-export const withoutPlan = { currentMode: 'N', ecoW: 0, ...unscaled } satisfies Partial<EndDeviceRecord>;
+
+export function leaveWithoutPlan(device: EndDeviceRecord): void {
+  Object.assign(device, { currentMode: 'N' }, unscaled);
+  endEcoPause(device);
+}
 
 /** The gateway goes on with a plan that it should have dropped. */
 export function tellNotStopped({ result, gMacaddr }: Deletion, mode: PlanMode, wasDeleted: boolean): void {

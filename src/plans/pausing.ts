@@ -4,6 +4,7 @@ import { okPopUp, openPopUp } from '@/app/pop-ups';
 import { shownGateway } from '@/app/shown';
 import { random2 } from '@/app/values';
 import { who } from '@/app/who';
+import { endEcoPause } from '@/devices/eco-pause';
 import { tellRefusal } from '@/devices/failed-command';
 import { isPlanMode } from '@/devices/work-mode';
 import type { ServerEvents } from '@/protocol/events';
@@ -121,7 +122,8 @@ function keepPause(device: EndDeviceRecord, { allPn, pMode, pDur, spDur, pdt, mq
   // Only a plan can come back from a pause.
   const mode = [allPn ? currentMode : (pMode ?? ''), currentMode, pausedMode].find(isPlanMode);
   if (!mode) return;
-  Object.assign(device, { currentMode: 'N', pausedMode: mode, mqId: mqId ?? '', ecoW: 0 });
+  Object.assign(device, { currentMode: 'N', pausedMode: mode, mqId: mqId ?? '' });
+  endEcoPause(device);
   if (pDur) device.pauseDur = pDur / 10;
   if (spDur) device.selfPauseDur = spDur / 10;
   if (pdt !== undefined) device.pdType = pdt;

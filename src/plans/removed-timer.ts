@@ -6,7 +6,7 @@ import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { session } from '@/services/session';
-import { endPause, tellNotStopped, unscaled, withoutPlan } from './deleted-plan';
+import { endPause, leaveWithoutPlan, tellNotStopped, unscaled } from './deleted-plan';
 import { addressOf, awaiting, keyOf, placeOf, type DeviceAt } from './place';
 
 type Reply = ServerEvents['removeTimer-res'];
@@ -28,7 +28,10 @@ function takeOut(device: EndDeviceRecord, index: number, { prevModeFlag, delPaus
   const keepsOne = [currentMode, pausedMode, currentMode === 'M' && prevMode].includes('T');
   if (keepsOne && timerIndex > index) device.timerIndex--;
   const wasInForce = timerIndex === index;
-  if (currentMode === 'T' && wasInForce) Object.assign(device, withoutPlan, { susFlag: false });
+  if (currentMode === 'T' && wasInForce) {
+    leaveWithoutPlan(device);
+    device.susFlag = false;
+  }
   if (delPausedFlag || (pausedMode === 'T' && wasInForce)) endPause(device);
   if (prevModeFlag) Object.assign(device, { prevMode: 'N' }, unscaled);
 }

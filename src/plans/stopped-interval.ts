@@ -1,7 +1,7 @@
 import type { Sent } from '@/app/commands';
 import type { ServerEvents } from '@/protocol/events';
 import { deviceOf } from '@/services/nexora';
-import { endPause, tellNotStopped, withoutPlan } from './deleted-plan';
+import { endPause, leaveWithoutPlan, tellNotStopped } from './deleted-plan';
 import { dropDraft } from './draft';
 import { ALL_PLANS } from './interval';
 
@@ -22,7 +22,7 @@ export function onDeleteIntervalTimerRes(
   if (sent && wasDeleted) dropDraft('I');
   if (intervalMode.some(({ act }) => act)) return;
   if (device.pausedMode === 'I') endPause(device);
-  if (device.currentMode === 'I') Object.assign(device, withoutPlan);
+  if (device.currentMode === 'I') leaveWithoutPlan(device);
 }
 
 /** A pause was told in this way: the plans stay as they are. */

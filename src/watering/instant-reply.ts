@@ -1,6 +1,7 @@
 import { calibrationRun } from '@/alarms/calibration';
 import type { Sent } from '@/app/commands';
 import { errorPopUp } from '@/app/pop-ups';
+import { endEcoPause } from '@/devices/eco-pause';
 import { tellFailure } from '@/devices/failed-command';
 import { isWatering } from '@/devices/live-run';
 import { manualModeOverwrite } from '@/devices/watering-reports';
@@ -60,7 +61,8 @@ function keepInstant(device: EndDeviceRecord, told: Partial<InstantModeRecord>, 
   if (doBackSwitch !== undefined) Object.assign(device, { doBack: doBackSwitch, doBackSwitch });
   // Instant watering is nothing to return to: a new start after a stop still leads back to the plan before both.
   if (device.doBack && device.currentMode !== 'M') device.prevMode = modeToReturnTo(device);
-  Object.assign(device, { currentMode: 'M', ecoW: 0 });
+  device.currentMode = 'M';
+  endEcoPause(device);
 
   device.manualMode ??= [];
   const instant = (device.manualMode[0] ??= { action, duration });

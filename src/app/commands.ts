@@ -2,10 +2,11 @@ import { shallowReactive } from 'vue';
 import { answers, interimAnswers, type Command, type Commands } from '@/protocol/commands';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
 import { Lan } from '@/services/authentication';
+import { account } from '@/services/nexora';
 import { connectLink, emit, linked, renewLink, withdraw } from '@/services/socket';
+import { isOwnAnswer } from './own-answers';
 import { coverScreen } from './overlay';
 import { errorPopUp, type PopUp } from './pop-ups';
-import { isAboutOther } from './reply-ids';
 
 /** One unit of time-out: how long most answers may take. */
 export const TimeOutPeriod = 10_000;
@@ -23,6 +24,8 @@ export interface Sent<C extends Command = Command> {
   devices?: string[];
   /** The user was told that it failed before its answer came. */
   late?: boolean;
+  /** The device list that it was sent from; a newer one may hold its change already. */
+  list?: object;
 }
 
 export interface SendOptions<C extends Command> {
@@ -41,10 +44,11 @@ export interface SendOptions<C extends Command> {
 /** Other words than the general ones; or nothing: no words, and the link stays as it is. */
 export type AfterTimeOut = { text: string } | 'nothing';
 
-interface Awaited extends Sent {
+interface Awaited {
+  sent: Sent;
   timer: ReturnType<typeof setTimeout>;
   uncover: () => void;
-  late: boolean;
+  /** The word that it failed. */
   alert?: PopUp;
 }
 
@@ -55,27 +59,40 @@ let renewalDue = false;
 
 /** Whether an answer to one of these commands is still awaited in time. */
 export const isAwaited = (...commands: Command[]): boolean =>
-  awaited.some(({ command, late }) => !late && commands.includes(command));
+  inTime().some(({ command }) => commands.includes(command));
 
 /** What this phone has asked for and still waits to hear about, so that a choice shows at once what was tapped. */
 export const askedFor = <C extends Command>(command: C): Commands[C][] =>
-  awaited.filter((entry) => !entry.late && entry.command === command).map(({ payload }) => payload as Commands[C]);
+  inTime()
+    .filter((sent) => sent.command === command)
+    .map(({ payload }) => payload as Commands[C]);
 
-/** Sends a command and waits for its answer; connects first when the link is down. */
-export function sendSocketCmd<C extends Command>(command: C, payload: Commands[C], options: SendOptions<C> = {}): void {
-  const sent: Sent<C> = { command, payload: snapshot(payload), about: options.about ?? '', devices: options.devices };
-  if (answersOf(command).length) awaitAnswer(sent, options);
+/** Sends a command and waits for its answer; connects first when the link is down. Its handler gets the result again. */
+export function sendSocketCmd<C extends Command>(
+  command: C,
+  payload: Commands[C],
+  options: SendOptions<C> = {},
+): Sent<C> {
+  const { about = '', devices } = options;
+  const sent: Sent<C> = shallowReactive({ command, payload: snapshot(payload), about, devices, list: account.value });
+  if (answersOf(command).length) awaitAnswer(sent, options as SendOptions<Command>);
   if (!linked.value) connectLink();
   emit(command, sent.payload);
+  return sent;
 }
 
 /** The awaited command that a message of the server answers. It is no longer awaited then, unless more must follow. */
 export function takeAnswered<E extends ServerEvent>(event: E, message: ServerEvents[E]): Sent | undefined {
-  const fitting = awaited.filter((entry) => answersOf(entry.command).includes(event) && !isAboutOther(message, entry));
-  const entry = fitting.find(({ late }) => !late) ?? fitting[0];
-  if (entry && !isInterim(entry.command, event, message)) forget(entry);
+  const fitting = awaited.filter(
+    ({ sent }) => answersOf(sent.command).includes(event) && isOwnAnswer(event, message, sent),
+  );
+  const entry = fitting.find(({ sent }) => !sent.late) ?? fitting[0];
+  if (entry && !isInterim(entry.sent.command, event, message)) {
+    entry.alert?.close();
+    forget(entry);
+  }
   renewWhenIdle();
-  return entry;
+  return entry?.sent;
 }
 
 /** Nothing is awaited any more, as when the session ends. */
@@ -90,23 +107,25 @@ function answersOf(command: Command): readonly ServerEvent[] {
   return (answers as Partial<Record<Command, readonly ServerEvent[]>>)[command] ?? [`${command}-res` as ServerEvent];
 }
 
-function awaitAnswer<C extends Command>(sent: Sent<C>, options: SendOptions<C>): void {
-  const entry: Awaited = shallowReactive({
-    ...(sent as Sent),
-    late: false,
+const inTime = (): Sent[] => awaited.map(({ sent }) => sent).filter(({ late }) => !late);
+
+function awaitAnswer(sent: Sent, options: SendOptions<Command>): void {
+  const entry: Awaited = {
+    sent,
     uncover: options.quiet ? () => {} : coverScreen(options.waiting),
-    timer: setTimeout(() => timeOut(entry, options as SendOptions<Command>), (options.units ?? 1) * TimeOutPeriod),
-  });
+    timer: setTimeout(() => timeOut(entry, options), (options.units ?? 1) * TimeOutPeriod),
+  };
   awaited.push(entry);
 }
 
 /** The user is told that the command failed, so it must not go out later; a fresh link renews what the screen shows. */
 function timeOut(entry: Awaited, options: SendOptions<Command>): void {
-  entry.late = true;
+  const { sent } = entry;
+  sent.late = true;
   entry.uncover();
   entry.timer = setTimeout(() => forget(entry), LATE_ANSWER);
-  withdraw(entry.command, entry.payload);
-  const then = options.timedOut?.(entry);
+  withdraw(sent.command, sent.payload);
+  const then = options.timedOut?.(sent);
   renewalDue ||= then !== 'nothing';
   renewWhenIdle();
   if (then === 'nothing') return;
@@ -114,7 +133,7 @@ function timeOut(entry: Awaited, options: SendOptions<Command>): void {
 }
 
 function renewWhenIdle(): void {
-  if (!renewalDue || awaited.some(({ late }) => !late)) return;
+  if (!renewalDue || inTime().length) return;
   renewalDue = false;
   renewLink();
 }
@@ -126,7 +145,6 @@ const snapshot = <Payload>(payload: Payload): Payload =>
 function forget(entry: Awaited): void {
   clearTimeout(entry.timer);
   entry.uncover();
-  entry.alert?.close();
   const index = awaited.indexOf(entry);
   if (index >= 0) awaited.splice(index, 1);
 }

@@ -1,9 +1,11 @@
 import { watch } from 'vue';
 import { online } from '@/phone/network';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
+import { account } from '@/services/nexora';
 import { openLink, renewLink } from '@/services/socket';
-import { sendSocketCmd, takeAnswered } from './commands';
+import { sendSocketCmd, takeAnswered, type Sent } from './commands';
 import { checkUserMatch } from './guards';
+import { filledIn } from './own-answers';
 import { endRefusedSession } from './session-end';
 import type { Switchboard } from './switchboard';
 
@@ -35,11 +37,22 @@ function renewTree(): void {
 
 /** Asks for the whole device list anew, without the user noticing. */
 export const requestTree = (): void =>
-  sendSocketCmd('getAllDevices', undefined, { quiet: true, timedOut: () => 'nothing' });
+  void sendSocketCmd('getAllDevices', undefined, { quiet: true, timedOut: () => 'nothing' });
 
+/** Whether the device list may hold a command's change already: a time-out renews the list, and so does a new link. */
+export const isOvertaken = (sent: Sent | undefined): boolean => !!sent && (!!sent.late || sent.list !== account.value);
+
+/** Inserts, removes or reorders as an answer says; where that might happen a second time, the server's list decides. */
+export function changeByPosition(sent: Sent | undefined, change: () => void): void {
+  if (isOvertaken(sent)) requestTree();
+  else change();
+}
+
+/** Hands a message to its handler: an own answer with its gaps filled in, and together with what was sent. */
 export function dispatch<E extends ServerEvent>(switchboard: Switchboard, name: E, message: ServerEvents[E]): void {
   const { userId } = (message ?? {}) as { userId?: string };
   if (!checkUserMatch(userId)) return;
   const handle = switchboard[name] as (message: ServerEvents[E], sent?: unknown) => void;
-  handle(message, takeAnswered(name, message));
+  const sent = takeAnswered(name, message);
+  handle(sent ? filledIn(message, sent) : message, sent);
 }

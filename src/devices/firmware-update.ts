@@ -115,7 +115,7 @@ export function onRebootGWRes({ result }: ServerEvents['rebootGW-res'], sent?: S
 }
 
 const restart = ({ _id, macaddr: gMacaddr }: GatewayRecord): void =>
-  sendSocketCmd('rebootGW', { _id, gMacaddr }, { about: gMacaddr, timedOut: tellStandstill });
+  void sendSocketCmd('rebootGW', { _id, gMacaddr }, { about: gMacaddr, timedOut: tellStandstill });
 
 /** No answer came. An update that had begun needs more than another try. */
 function tellStandstill({ about }: { about: string }) {

@@ -62,7 +62,7 @@ export function onGetImageDetailsUrlRes({ result, url }: ServerEvents['getImageD
 
 /** For the makers of pictures: shows the one that is being tried out. */
 export const showTestImage = (): void =>
-  sendSocketCmd('getTestImgFile', undefined, { quiet: true, timedOut: () => 'nothing' });
+  void sendSocketCmd('getTestImgFile', undefined, { quiet: true, timedOut: () => 'nothing' });
 
 export function onGetTestImgFileRes({ files }: ServerEvents['getTestImgFile-res']): void {
   if (files?.[0]) showImageFile(files[0], imageDetail.country);

@@ -63,7 +63,7 @@ function getWateringHistory(scope: HistoryScope, range: number): void {
 }
 
 const fetchChunk = ({ ends }: Series, request: Commands['wateringHistoryChunk']): void =>
-  sendSocketCmd('wateringHistoryChunk', request, { units: (ends - Date.now()) / TimeOutPeriod });
+  void sendSocketCmd('wateringHistoryChunk', request, { units: (ends - Date.now()) / TimeOutPeriod });
 
 export function onWateringHistoryChunkRes(
   { records, isLast, flag: allFlag, tId, startPoint, nextId }: ServerEvents['wateringHistoryChunk-res'],

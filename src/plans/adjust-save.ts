@@ -69,16 +69,16 @@ function send(at: DeviceAt, mode: PlanMode, plan: AnyPlan, { planIndex, delayMod
   const options = awaiting(at, 2);
   switch (mode) {
     case 'T':
-      return sendSocketCmd('adjustSevenDayDuration', { ...order, slot: plan as SevenDayPlanRecord }, options);
+      return void sendSocketCmd('adjustSevenDayDuration', { ...order, slot: plan as SevenDayPlanRecord }, options);
     case 'Y':
-      return sendSocketCmd('adjustMonthDuration', { ...order, slot: plan as MonthPlanRecord }, options);
+      return void sendSocketCmd('adjustMonthDuration', { ...order, slot: plan as MonthPlanRecord }, options);
     case 'O':
-      return sendSocketCmd('adjustOddEvenDuration', { ...order, slot }, options);
+      return void sendSocketCmd('adjustOddEvenDuration', { ...order, slot }, options);
     case 'I':
-      return sendSocketCmd('adjustIntervalDuration', { ...order, slot, planIndex }, options);
+      return void sendSocketCmd('adjustIntervalDuration', { ...order, slot, planIndex }, options);
     case 'D': {
       const calendar = { ...order, slot: slot as CalendarSlot[], delayModeIndex };
-      return sendSocketCmd('adjustCalendarDuration', calendar, options);
+      return void sendSocketCmd('adjustCalendarDuration', calendar, options);
     }
   }
 }

@@ -1,3 +1,4 @@
+import type { Echoes } from './echoes.ts';
 import type { NotificationRecord } from './history.ts';
 import type { DeviceListResponse } from './records.ts';
 import type { Flag, InfoReply, Reply } from './messages.ts';
@@ -64,6 +65,35 @@ export interface AccountReplies {
   'changeVolU-res': Reply & { volU: VolumeUnit };
   'changeWea-res': Reply & { wea: WeatherView };
 }
+
+/** Most of these answers reach the asking phone only. */
+export const accountEchoes: Echoes<AccountCommands> = {
+  getAllDevices: {},
+  getNotifications: {},
+  deleteNotifications: {},
+  getHealthCheckToken: {},
+  getImgFileList: {},
+  updateImgFileList: {},
+  getImageDetailsUrl: {},
+  getTestImgFile: {},
+
+  addInvitee: {},
+  changeInviteeStatus: {},
+  updateInviteeGlist: {},
+  updateOwnerNote: {},
+
+  changeUsername: {},
+  changeEmail: {},
+  changeOwnerName: {},
+  changeBuss: {},
+  deletePlayerId: {},
+  changeUserPara: { repeats: 'item' },
+  changeLan: {},
+  setPushEnabled: {},
+  setPushSwitch: { repeats: ['flag', 'value'] },
+  changeVolU: { repeats: 'volU' },
+  changeWea: { repeats: 'wea' },
+};
 
 /** Every notification but that of a low battery, which has a command of its own. */
 export type PushSwitch = Exclude<keyof NotificationSwitch, 'pStc'>;

@@ -1,3 +1,4 @@
+import { atDevice, type Echoes } from './echoes.ts';
 import type { Audience, DeviceAddress, DeviceReply, InfoReply, Reply } from './messages.ts';
 import type { AdvFlowSettings, AlarmSwitch, FlowCheckOption, RaisedAlarm } from './records.ts';
 import type { VolumeUnit } from './users.ts';
@@ -24,6 +25,17 @@ export interface AlarmReplies {
   'editPipeCheckThrd-res': DeviceReply & PipeCheckThreshold;
   'editAdvFlow-res': DeviceReply & { value: AdvFlowSettings };
 }
+
+export const alarmEchoes: Echoes<AlarmCommands> = {
+  activateAcc: { gateway: 'gId', device: 'tId', neverFilled: ['gId', 'tId'] },
+  changeSubAlarm: { gateway: 'gId', device: 'tId', repeats: ['alarm', 'flag'] },
+  changePn5Of: {},
+  dischargeAlarm: { gateway: 'gId', device: 'tId', repeats: 'alarm' },
+  dischargePipeCheckAlarm: { ...atDevice, repeats: 'alarm' },
+  updatePipeCheckStatus: { ...atDevice, repeats: ['flag', 'action'] },
+  editPipeCheckThrd: { ...atDevice, repeats: ['flag', 'thrd', 'max', 'pDelay'] },
+  editAdvFlow: { ...atDevice, repeats: 'value' },
+};
 
 /** The gateway by both of its IDs: `gId` is its `macaddr`. */
 interface AlarmingDevice {

@@ -1,16 +1,27 @@
-import type { AccountCommands } from './account-messages.ts';
-import type { AlarmCommands } from './alarm-messages.ts';
-import type { DeviceCommands } from './device-messages.ts';
+import { accountEchoes, type AccountCommands } from './account-messages.ts';
+import { alarmEchoes, type AlarmCommands } from './alarm-messages.ts';
+import { deviceEchoes, type DeviceCommands } from './device-messages.ts';
+import type { Echoes } from './echoes.ts';
 import type { ServerEvent } from './events.ts';
-import type { GatewayCommands } from './gateway-messages.ts';
-import type { PlanCommands } from './plan-messages.ts';
-import type { WateringCommands } from './watering-messages.ts';
+import { gatewayEchoes, type GatewayCommands } from './gateway-messages.ts';
+import { planEchoes, type PlanCommands } from './plan-messages.ts';
+import { wateringEchoes, type WateringCommands } from './watering-messages.ts';
 
 /** Everything that the app sends on the link, by name, with its payload. */
 export interface Commands
   extends AccountCommands, AlarmCommands, DeviceCommands, GatewayCommands, PlanCommands, WateringCommands {}
 
 export type Command = keyof Commands;
+
+/** What tells each command's own answer from another phone's. */
+export const echoes: Echoes<Commands> = {
+  ...accountEchoes,
+  ...alarmEchoes,
+  ...deviceEchoes,
+  ...gatewayEchoes,
+  ...planEchoes,
+  ...wateringEchoes,
+};
 
 /**
  * The events that may answer a command, where that is not just its name + "-res". A command that no event of its own

@@ -1,3 +1,4 @@
+import { atDevice, atGatewayKey, type Echoes } from './echoes.ts';
 import type {
   Audience,
   DeviceAddress,
@@ -76,6 +77,33 @@ export interface DeviceReplies {
   /** Seconds; only another client changes it this way. */
   'editNWThrd-res': DeviceReply & { nWThrd: number };
 }
+
+export const deviceEchoes: Echoes<DeviceCommands> = {
+  addPendravel: {
+    gateway: { gMacAddr: 'gMacaddr' },
+    contradicts: ({ pendravel }, { tMacaddr }) => !!pendravel?.macaddr && !tMacaddr.startsWith(pendravel.macaddr),
+  },
+  removePendravel: { ...atDevice, repeats: ['gIndex', 'tIndex', 't', 'rm'] },
+  movePendravel: { ...atDevice, repeats: ['gIndex', 'targetGindex', 'targetGmacaddr', 't'] },
+  editPendravelName: { ...atDevice, repeats: ['device', 'name'] },
+  editPendravelLocation: { ...atDevice, repeats: 'location' },
+  reOrderPn: { gateway: 'gMacaddr', repeats: 'pnNewOrder' },
+  hideDevice: { ...atDevice, repeats: ['gIndex', 'tIndex', 'field', 'value'] },
+  editExt: { ...atDevice, repeats: ['field', 'value'] },
+
+  editSafeDur: { ...atGatewayKey, device: 'tMacaddr', repeats: 'safeDur' },
+  editChildLock: { ...atGatewayKey, device: 'tMacaddr', repeats: 'cls' },
+  editPnp: { ...atDevice, repeats: ['field', 'value'] },
+  setPulseWidth: { ...atGatewayKey, repeats: 'tIndex' },
+  editBatt: { gateway: 'gId', device: 'tMacaddr', repeats: ['item', 'value'] },
+  editLatchType: { ...atDevice, repeats: ['latchType', 'fmt'] },
+  editSafp: { ...atDevice, repeats: 'value' },
+
+  initRelay: {},
+  pendravelPERTest: atDevice,
+  editFmc: { ...atDevice, proposes: 'fmc' },
+  calibrateFlowMeter: { gateway: 'gMacaddr', device: { tMacaddr: 'tId' } },
+};
 
 /** Whether the smart-home voice service must read the devices of this owner again. */
 export interface SmartHomeSync {

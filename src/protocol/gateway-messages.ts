@@ -1,3 +1,4 @@
+import { atGatewayKey, type Echoes } from './echoes.ts';
 import type {
   Audience,
   DeviceKey,
@@ -88,6 +89,38 @@ export interface GatewayReplies {
   'editChainSc-res': GatewayReply & Required<Pick<BatchFields, 'chainSC'>>;
   'editChainScAll-res': Reply & Required<Pick<BatchFields, 'chainSC'>>;
 }
+
+export const gatewayEchoes: Echoes<GatewayCommands> = {
+  addNexora: {
+    gateway: { gMacAddr: 'macaddr' },
+    contradicts: ({ g }, { macaddr }) => !!g?.gMacaddr && !macaddr.startsWith(g.gMacaddr),
+  },
+  removeNexora: { gateway: 'gMacaddr', repeats: 'gIndex' },
+  nexoraLocalTime: { gateway: { gMacaddr: 'macaddr', gMacAddr: 'macaddr' } },
+  editNexoraName: { gateway: 'gMacaddr', repeats: 'name' },
+  editNexoraLocation: { gateway: 'macaddr' },
+  reOrderGw: { repeats: 'gwNewOrder' },
+
+  getCdInfo: {},
+  rebootCD: {},
+  rebootGW: {},
+  downloadFwFromApp: { gateway: 'gMacaddr' },
+  editTxPower: {},
+  scanChannel: {},
+  setChannel: { proposes: 'channel' },
+  fetchTopo: { gateway: 'gId' },
+
+  editGwSetting: { ...atGatewayKey, repeats: ['item', 'value'] },
+  editTSleep: { ...atGatewayKey, repeats: 'tsd' },
+  editWd: { ...atGatewayKey, repeats: 'wd' },
+  editWExp: { gateway: 'gMacaddr', repeats: 'wExp' },
+  editRUnit: { ...atGatewayKey, repeats: 'rUnit', proposes: 'tRain' },
+  editWf: { ...atGatewayKey, repeats: 'wf' },
+  editCu: { ...atGatewayKey, repeats: 'cu' },
+  saveAlarmEmail: {},
+  editChainSc: { ...atGatewayKey, repeats: 'chainSC' },
+  editChainScAll: { repeats: 'chainSC' },
+};
 
 export type GatewaySetting = ItemChange<GatewayRecord, 'LOff' | 'vaBrk' | 'nau' | 'frd'>;
 

@@ -1,3 +1,4 @@
+import { atDevice, atDeviceKey, type Echoes } from './echoes.ts';
 import type { ModeLetter } from './device-types.ts';
 import type { Audience, DeviceAddress, DeviceKey, DeviceReply, GatewayKey, Reply } from './messages.ts';
 import type {
@@ -113,6 +114,66 @@ export interface PlanReplies {
   'activateMVMode-res': DeviceReply & { MVMode?: MasterValve };
   'deactMasterValve-res': DeviceReply;
 }
+
+const atAdjusted = { gateway: 'gMacaddr', device: { tMacaddr: 'tId' } } as const;
+const adjustment = ['slot', 'adjTy', 'adjDur', 'adjPer'] as const;
+
+export const planEchoes: Echoes<PlanCommands> = {
+  addOrEditTimer: {
+    ...atDevice,
+    repeats: ['operation', 'timerName', { tempSlot: 'timerSlots' }],
+    proposes: 'timerIndex',
+    contradicts: ({ timerIndex }, sent) =>
+      sent.operation === 'edit' && (timerIndex ?? sent.timerIndex) !== sent.timerIndex,
+  },
+  removeTimer: {
+    ...atDevice,
+    repeats: [{ removedTimerIndex: 'index' }, 'flag', 'prevModeFlag'],
+    neverFilled: ['removedTimerIndex'],
+  },
+  deleteActivatedTimer: atDevice,
+  activateTimerMode: { ...atDeviceKey, repeats: 'timerIndex' },
+  deactTimer: atDevice,
+
+  saveTimerCalendar: {
+    ...atDevice,
+    repeats: [{ tempSlot: 'tempCalendar' }, 'dEco', 'dEcoOn', 'dEcoOff', 'dEcoOnS', 'dEcoOffS', 'dwType'],
+  },
+  activateDelayMode: atDeviceKey,
+  deactCalendarTimer: atDevice,
+  deleteCalendarTimer: { ...atDevice, repeats: 'prevModeFlag' },
+
+  saveOddEvenSlot: { ...atDevice, repeats: 'tempSlot' },
+  activateOddEvenMode: atDeviceKey,
+  deactOddEvenTimer: atDevice,
+  deleteOddEvenTimer: { ...atDevice, repeats: 'prevModeFlag' },
+
+  saveIntervalSlot: { ...atDevice, repeats: ['action', 'planIndex', 'tempSlot'] },
+  activateIntervalMode: { ...atDeviceKey, repeats: 'updateIntervalFlag', proposes: ['planIndex', 'Y', 'X', 'Z'] },
+  updateIntervalMode: { ...atDeviceKey, repeats: ['updateIntervalFlag', 'planIndex', 'delFlag'] },
+  deactIntervalTimer: { ...atDevice, repeats: 'planIndex' },
+  deleteIntervalTimer: { ...atDevice, repeats: ['planIndex', 'prevModeFlag'], proposes: 'prevModeNew' },
+
+  saveMonthTimer: { ...atDevice, repeats: { tempSlot: 'timerSlots' } },
+  activateMonthMode: atDeviceKey,
+  deactMonthTimer: atDevice,
+  deleteMonthTimer: { ...atDevice, repeats: 'prevModeFlag' },
+
+  adjustSevenDayDuration: { ...atAdjusted, repeats: adjustment },
+  adjustCalendarDuration: { ...atAdjusted, repeats: adjustment },
+  adjustOddEvenDuration: { ...atAdjusted, repeats: adjustment },
+  adjustIntervalDuration: { ...atAdjusted, repeats: [...adjustment, 'planIndex'] },
+  adjustMonthDuration: { ...atAdjusted, repeats: adjustment },
+
+  copyPlan: { repeats: ['sourceGindex', 'targetGindex', 'sourceTindex', 'targetTindex'] },
+  pausePlan: {
+    ...atDeviceKey,
+    // The same event follows some settings, too: what confirms a pause carries its ID.
+    contradicts: ({ result, mqId }, sent) => result === 'Succeed' && mqId !== sent.mqId,
+  },
+  activateMVMode: atDeviceKey,
+  deactMasterValve: atDeviceKey,
+};
 
 /** What the saved plan is to the device right now. */
 interface PlanInForce {

@@ -1,3 +1,4 @@
+import { atDevice, atDeviceKey, atGatewayKey, type Echoes } from './echoes.ts';
 import type { FlowRatePoint, ForecastDay, HistoryRecord } from './history.ts';
 import type {
   Audience,
@@ -71,6 +72,33 @@ export interface WateringReplies {
   'removeWateringHistory-res': InfoReply;
   'getFlowRateData-res': Reply & { utcOffset: number | null; record?: FlowRatePoint[] };
 }
+
+const rainSkip = ['rainP', 'rainF', 'rFhour', 'rPhour'] as const;
+const temperatureSkip = ['tls', 'tlsth', 'tlsM', 'tlsthM', 'thisM', 'thisthM'] as const;
+
+export const wateringEchoes: Echoes<WateringCommands> = {
+  activateManualMode: atDeviceKey,
+  activateMultiInstant: atDeviceKey,
+  rmtManualOff: {},
+  resetManualMode: {},
+  saveChainMode: {
+    gateway: 'gMacaddr',
+    repeats: ['chainIdx', 'pnIndex'],
+    proposes: ['chainMode', 'chainName', 'chainSCone'],
+  },
+  saveAllChainMode: { repeats: ['chainIdx', 'dataSet'], proposes: ['chainName', 'chainSCone'] },
+
+  getWeatherDataWK: {},
+  editPendravelWc: { ...atGatewayKey, device: 'tMacaddr' },
+  editRainfallTH: { ...atGatewayKey, device: 'tMacaddr', repeats: rainSkip },
+  editRsSetting: { ...atGatewayKey, device: 'tMacaddr', repeats: rainSkip },
+  editTempTH: { ...atDevice, repeats: ['tch', 'tchth', 'tchp', 'tcl', 'tclth', 'tclp', ...temperatureSkip] },
+  editTempTH2: { ...atDevice, repeats: ['planIndex', ...temperatureSkip] },
+
+  wateringHistoryChunk: { repeats: ['tId', 'startPoint', { flag: 'allFlag' }] },
+  removeWateringHistory: {},
+  getFlowRateData: {},
+};
 
 /** A run by duration, and every off. */
 interface InstantByDuration extends Required<EcoFields> {

@@ -51,7 +51,7 @@ export const batteryTooLow =
   };
 
 const send = (gateway: GatewayRecord, device: EndDeviceRecord, order: Order): void =>
-  sendSocketCmd(
+  void sendSocketCmd(
     'activateManualMode',
     { gId: gateway._id, tId: device.macaddr, ...order },
     { about: device.macaddr, units: 2 },

@@ -1,10 +1,51 @@
 import { advFlow, DeviceType, n32, valveController } from '@/protocol/device-types';
-import { gVerAdv, gVerGM, gVerKV2Inch, gVerPAUSE } from '@/protocol/limits';
+import {
+  gVerAdv,
+  gVerGM,
+  gVerKV2Inch,
+  gVerPAUSE,
+  MISSING_WATERING_MARGIN,
+  PendravelNameLength,
+  slotMax,
+} from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import type { WateringType } from '@/protocol/plans';
 import { systemParameters } from '@/services/nexora';
 
 type Firmware = string | undefined;
+
+/** What the way to the gateways allows, whatever their firmware can do. A page sets its own before it shows anything. */
+export const abilities = {
+  /** Durations with seconds. */
+  seconds: true,
+  volumes: true,
+  /** Devices that can do so make the pulses of eco watering themselves. */
+  pulsesInDevice: true,
+  advancedFlow: true,
+  /** A device keeps several interval plans, each with a name. */
+  severalIntervalPlans: true,
+  /** Slots of a plan can be changed in place, and copied to other days or months. */
+  slotEditing: true,
+  /** Who adds a valve controller is asked for the make of its valves. */
+  valveQuestion: true,
+  /** A device's page stays closed while its gateway's firmware is too old for it. */
+  firmwareTest: true,
+  /** A scan that may not use the camera has words of its own. */
+  cameraRefusal: false,
+  /** Width of a gateway's or a device's name. */
+  nameWidth: PendravelNameLength,
+  /** Most active slots of a newer gateway. */
+  slotMax,
+  /**
+   * A run whose next report stays away is over, so many seconds after its last report, or after the one that a device
+   * list tells of; without `everyRun` only in its last minutes.
+   */
+  missingReport: {
+    everyRun: false,
+    afterReport: 59 + MISSING_WATERING_MARGIN,
+    afterList: 59 + MISSING_WATERING_MARGIN,
+  },
+};
 
 /** The firmware number of a gateway; 0 without one. */
 export const extractGVer = (gVer: Firmware): number => digits(gVer, 1, 6);
@@ -27,19 +68,22 @@ export function checkPnVer(pn: EndDeviceRecord, gVer: Firmware): WateringType {
   const type = typeOf(pn);
   const major = valveController.has(type) ? digits(pn.tVer, 3, 4) : generationOf(pn);
   const byTimeOnly: number[] = [DeviceType.tapTimer2, DeviceType.tapTimer2N32];
-  if (extractGVer(gVer) < gVerPAUSE || major < 5 || byTimeOnly.includes(type)) return 'd';
+  if (!abilities.volumes || extractGVer(gVer) < gVerPAUSE || major < 5 || byTimeOnly.includes(type)) return 'd';
   return pn.fms === 'on' ? 'v' : 'd';
 }
 
 /** The device itself makes the pulses of eco watering. */
 export function checkEco2(gVer: Firmware, pn: EndDeviceRecord): boolean {
-  if (extractGVer(gVer) < gVerGM) return false;
+  if (!abilities.pulsesInDevice || extractGVer(gVer) < gVerGM) return false;
   return valveController.has(typeOf(pn)) ? firmwareVersion(pn) >= 800 : n32.has(typeOf(pn));
 }
 
 /** Advanced flow monitoring. */
 export const checkAdv = (gateway: GatewayRecord, pn: EndDeviceRecord): boolean =>
-  advFlow.has(typeOf(pn)) && firmwareVersion(pn) >= 1000 && extractGVer(gateway.gVer) >= gVerAdv;
+  abilities.advancedFlow &&
+  advFlow.has(typeOf(pn)) &&
+  firmwareVersion(pn) >= 1000 &&
+  extractGVer(gateway.gVer) >= gVerAdv;
 
 /** Repeated alerts of a high or low flow rate. */
 export function checkKeepMonitorHighOrLowAlert(pn: EndDeviceRecord): boolean {

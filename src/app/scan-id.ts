@@ -1,5 +1,6 @@
-import { scanCode } from '@/phone/scanner';
+import { isCameraRefused, scanCode } from '@/phone/scanner';
 import { Lan } from '@/services/authentication';
+import { abilities } from './capabilities';
 import { idInCode, type IdKind } from './device-id';
 import { errorPopUp, notice } from './pop-ups';
 
@@ -20,7 +21,8 @@ export async function scanId(kind: IdKind): Promise<string | undefined> {
     if (!id) errorPopUp(texts.invalid, texts.hint);
     return id;
   } catch (error) {
-    errorPopUp(Lan.errorTitle, Lan.scanFailMsg2 + reasonOf(error) + Lan.scanFailMsg3);
+    if (abilities.cameraRefusal && isCameraRefused(error)) errorPopUp(Lan.scanFail, texts.noCamera);
+    else errorPopUp(Lan.errorTitle, Lan.scanFailMsg2 + reasonOf(error) + Lan.scanFailMsg3);
     return undefined;
   }
 }
@@ -30,6 +32,7 @@ const gatewayTexts = () => ({
   where: Lan.scanGPerm,
   invalid: Lan.invalidGId,
   hint: Lan.invalidGIdMsg,
+  noCamera: Lan.scanFailMsg4,
 });
 
 const deviceTexts = () => ({
@@ -37,6 +40,7 @@ const deviceTexts = () => ({
   where: Lan.scanTPerm,
   invalid: Lan.invalidTId,
   hint: Lan.invalidTIdMsg,
+  noCamera: Lan.scanFailMsg6,
 });
 
 const reasonOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));

@@ -1,3 +1,4 @@
+import { abilities } from '@/app/capabilities';
 import { sendSocketCmd, type Sent } from '@/app/commands';
 import { compactId, idView, lastSymbol } from '@/app/device-id';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/guards';
@@ -42,7 +43,7 @@ export async function addNewPendravel(): Promise<void> {
   const obstacle = whereRegistered(id, tMacaddr);
   if (obstacle) return void errorPopUp(Lan.note, obstacle);
 
-  const zones = zonesOf(tMacaddr);
+  const zones = abilities.valveQuestion ? zonesOf(tMacaddr) : undefined;
   const latchType = zones && ((await openPopUp('choose-valve-modal', { zones }).closed) as ValveChoice | undefined);
   if (zones && latchType === undefined) return;
   const { code: appVerCode } = await readAppVersion();

@@ -1,3 +1,4 @@
+import { abilities } from '@/app/capabilities';
 import { mainState } from '@/app/main-state';
 import { openPanel } from '@/app/panels';
 import { errorPopUp } from '@/app/pop-ups';
@@ -26,7 +27,7 @@ export const pendravelUI = mainState((): PageState => ({ tab: 'workMode' }));
  * told, and neither its page nor an editor may open.
  */
 export function getPendravelDetails(device: EndDeviceRecord, gateway = shownGateway.value): boolean {
-  const obstacle = gateway && firmwareObstacle(gateway, device);
+  const obstacle = gateway && abilities.firmwareTest ? firmwareObstacle(gateway, device) : undefined;
   if (obstacle) errorPopUp(Lan.note, Lan[obstacle.text]);
   if (obstacle?.refuses) return false;
   selectDevice(device, gateway);

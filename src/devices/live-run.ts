@@ -1,6 +1,6 @@
 import { reactive, toRaw } from 'vue';
+import { abilities } from '@/app/capabilities';
 import { DeviceType, wFlag } from '@/protocol/device-types';
-import { MISSING_WATERING_MARGIN } from '@/protocol/limits';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { now } from '@/services/heartbeat';
 import { treeStamps } from '@/services/nexora';
@@ -81,10 +81,9 @@ export function resumeRuns(devices: EndDeviceRecord[]): void {
     if (!isWatering(device)) continue;
     const age = Math.floor((serverTime - device.onStamp) / 1000);
     const reported = Date.now() - (age > 0 && age <= SECONDS_COUNTED ? age * 1000 : 0);
-    const isWatched = device.total !== -1 && device.onDuration < 3;
     runStamps.set(device.macaddr, {
       reported,
-      overdue: isWatched ? overdueAfter(reported) : undefined,
+      overdue: overdueAt(reported, 'afterList', device.total !== -1 && device.onDuration < 3),
       flow: { since: reported, rate: device.vel || 0 },
     });
   }
@@ -96,7 +95,15 @@ export function endRun(device: EndDeviceRecord): void {
   runStamps.delete(device.macaddr);
 }
 
-export const overdueAfter = (reported: number): number => reported + (SECONDS_COUNTED + MISSING_WATERING_MARGIN) * 1000;
+/** When a run counts as over without a further report; never, if it isn't watched. */
+export function overdueAt(
+  reported: number,
+  wait: 'afterReport' | 'afterList',
+  mayEndSoon: boolean,
+): number | undefined {
+  const { missingReport } = abilities;
+  return mayEndSoon || missingReport.everyRun ? reported + missingReport[wait] * 1000 : undefined;
+}
 
 /** The devices whose next report should have come long ago. */
 export const overdueDevices = (moment: number): string[] =>

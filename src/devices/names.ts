@@ -1,8 +1,8 @@
+import { abilities } from '@/app/capabilities';
 import { sendSocketCmd, type Sent } from '@/app/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused } from '@/app/guards';
 import { who } from '@/app/who';
 import type { ServerEvents } from '@/protocol/events';
-import { PendravelNameLength } from '@/protocol/limits';
 import type { EndDeviceRecord, ExtenderRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { gatewayOf, gateways } from '@/services/nexora';
@@ -25,7 +25,7 @@ export async function openModalEditGName({ macaddr, name: oldName }: GatewayReco
     title: Lan.editGName,
     label: Lan.name,
     text: oldName,
-    limit: { width: PendravelNameLength, told: Lan.gwNameErr },
+    limit: { width: abilities.nameWidth, told: Lan.gwNameErr },
     empty: Lan.gwNameErr2,
   });
   const gateway = gatewayOf(macaddr);
@@ -61,7 +61,7 @@ async function renameDevice(gMacaddr: string, device: { macaddr: string; name: s
     title: Lan.inputTName,
     label: Lan.name,
     text: device.name,
-    limit: { width: PendravelNameLength, told: Lan.pnNameErr },
+    limit: { width: abilities.nameWidth, told: Lan.pnNameErr },
     empty: Lan.pnNameErr2,
   });
   const gateway = gatewayOf(gMacaddr);

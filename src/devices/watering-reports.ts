@@ -11,7 +11,7 @@ import { now } from '@/services/heartbeat';
 import { deviceOf, gatewayOf, gateways } from '@/services/nexora';
 import { endEcoPause, setEcoPauseEnd, startEcoPause } from './eco-pause';
 import { nextWaterCycleCheck } from './interval-dates';
-import { endRun, liveVolume, overdueAfter, overdueDevices, positive, runStamps } from './live-run';
+import { endRun, liveVolume, overdueAt, overdueDevices, positive, runStamps } from './live-run';
 
 /** Devices whose running watering an instant watering has replaced: the end of the old one must not end the new one. */
 export const manualModeOverwrite = new Set<string>();
@@ -29,7 +29,7 @@ export function onWateringOn(report: WateringReport): void {
   const reported = Date.now();
   runStamps.set(device.macaddr, {
     reported,
-    overdue: !isTimed || device.onDuration < 3 ? overdueAfter(reported) : undefined,
+    overdue: overdueAt(reported, 'afterReport', !isTimed || device.onDuration < 3),
     began: isFirst ? reported : runStamps.get(device.macaddr)?.began,
     flow: { since: reported, rate: isFirst ? 0 : device.vel },
   });

@@ -1,18 +1,19 @@
-import { checkEco2, extractGVer } from '@/app/capabilities';
+import { abilities, checkEco2, extractGVer } from '@/app/capabilities';
 import { DeviceType, secondsCapable, type PlanMode } from '@/protocol/device-types';
-import { ecoMax, gVerGM, MINECOOFFSEC, MINECOOFFSEC_P, MINECOOFFSEC_R8, slotMax } from '@/protocol/limits';
+import { ecoMax, gVerGM, MINECOOFFSEC, MINECOOFFSEC_P, MINECOOFFSEC_R8 } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { systemParameters } from '@/services/nexora';
 
 /** Durations of this device may have seconds. */
-export const takesSeconds = ({ tType }: EndDeviceRecord): boolean => secondsCapable.has(tType ?? DeviceType.tapTimer);
+export const takesSeconds = ({ tType }: EndDeviceRecord): boolean =>
+  abilities.seconds && secondsCapable.has(tType ?? DeviceType.tapTimer);
 
 /** Days from one watering day of an interval plan to the next. */
 export const longestInterval = 30;
 
 /** Newer gateways keep several interval plans for a device. */
 export const holdsSeveralPlans = ({ gVer }: GatewayRecord): boolean =>
-  extractGVer(gVer) >= systemParameters.value.gVerK4R;
+  abilities.severalIntervalPlans && extractGVer(gVer) >= systemParameters.value.gVerK4R;
 
 /** Seconds between two pulses of an eco watering. */
 export function shortestPause(gateway: GatewayRecord, device: EndDeviceRecord): number {
@@ -34,7 +35,7 @@ export const mostPulses = (gateway: GatewayRecord, device: EndDeviceRecord, mode
 
 /** The number of slots that is too much for a gateway. */
 export const gatewayLimit = ({ gVer }: GatewayRecord): number =>
-  extractGVer(gVer) >= gVerGM ? slotMax : systemParameters.value.totalSlotCnt;
+  extractGVer(gVer) >= gVerGM ? abilities.slotMax : systemParameters.value.totalSlotCnt;
 
 const isTwin = ({ tType }: EndDeviceRecord): boolean => tType === DeviceType.twinTapTimer;
 

@@ -1,0 +1,56 @@
+import { abilities } from '@/app/capabilities';
+import type { SystemParameters } from '@/protocol/system-parameters';
+import { systemParameters } from '@/services/nexora';
+
+/** On the home network a gateway takes plans of whole minutes, one for each device. */
+export function setLocalAbilities(): void {
+  Object.assign(abilities, {
+    seconds: false,
+    volumes: false,
+    pulsesInDevice: false,
+    advancedFlow: false,
+    severalIntervalPlans: false,
+    slotEditing: false,
+    valveQuestion: false,
+    firmwareTest: false,
+    cameraRefusal: true,
+    nameWidth: 20,
+    slotMax: sysPara.totalSlotCnt,
+    missingReport: { everyRun: true, afterReport: 68, afterList: 64 },
+  } satisfies typeof abilities);
+}
+
+/** A device list brings the server's limits; of those only the ones hold that this page has none for. */
+export function layLocalLimits(): void {
+  systemParameters.value = { ...systemParameters.value, ...sysPara };
+}
+
+/** Every kind of battery is judged alike. It is low below `ADC_Low2`, that is from 1350 down. */
+const battery = { ADC_Full: 2047, ADC_Low2: 1351, ADC_Lowest: 1310, ADC_shutdown: 1250 };
+const nineVolt = {
+  ADC_Full: battery.ADC_Full,
+  lowPwrADC: battery.ADC_Low2,
+  stopWateringADC: battery.ADC_Lowest,
+  noPwrADC: battery.ADC_shutdown,
+};
+
+const slotCounts = [...'mcoity'].flatMap((mode) => [`${mode}SlotCnt`, `${mode}SlotCntR8`]);
+
+const sysPara = {
+  ...battery,
+  nineVolt: { 1: nineVolt, 2: nineVolt, 3: nineVolt },
+  signalThreshold: 90,
+  NumberOfTimers: Infinity,
+  ...Object.fromEntries(slotCounts.map((name) => [name, 100])),
+  totalSlotCnt: 500,
+  gatewayCnt: 3,
+  pendravelCnt: 10,
+  valveOnMin: 2,
+  valveOffMin: 2,
+  rainPTh: 3,
+  rainFTh: 3,
+  rainPThI: 0.12,
+  rainFThI: 0.12,
+  gVerMonthMode: 30116,
+  suspendAllGap: 400,
+} satisfies Partial<SystemParameters>;

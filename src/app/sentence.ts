@@ -5,10 +5,18 @@ import { language } from '@/services/authentication';
  * text has its own; Japanese and Chinese have none.
  */
 export function sentence(...pieces: (string | number)[]): string {
-  const blank = language.value === 'ja' || language.value === 'zh-Hans' ? '' : ' ';
+  const blank = hasBlanks() ? ' ' : '';
   return pieces.reduce<string>((text, piece) => {
     const next = String(piece);
     const isJoined = !text || !next || /[\s(（]$/.test(text) || /^[\s.,;:)）]/.test(next);
     return text + (isJoined ? '' : blank) + next;
   }, '');
 }
+
+/** A sentence with an error code or a limit in brackets before its full stop, whether the text has one or not. */
+export const withCode = (text: string, code: string | number): string =>
+  `${text.replace(/[\s.。]+$/, '')} (${code})${fullStop()}`;
+
+export const fullStop = (): string => (hasBlanks() ? '.' : '。');
+
+const hasBlanks = (): boolean => language.value !== 'ja' && language.value !== 'zh-Hans';

@@ -1,3 +1,4 @@
+import { phoneOffline, refused } from '@/app/guards';
 import { activatePlan as activateStoredPlan } from '@/plans/activate-plan';
 import { adjustTimer } from '@/plans/adjust-duration';
 import { openEditor } from '@/plans/draft';
@@ -39,7 +40,7 @@ export const editPlan: Record<PlanMode, PlanAction> = {
   D: edit('D'),
   O: edit('O'),
   I: edit('I'),
-  T: edit('T'),
+  T: (device, plan) => void (refused(phoneOffline) || edit('T')(device, plan)),
   Y: edit('Y'),
 };
 

@@ -143,7 +143,7 @@ it('names the interval plan that would not fit', () => {
   const late = intervalPlan({ name: 'Late', ...together, ...noon(55, 23) });
   keep({ currentMode: 'I', intervalMode: [intervalPlan({ ...together, ...noon(5) }), late] });
   save(hot);
-  expect(popUps.at(-1)?.props).toMatchObject({ title: `${Lan.invalidDur} (Late)`, text: Lan.TCW + Lan.invalidDur4 });
+  expect(popUps.at(-1)?.props).toMatchObject({ title: `${Lan.errorTitle} (Late)`, text: Lan.TCW + Lan.invalidDur4 });
 });
 
 it('finds an interval plan by its name, whatever was deleted before it', () => {

@@ -125,8 +125,8 @@ function breakPlans(at: DeviceAt, { tch, tchp = 0, tcl, tclp = 0 }: TemperatureS
   const plans = plansInForce(at.device, mode);
   const active = mode === 'I' ? intervalMode.filter(({ act }) => act) : [];
   return (
-    (tch && plans.some((plan, index) => breaksInHeat(at, mode, plan, tchp, active[index]?.name))) ||
+    (tch && plans.some((plan) => breaksInHeat(at, plan, tchp))) ||
     (tch && collideInHeat(at, active, tchp)) ||
-    (tcl && plans.some((plan, index) => breaksInCold(at, plan, tclp, active[index]?.name)))
+    (tcl && plans.some((plan) => breaksInCold(at, plan, tclp, plan.name)))
   );
 }

@@ -6,8 +6,8 @@ import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { traitsOf } from './modes';
 import { placeOf } from './place';
-import { planAt, planLists, type AnyPlan, type PlanLists } from './rules/slot-lists';
-import { cantBeInForce } from './soundness';
+import { planAt, planLists, type AnyPlan } from './rules/slot-lists';
+import { cantStart } from './soundness';
 import { positionNow } from './standing';
 
 /** Has a device keep to a plan from now on. */
@@ -15,22 +15,9 @@ export function activatePlan(mode: PlanMode, { macaddr }: EndDeviceRecord, index
   const at = placeOf(macaddr);
   const plan = at && planAt(at.device, mode, index);
   if (!plan) return;
-  const { gateway, device } = at;
-  const lists = planLists(mode, plan);
-  const withoutFlowMeter = plan.wType === 'v' && device.fms !== 'on';
-  if (
-    !refused(
-      phoneOffline,
-      outOfReach(gateway, device),
-      stopIf(!isToCome(lists), Lan.note, Lan.elapsed),
-      stopIf(withoutFlowMeter, Lan.note, Lan.errText2),
-      () => cantBeInForce(at, mode, lists),
-      () => !!traitsOf(mode).refusesStart?.(at, index, start),
-      checkContractorStatus,
-    )
-  ) {
-    traitsOf(mode).activate(at, index, start);
-  }
+  const isUnfit = () => traitsOf(mode).refusesStart?.(at, index, start) ?? cantStart(at, planLists(mode, plan));
+  if (refused(phoneOffline, outOfReach(at.gateway, at.device), isUnfit, checkContractorStatus)) return;
+  traitsOf(mode).activate(at, index, start);
 }
 
 /** Activates a plan if the user says so, wherever it stands by then; a date is that of its first day. */
@@ -70,6 +57,3 @@ const isConfirmed = (mode: PlanMode, { name = '' }: AnyPlan): Promise<boolean> =
   mode === 'T'
     ? ask(Lan.delTimerTitle, joinText(Lan.delCheck, { name }, Lan.delCheck2))
     : ask(Lan.note, Lan.deletePlan);
-
-/** The slots of a calendar plan run out one by one. */
-const isToCome = ({ lists }: PlanLists): boolean => lists.some(({ slots }) => slots.some(({ elapsed }) => !elapsed));

@@ -10,11 +10,12 @@ import { setElapsed } from '@/services/calendar-marks';
 import { gatewayTime } from '@/services/gateway-clock';
 import { deviceOf } from '@/services/nexora';
 import { adjustDuration, adjustedPlan, rememberBase } from './adjust-duration';
-import { collidesFrom, hasNoRoom } from './interval-overlap';
-import { usualStart } from './interval-start';
+import { calcTotalActivatedSlotCntSec } from './gateway-total';
+import { refusesAdjusted } from './interval-overlap';
 import { awaiting, keyOf, placeOf, type DeviceAt } from './place';
+import { refuse } from './refuse';
 import { listKeys, planAt, planLists, slotsIn, type AnyPlan } from './rules/slot-lists';
-import { cantBeInForce, isUnsound } from './soundness';
+import { breaksInWeather, isTooShortForMaster, isUnsound } from './soundness';
 import { positionNow } from './standing';
 
 /** Has the device water by the adjusted plan from now on. */
@@ -42,11 +43,11 @@ export function updateAdjustDuration(): void {
 /** Tells the user why the plan can't be in force with these durations, and answers true. */
 function refuses(at: DeviceAt, mode: PlanMode, plan: AnyPlan, index: number): boolean {
   const lists = planLists(mode, plan);
-  if (isUnsound(at, mode, lists) || cantBeInForce(at, mode, lists)) return true;
-  if (mode !== 'I') return false;
-  const intervalMode = Object.assign([...at.device.intervalMode], { [index]: plan });
-  const then = { ...at, device: { ...at.device, intervalMode } };
-  return hasNoRoom(then, index) || collidesFrom(then, index, usualStart(at, plan), Lan.planOverlap);
+  if (isUnsound(at, lists)) return true;
+  if (mode === 'I') return refusesAdjusted(at, plan, index);
+  return (
+    breaksInWeather(at, lists) || isTooShortForMaster(at, lists) || refuse(calcTotalActivatedSlotCntSec(at, [lists]))
+  );
 }
 
 function firstToCome({ gateway }: DeviceAt, slots: CalendarSlot[]): number {

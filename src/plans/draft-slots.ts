@@ -1,10 +1,9 @@
 import { openPopUp } from '@/app/pop-ups';
 import { formatVolExp } from '@/app/values';
-import { ADAYSECONDS } from '@/protocol/limits';
 import type { WateringType } from '@/protocol/records';
 import { copy, draft, draftAt, type PlanDraft } from './draft';
-import { rememberEco } from './eco-settings';
-import { mostPulses, mostSlots, shortestPause } from './limits';
+import { ecoValidation } from './eco-validation';
+import { mostPulses, mostSlots } from './limits';
 import type { SlotEntry } from './mode-traits';
 import { traitsOf } from './modes';
 import { volU, type DeviceAt } from './place';
@@ -13,7 +12,7 @@ import { refuse } from './refuse';
 import { durationCheck, toSeconds } from './rules/durations';
 import type { Fault } from './rules/fault';
 import { slotCount, timeSlotOverlap } from './rules/plan-check';
-import { ecoCheck, pulseCheck, type Pulses } from './rules/pulses';
+import { endsNextDay, type Pulses } from './rules/pulses';
 import { plannedSlot, type AnySlot } from './rules/slot-lists';
 import { checkFsDur, checkVolExp } from './rules/volumes';
 
@@ -65,15 +64,8 @@ export const countSlots = ({ lists }: PlanDraft): number => Object.values(lists)
 
 function putSlot(entry: SlotEntry, replaced?: number): boolean {
   const [plan, at] = [draft.value, draftAt.value];
-  if (!plan || !at || traitsOf(plan.mode).refusesSlot?.(at, entry) || refuse(entryFault(plan, at, entry))) return false;
-  const slots = plan.lists[entry.list];
-  if (replaced === undefined && refuse(fullCheck(plan, at, slots))) return false;
-  const slot = slotOf(plan, entry);
-  const hit = slots.find((other, index) => index !== replaced && areTogether(slot, other, pulsesIn(plan)));
-  if (hit) {
-    showOverlap(plan, entry.list, hit);
-    return false;
-  }
+  if (!plan || !at || refusesSlot(plan, at, entry, replaced)) return false;
+  const [slots, slot] = [plan.lists[entry.list], slotOf(plan, entry)];
   slots.splice(replaced ?? slots.length, replaced === undefined ? 0 : 1, slot);
   slots.sort(compareTimeSlot);
   remember(plan, slot);
@@ -81,23 +73,33 @@ function putSlot(entry: SlotEntry, replaced?: number): boolean {
   return true;
 }
 
-/** What is wrong with the entry itself. */
-function entryFault(plan: PlanDraft, { gateway, device }: DeviceAt, entry: SlotEntry): Fault | undefined {
+/** Tells the user the first thing that keeps a slot out of the plan, and answers true. */
+function refusesSlot(plan: PlanDraft, at: DeviceAt, entry: SlotEntry, replaced?: number): boolean {
+  const { mode, eco, lists } = plan;
   const start = entry.start.hour * 3600 + entry.start.min * 60;
-  const { time, fsDur, volExp } = entry;
-  if (plan.wType === 'v') {
-    const fault = checkFsDur(fsDur) ?? checkVolExp(volExp, volU());
-    return fault ?? (start + fsDur! * 60 > ADAYSECONDS ? ['failSafeEndsNextDay'] : undefined);
-  }
-  const length = toSeconds(time);
-  const fault = durationCheck(time) ?? (start + length > ADAYSECONDS ? ['endsNextDay'] : undefined);
-  const pulses = pulsesIn(plan);
-  if (fault || !pulses) return fault;
-  const ecoFault =
-    ecoCheck(plan.eco, shortestPause(gateway, device)) ??
-    pulseCheck(length, pulses, mostPulses(gateway, device, plan.mode), start);
-  if (!ecoFault) rememberEco(plan.eco);
-  return ecoFault;
+  const isFull = () => replaced === undefined && refuse(fullCheck(plan, at, lists[entry.list]));
+  return (
+    !!traitsOf(mode).refusesSlot?.(at, entry) ||
+    refuse(amountFault(plan, entry, start)) ||
+    (mode !== 'T' && isFull()) ||
+    (!!pulsesIn(plan) && ecoValidation(at, mode, eco, toSeconds(entry.time), start)) ||
+    meetsAnother(plan, entry, replaced) ||
+    // A week counts its pulses, so their times have to be sound first.
+    (mode === 'T' && isFull())
+  );
+}
+
+function amountFault({ wType }: PlanDraft, { time, fsDur, volExp }: SlotEntry, start: number): Fault | undefined {
+  if (wType !== 'v') return durationCheck(time) ?? endsNextDay({ start, length: toSeconds(time) });
+  const fault = checkFsDur(fsDur) ?? checkVolExp(volExp, volU());
+  return fault ?? (endsNextDay({ start, length: fsDur! * 60 }) && ['failSafeEndsNextDay']);
+}
+
+function meetsAnother(plan: PlanDraft, entry: SlotEntry, replaced?: number): boolean {
+  const [slots, slot] = [plan.lists[entry.list], slotOf(plan, entry)];
+  const hit = slots.find((other, index) => index !== replaced && areTogether(slot, other, pulsesIn(plan)));
+  if (hit) showOverlap(plan, entry.list, hit);
+  return !!hit;
 }
 
 /** Whether there is room for one more slot: in a seven-day plan all days count together, and each pulse does. */
@@ -107,7 +109,7 @@ function fullCheck(plan: PlanDraft, { gateway, device }: DeviceAt, slots: AnySlo
   const counted = isWeek ? Object.values(plan.lists).flat() : slots;
   const most = pulses ? mostPulses(gateway, device, plan.mode) : mostSlots(device, plan.mode);
   const count = slotCount({ lists: [{ key: '', slots: counted.map(plannedSlot) }], pulses });
-  return count >= most ? ['tooManySlots', most] : undefined;
+  return count >= most ? ['planFull', most] : undefined;
 }
 
 function slotOf({ wType, mode }: PlanDraft, { date, start, time, volExp, fsDur }: SlotEntry): AnySlot {

@@ -86,6 +86,21 @@ test.each([
   expect(popUps).toHaveLength(1);
 });
 
+test.each([
+  [0, 4, true],
+  [0, 5, false],
+  [2, 5, true],
+] as const)('beside 495 slots a device of type %i gets a slot of %i pulses: %s', (tType, minutes, isAdded) => {
+  open(
+    { tType, currentMode: 'T', timerMode: [sevenDayPlan({ Mo: Array(495).fill(slot(5, 0, 5)) })] },
+    { gVer: 'S060899' },
+  );
+  openEditor('O');
+  const time = () => (tType ? { minutes: 1, seconds: 0 } : { minutes: 1 });
+  draft.value!.eco = { status: true, on: time(), off: time() };
+  expect(enter(8, 0, minutes)).toBe(isAdded);
+});
+
 test('days take over the slots of another one; without any slot eco is off', () => {
   open();
   openEditor('T');

@@ -1,29 +1,40 @@
 import { checkEco2 } from '@/app/capabilities';
-import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import type { PlanMode } from '@/protocol/device-types';
 import { rememberEco, type EcoSettings } from './eco-settings';
 import { roomFor } from './gateway-total';
-import { shortestPause } from './limits';
+import { mostPulses, shortestPause, takesSeconds } from './limits';
+import type { DeviceAt } from './place';
 import { refuse } from './refuse';
 import { toSeconds } from './rules/durations';
+import type { Fault } from './rules/fault';
 import { ecoCheck, pulseCheck, pulseCount } from './rules/pulses';
 
 /**
  * Whether a device can't water so many seconds in these pulses, or its gateway has no room for them; the user then knows
- * why. Times that are accepted are offered for the next plan.
+ * why. A plan's slot has a `start`. Times that are accepted are offered for the next plan.
  */
 export function ecoValidation(
-  gateway: GatewayRecord,
-  device: EndDeviceRecord,
-  length: number,
+  at: DeviceAt,
+  mode: PlanMode | 'M',
   eco: EcoSettings,
-  mostPulses: number,
+  length: number,
+  start = 0,
 ): boolean {
+  const { gateway, device } = at;
   const pulses = { on: toSeconds(eco.on), off: toSeconds(eco.off) };
+  // The pulses of a seven-day plan are counted for the whole week.
+  const most = mode === 'T' ? Infinity : mostPulses(gateway, device, mode);
   const isRefused = refuse(
     ecoCheck(eco, shortestPause(gateway, device)) ??
-      pulseCheck(length, pulses, mostPulses) ??
-      roomFor({ gateway, device }, checkEco2(gateway.gVer, device) ? 1 : pulseCount(length, pulses)),
+      pulseCheck(length, pulses, most, start) ??
+      roomForPulses(at, mode, pulseCount(length, pulses)),
   );
   if (!isRefused) rememberEco(eco);
   return isRefused;
+}
+
+/** An instant watering takes the place of what its device keeps to; a slot in whole minutes counts on top of that. */
+function roomForPulses({ gateway, device }: DeviceAt, mode: PlanMode | 'M', count: number): Fault | undefined {
+  if (mode === 'M') return roomFor(gateway, checkEco2(gateway.gVer, device) ? 1 : count, device);
+  return takesSeconds(device) ? undefined : roomFor(gateway, count);
 }

@@ -1,20 +1,21 @@
 import { checkEco2 } from '@/app/capabilities';
 import type { PickedDate } from '@/app/date-picker';
-import { openPopUp } from '@/app/pop-ups';
+import { errorPopUp, openPopUp } from '@/app/pop-ups';
 import type { IntervalPlanRecord, WateringSlot } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { calcTotalActivatedSlotCntSec } from './gateway-total';
-import { undated } from './interval-start';
+import { calcTotalActivatedSlotCntSec, roomToSave } from './gateway-total';
+import { undated, usualStart } from './interval-start';
 import { holdsSeveralPlans, mostPulses, mostSlots } from './limits';
 import type { DeviceAt } from './place';
 import { planColumns, planRows } from './plan-view';
-import { refuse, refuseTemperature } from './refuse';
+import { faultTexts, refuse } from './refuse';
 import type { Fault } from './rules/fault';
 import { slotsHeld } from './rules/gateway-slots';
 import { checkIntervalPlanOverlap, waterTogether } from './rules/interval-overlap';
-import { slotCount } from './rules/plan-check';
+import { limitCheck, slotCount } from './rules/plan-check';
 import { activeBeside, planLists, type AnyPlan, type PlanLists } from './rules/slot-lists';
 import { scaled } from './rules/temperature';
+import { breaksInCold, breaksInHeat, breaksInWeather, heatOf, isTooShortForMaster, lacksFlowMeter } from './soundness';
 
 // A device may keep to several interval plans. Whatever stands in the way of one more is told to the user.
 
@@ -26,38 +27,60 @@ export function refusesSave(at: DeviceAt, saved: AnyPlan, index?: number): boole
   const plan = undated(saved);
   if (meetsAnother(plan, others, () => (plan.wType === 'v' ? Lan.planOverlap1 : Lan.planOverlap))) return true;
   if (device.currentMode !== 'I' && device.pausedMode !== 'I') return false;
-  const lists = listsOf([plan, ...others]);
-  const isActive = index !== undefined && device.intervalMode[index].act;
+  const all = listsOf([plan, ...others]);
+  if (refuse(roomInDevice(at, all) ?? roomToSave(at, all))) return true;
+  if (index === undefined || !device.intervalMode[index].act) return false;
+  const [own, heat] = [all[0], heatOf(at)];
+  const crowdsOthers = () => hasNoRoom(at, all, Lan.errorTitle) || meetsInHeat(plan, others, heat);
   return (
-    refuse(roomInDevice(at, lists)) ||
-    refuse(calcTotalActivatedSlotCntSec(at, 'I', lists)) ||
-    (isActive && heatOf(at) > 0 && collideInHeat(at, [plan, ...others], heatOf(at)))
+    isTooShortForMaster(at, own) ||
+    breaksInHeat(at, own) ||
+    (heat > 0 && others.length > 0 && crowdsOthers()) ||
+    breaksInCold(at, own)
   );
 }
 
-/** Whether device or gateway can't hold a plan beside the others in force. */
-export function hasNoRoom(at: DeviceAt, index: number): boolean {
-  const lists = listsOf([at.device.intervalMode[index], ...activeBeside(at.device, index)]);
-  const heat = heatOf(at);
-  const fault = roomForPulses(at, lists, 1 + heat);
-  return (heat ? refuseTemperature(fault) : refuse(fault)) || refuse(calcTotalActivatedSlotCntSec(at, 'I', lists));
+/** Whether a stored plan can't be activated from this day on; `onOverlap` runs when another plan is the reason. */
+export function refusesStart(at: DeviceAt, index: number, start: PickedDate, onOverlap: () => void): boolean {
+  const [plan, others] = [{ ...at.device.intervalMode[index], ...start }, activeBeside(at.device, index)];
+  const all = listsOf([plan, ...others]);
+  const [own] = all;
+  if (hasNoRoom(at, all, Lan.note) || refuse(calcTotalActivatedSlotCntSec(at, all))) return true;
+  if (breaksInWeather(at, own)) return true;
+  if (!collides(at, plan, others, Lan.planOverlap2)) return lacksFlowMeter(at, own) || isTooShortForMaster(at, own);
+  onOverlap();
+  return true;
 }
 
-/** Whether a plan would water at the same time as another one if it started on this day. */
-export function collidesFrom(at: DeviceAt, index: number, start: PickedDate, advice = Lan.planOverlap2): boolean {
-  const plan = { ...at.device.intervalMode[index], ...start };
-  const text = (heatOf(at) ? Lan.TCW : '') + advice;
-  return meetsAnother(plan, activeBeside(at.device, index), () => text, 1 + heatOf(at));
+/** Whether a plan can't stay in force with adjusted durations. */
+export function refusesAdjusted(at: DeviceAt, adjusted: AnyPlan, index: number): boolean {
+  const plan = { ...adjusted, ...usualStart(at, adjusted) } as IntervalPlanRecord;
+  const others = activeBeside(at.device, index);
+  const all = listsOf([plan, ...others]);
+  return (
+    hasNoRoom(at, all, Lan.errorTitle) ||
+    breaksInWeather(at, all[0]) ||
+    collides(at, plan, others, Lan.planOverlap) ||
+    isTooShortForMaster(at, all[0]) ||
+    refuse(calcTotalActivatedSlotCntSec(at, all))
+  );
 }
 
 /** Whether interval plans no longer go together on hot days, when each watering is longer by a share. */
-export function collideInHeat(at: DeviceAt, plans: IntervalPlanRecord[], share: number): boolean {
-  const textFor = (...pair: IntervalPlanRecord[]) =>
-    Lan.TCW + (pair.some(({ wType }) => wType === 'v') ? Lan.planOverlap5 : Lan.planOverlap4);
-  return (
-    refuseTemperature(roomForPulses(at, listsOf(plans), 1 + share)) ||
-    plans.some((plan, index) => meetsAnother(plan, plans.slice(index + 1), (other) => textFor(plan, other), 1 + share))
-  );
+export const collideInHeat = (at: DeviceAt, plans: IntervalPlanRecord[], share: number): boolean =>
+  hasNoRoom(at, listsOf(plans), Lan.invalidDurEco, share) ||
+  plans.some((plan, index) => meetsInHeat(plan, plans.slice(index + 1), share));
+
+function meetsInHeat(plan: IntervalPlanRecord, others: IntervalPlanRecord[], share: number): boolean {
+  const textFor = ({ wType }: IntervalPlanRecord) =>
+    Lan.TCW + (wType === 'v' || plan.wType === 'v' ? Lan.planOverlap5 : Lan.planOverlap4);
+  return meetsAnother(plan, others, textFor, 1 + share);
+}
+
+/** Whether a plan would water at the same time as another one, on the device's hottest days. */
+function collides(at: DeviceAt, plan: IntervalPlanRecord, others: IntervalPlanRecord[], advice: string): boolean {
+  const heat = heatOf(at);
+  return meetsAnother(plan, others, () => (heat ? Lan.TCW : '') + advice, 1 + heat);
 }
 
 /** Whether a plan meets one of the others on a common day; shows the slots that do. */
@@ -86,19 +109,19 @@ function showIntervalPlanOverlap(slot: WateringSlot, otherSlot: WateringSlot, te
 
 const listsOf = (plans: IntervalPlanRecord[]): PlanLists[] => plans.map((plan) => planLists('I', plan));
 
-const heatOf = ({ device: { tch, tchp = 0 } }: DeviceAt): number => (tch ? Math.max(0, tchp) : 0);
-
 /** The slots that a device keeps for all its plans. */
 function roomInDevice({ gateway, device }: DeviceAt, plans: PlanLists[]): Fault | undefined {
   const makesPulses = checkEco2(gateway.gVer, device);
-  const count = plans.reduce((sum, plan) => sum + slotsHeld('I', plan, makesPulses), 0);
-  const most = mostSlots(device, 'I');
-  return count > most ? ['tooManySlots', most] : undefined;
+  const count = plans.reduce((sum, plan) => sum + slotsHeld(plan, makesPulses), 0);
+  return limitCheck(count, mostSlots(device, 'I'));
 }
 
-/** The same for all pulses of its plans, each longer by the factor. */
-function roomForPulses({ gateway, device }: DeviceAt, plans: PlanLists[], factor: number): Fault | undefined {
-  const count = plans.reduce((sum, plan) => sum + slotCount(scaled(plan, factor)), 0);
+/** Whether all pulses of its plans are too many for a device, each watering longer by the share. */
+function hasNoRoom(at: DeviceAt, plans: PlanLists[], title: string, share = heatOf(at)): boolean {
+  const { gateway, device } = at;
+  const count = plans.reduce((sum, plan) => sum + slotCount(scaled(plan, 1 + share)), 0);
   const most = plans.some(({ pulses }) => pulses) ? mostPulses(gateway, device, 'I') : mostSlots(device, 'I');
-  return count > most ? ['tooManySlots', most] : undefined;
+  const fault = limitCheck(count, most);
+  if (fault) errorPopUp(title, (share ? Lan.TCW : '') + faultTexts(fault)[1]);
+  return !!fault;
 }

@@ -3,7 +3,7 @@ import { sendSocketCmd } from '@/app/commands';
 import type { PickedDate } from '@/app/date-picker';
 import { who } from '@/app/who';
 import type { EndDeviceRecord, IntervalPlanRecord, PreviousMode } from '@/protocol/records';
-import { collidesFrom, hasNoRoom, refusesSave } from './interval-overlap';
+import { refusesSave, refusesStart } from './interval-overlap';
 import { selectIntervalDate, undated, usualStart } from './interval-start';
 import { holdsSeveralPlans, longestInterval } from './limits';
 import type { ModeTraits, SaveOrder } from './mode-traits';
@@ -18,13 +18,11 @@ export const interval: ModeTraits = {
   own: (_, stored) => (stored ? { name: stored.name, interval: stored.interval } : newFields()),
   cleared: newFields,
   refusesSave,
-  refusesStart(at, index, start = startOf(at, index)) {
-    if (hasNoRoom(at, index)) return true;
-    if (!collidesFrom(at, index, start)) return false;
-    // The gateway still keeps to the plan as it was before it changed.
-    if (at.device.intervalMode[index].act && !refused(checkContractorStatus)) interval.deactivate(at, index);
-    return true;
-  },
+  refusesStart: (at, index, start = startOf(at, index)) =>
+    refusesStart(at, index, start, () => {
+      // The gateway still keeps to the plan as it was before it changed.
+      if (at.device.intervalMode[index].act && !refused(checkContractorStatus)) interval.deactivate(at, index);
+    }),
   selectStart: (at, plan, isActive) => selectIntervalDate(at, plan, isActive ? 'changed' : 'saved'),
 
   save(order) {

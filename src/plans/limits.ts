@@ -21,10 +21,6 @@ export function shortestPause(gateway: GatewayRecord, device: EndDeviceRecord): 
   return gateway.tsd === 'P' ? MINECOOFFSEC_P : MINECOOFFSEC;
 }
 
-/** Pulses of one instant watering. */
-export const mostInstantPulses = (gateway: GatewayRecord, device: EndDeviceRecord): number =>
-  mostPulses(gateway, device, 'M');
-
 /** Slots of one plan, or of one month of a month plan. */
 export const mostSlots = ({ tType }: EndDeviceRecord, mode: PlanMode | 'M'): number =>
   systemParameters.value[`${prefixes[mode]}SlotCnt${tType === DeviceType.twinTapTimer ? 'R8' : ''}`];

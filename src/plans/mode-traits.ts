@@ -22,7 +22,7 @@ export interface ModeTraits {
 
   /** What clearing the draft resets beside its slots. */
   cleared?: () => OwnFields;
-  /** Tells the user why other plans keep this one from being saved, and answers true. */
+  /** Where several plans are in force: tells the user why a sound one can't be saved beside them, and answers true. */
   refusesSave?: (at: DeviceAt, plan: AnyPlan, index?: number) => boolean;
   /** The same for its activation. */
   refusesStart?: (at: DeviceAt, index: number, start?: PickedDate) => boolean;

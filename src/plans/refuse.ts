@@ -1,7 +1,7 @@
 import { errorPopUp } from '@/app/pop-ups';
-import { sentence } from '@/app/sentence';
+import { fullStop, sentence, withCode } from '@/app/sentence';
 import { Lan } from '@/services/authentication';
-import { fullName, shortName } from './list-names';
+import { shortName } from './list-names';
 import type { Fault, FaultName, Place } from './rules/fault';
 
 /** Tells the user what is wrong, if anything is, and answers whether it is. */
@@ -10,37 +10,26 @@ export function refuse(fault: Fault | undefined): boolean {
   return !!fault;
 }
 
-/** The same for a plan that is sound, but not on a hot or a cold day; `name` tells it from others that are in force. */
-export function refuseTemperature(fault: Fault | undefined, name = ''): boolean {
-  if (!fault) return false;
-  const [kind, value, place] = fault;
-  const [title, text] = kind === 'slotsOverlap' ? willOverlap(place!) : faultTexts([kind, value]);
-  const where = name || (place && (fullName(place.list) || (isDate(place.list) && Lan.timeslot + place.slot)));
-  errorPopUp(where ? `${title} (${where})` : title, Lan.TCW + text);
-  return true;
-}
-
 type Texts = [title: string, text: string];
 
 /** The title and the text that tell of a fault. */
 export const faultTexts = ([name, value = 0, place]: Fault): Texts => texts[name](value, place);
 
-const willOverlap = ({ slot }: Place): Texts => [
-  Lan.errorTitle,
-  Lan.planOverlap3a + Lan.timeslot + slot + Lan.planOverlap3,
-];
+/** The lists of a calendar plan are its dates. */
+export const isInCalendar = (place?: Place): boolean => !!place?.list.includes('-');
 
-const isDate = (list: string): boolean => list.includes('-');
+/** "Please check time slot 2. (Mon)." */
+const checkSlot = (place?: Place): string =>
+  place ? sentence(Lan.checkSlot + place.slot + Lan.checkSlot2, day(place, fullStop())) : '';
 
-/** "Please check time slot 2. (Mon)" */
-function checkSlot(place?: Place): string {
-  return place ? sentence(Lan.checkSlot + place.slot + Lan.checkSlot2, day(place)) : '';
-}
+/** Only the last slot of a day can reach midnight; in a calendar plan its number finds it. */
+const checkLastSlot = (place?: Place): string =>
+  !place || isInCalendar(place) ? checkSlot(place) : sentence(Lan.checkLastSlot, day(place));
 
-const day = (place?: Place): string => {
+function day(place?: Place, end = ''): string {
   const name = place && shortName(place.list);
-  return name ? `(${name})` : '';
-};
+  return name ? `(${name})${end}` : '';
+}
 
 const texts: Record<FaultName, (value: number, place?: Place) => Texts> = {
   durationMissing: (least) => [Lan.invalidDur, least < 60 ? Lan.invalidDur0 : Lan.invalidDur1],
@@ -50,7 +39,7 @@ const texts: Record<FaultName, (value: number, place?: Place) => Texts> = {
     Lan.invalidDur,
     least < 60 ? Lan.invalidDur3s + least + Lan.secondsDur : Lan.invalidDur3,
   ],
-  endsNextDay: (_, place) => [Lan.invalidDur, sentence(Lan.invalidDur4, checkSlot(place))],
+  endsNextDay: (_, place) => [Lan.invalidDur, sentence(Lan.invalidDur4, checkLastSlot(place))],
 
   volumeMissing: () => [Lan.note, Lan.volErr1],
   volumeTooSmall: (min) => [Lan.note, Lan.volErr5 + min + Lan.volErr7],
@@ -67,23 +56,27 @@ const texts: Record<FaultName, (value: number, place?: Place) => Texts> = {
   pulsesTooFrequent: () => [Lan.invalidEco, Lan.invalidEco6],
   pulseOverDuration: (_, place) => [Lan.invalidEco, sentence(Lan.invalidEco1, checkSlot(place))],
   pulsesOverDay: () => [Lan.invalidDurEco, Lan.totalEcoErr],
-  pulsesEndNextDay: (_, place) => [Lan.invalidDurEco, sentence(Lan.invalidDur4, checkSlot(place))],
+  pulsesEndNextDay: (_, place) => [Lan.invalidDurEco, sentence(Lan.invalidDur4, checkLastSlot(place))],
   lastPulseTooShort: (length, place) => [
     Lan.invalidDurEco,
     sentence(Lan.ecoLastErr1 + length + Lan.ecoLastErr2, checkSlot(place)),
   ],
-  tooManyPulses: (most) => [Lan.invalidDurEco, `${Lan.totalSlotErr} ${Lan.totalSlotErr1} (${most}). ${Lan.reviseSlot}`],
+  tooManyPulses: (most) => [
+    Lan.invalidDurEco,
+    sentence(Lan.totalSlotErr, withCode(Lan.totalSlotErr1, most), Lan.reviseSlot),
+  ],
 
-  tooManySlots: (most) => [Lan.note, sentence(`${Lan.maxSlot} (${most}).`, Lan.reviseSlot)],
+  planFull: (most) => [Lan.note, withCode(Lan.maxSlot, most)],
+  tooManySlots: (most, place) => [Lan.note, sentence(withCode(Lan.maxSlot, most), Lan.reviseSlot, day(place))],
   slotsOverlap: (_, place) => [
     Lan.note,
     sentence(
-      Lan.timeslot + place!.slot + Lan.overlapSlot1 + (place!.slot + 1) + Lan.overlapSlot3.trimEnd(),
-      day(place),
+      Lan.timeslot + place!.slot + Lan.overlapSlot1 + (place!.slot! + 1) + Lan.overlapSlot3.trimEnd(),
+      day(place, fullStop()),
       Lan.reviseSlot,
     ),
   ],
   shorterThanZoneValve: (least) => [Lan.note, Lan.masterValveErr3 + least + Lan.masterValveErr4],
 
-  gatewayFull: (limit) => [Lan.note, `${Lan.maxTotalSlot} (${limit}). ${Lan.reviseSlot}`],
+  gatewayFull: (limit) => [Lan.note, sentence(withCode(Lan.maxTotalSlot, limit), Lan.reviseSlot)],
 };

@@ -13,7 +13,7 @@ import { placeOf, type DeviceAt } from './place';
 import { refuse } from './refuse';
 import { ecoCheck } from './rules/pulses';
 import { planAt, planLists, type AnyPlan } from './rules/slot-lists';
-import { cantBeInForce, isUnsound } from './soundness';
+import { cantBeStored, cantStayInForce } from './soundness';
 import { positionNow, standingOf } from './standing';
 
 /** Sends the plan in the editor to be stored. The gateway gets it only when it is activated. */
@@ -28,10 +28,11 @@ export function savePlan(): void {
 
   const record = recordOf(plan, at.device, index);
   const lists = planLists(mode, record);
-  if ((record.eco && refuseEco(plan, at)) || isUnsound(at, mode, lists)) return;
+  if ((record.eco && refuseEco(plan, at)) || cantBeStored(at, lists)) return;
   if (record.eco) keepEcoTimes(plan);
-  if (traitsOf(mode).refusesSave?.(at, record, index)) return;
-  if (((active || paused) && cantBeInForce(at, mode, lists)) || refused(checkContractorStatus)) return;
+  const isRefused =
+    traitsOf(mode).refusesSave?.(at, record, index) ?? ((active || paused) && cantStayInForce(at, lists));
+  if (isRefused || refused(checkContractorStatus)) return;
   traitsOf(mode).save({ at, plan: record, index, wpVerFlag });
 }
 

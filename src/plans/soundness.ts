@@ -1,57 +1,71 @@
-import type { PlanMode } from '@/protocol/device-types';
+import { stopIf } from '@/app/guards';
 import { MINDURSEC } from '@/protocol/limits';
-import { calcTotalActivatedSlotCntSec } from './gateway-total';
+import { Lan } from '@/services/authentication';
+import { calcTotalActivatedSlotCntSec, roomToSave } from './gateway-total';
 import { mostPulses, mostSlots, takesSeconds } from './limits';
+import { weekDays } from './list-names';
 import { volU, type DeviceAt } from './place';
-import { refuse, refuseTemperature } from './refuse';
-import type { Fault } from './rules/fault';
-import { planCheck } from './rules/plan-check';
+import { refuse } from './refuse';
+import { refuseCold, refuseHeat } from './refuse-temperature';
+import { calendarCheck, planCheck, slotCount, toCome } from './rules/plan-check';
 import type { PlanLists } from './rules/slot-lists';
 import { tchSlotCheck, tclSlotCheck } from './rules/temperature';
 import { checkSlaveValveDuration } from './rules/zone-valve';
 
-/** Tells the user why a plan can't be kept at all, and answers true. */
-export const isUnsound = (at: DeviceAt, mode: PlanMode, plan: PlanLists): boolean =>
-  refuse(inParts(mode, plan, (part) => planCheck(part, most(at, mode, plan))));
+// Each of these tells the user what stands in the way of a plan, and then answers true. Only the first reason is told.
 
-/**
- * The same for a plan that its device keeps to: the gateway has to hold it, a master valve has to open with it, and it has to
- * fit hot and cold days.
- */
-export function cantBeInForce(at: DeviceAt, mode: PlanMode, plan: PlanLists): boolean {
-  const { tch, tchp = 0, tcl, tclp = 0 } = at.device;
-  return (
-    refuse(calcTotalActivatedSlotCntSec(at, mode, [plan])) ||
-    refuse(zoneValveFault(at, plan)) ||
-    (tch && tchp > 0 && breaksInHeat(at, mode, plan, tchp)) ||
-    (tcl && tclp > 0 && breaksInCold(at, plan, tclp))
-  );
-}
+/** A plan can't be kept at all. */
+export const cantBeStored = (at: DeviceAt, plan: PlanLists): boolean =>
+  isUnsound(at, plan, plan.mode === 'D' ? calendarCheck : planCheck);
 
-/** Whether a plan no longer goes together on hot days, when each watering is longer by a share; tells the user why. */
-export const breaksInHeat = (at: DeviceAt, mode: PlanMode, plan: PlanLists, share: number, name?: string): boolean =>
-  refuseTemperature(
-    inParts(mode, plan, (part) => tchSlotCheck(part, 1 + share, most(at, mode, plan))),
-    name,
-  );
+/** A changed plan can't take the place of the one that its device keeps to. */
+export const cantStayInForce = (at: DeviceAt, plan: PlanLists): boolean =>
+  refuse(roomToSave(at, [plan])) || isTooShortForMaster(at, plan) || breaksInWeather(at, plan);
 
-/** The same for cool days, when it is shorter. */
-export const breaksInCold = (at: DeviceAt, plan: PlanLists, share: number, name?: string): boolean =>
-  refuseTemperature(tclSlotCheck(plan, 1 - share, takesSeconds(at.device) ? MINDURSEC : 60, volU()), name);
+/** A stored plan can't be activated. */
+export const cantStart = (at: DeviceAt, plan: PlanLists): boolean =>
+  stopIf(!slotCount(toCome(plan)), Lan.note, Lan.elapsed)() ||
+  refuse(calcTotalActivatedSlotCntSec(at, [plan])) ||
+  lacksFlowMeter(at, plan) ||
+  breaksInWeather(at, plan) ||
+  isTooShortForMaster(at, plan);
 
-const most = ({ gateway, device }: DeviceAt, mode: PlanMode, { pulses }: PlanLists): number =>
-  pulses ? mostPulses(gateway, device, mode) : mostSlots(device, mode);
+/** Its slots don't go together. */
+export const isUnsound = (at: DeviceAt, plan: PlanLists, check = planCheck): boolean =>
+  refuse(check(inWeekOrder(plan), most(at, plan)));
 
-/** Each month of a month plan has room for as many slots as a whole plan of another mode. */
-function inParts(mode: PlanMode, plan: PlanLists, check: (part: PlanLists) => Fault | undefined): Fault | undefined {
-  if (mode !== 'Y') return check(plan);
-  return plan.lists.map((list) => check({ ...plan, lists: [list] })).find(Boolean);
-}
+export const lacksFlowMeter = ({ device }: DeviceAt, { wType }: PlanLists): boolean =>
+  stopIf(wType === 'v' && device.fms !== 'on', Lan.note, Lan.errText2)();
 
 /** The device may be the zone valve of several masters. */
-function zoneValveFault({ gateway, device }: DeviceAt, plan: PlanLists): Fault | undefined {
-  const masters = (gateway.pendravel ?? []).filter(
-    ({ currentMode, slaveV }) => currentMode === 'Z' && slaveV?.includes(device.macaddr),
-  );
-  return masters.map((master) => checkSlaveValveDuration(plan, master)).find(Boolean);
+export const isTooShortForMaster = ({ gateway, device }: DeviceAt, plan: PlanLists): boolean =>
+  (gateway.pendravel ?? [])
+    .filter(({ currentMode, slaveV }) => currentMode === 'Z' && slaveV?.includes(device.macaddr))
+    .some((master) => refuse(checkSlaveValveDuration(plan, master)));
+
+/** It doesn't fit hot or cold days, by the device's rules. */
+export const breaksInWeather = (at: DeviceAt, plan: PlanLists): boolean =>
+  breaksInHeat(at, plan) || breaksInCold(at, plan);
+
+/** It no longer goes together when each watering is longer by a share. */
+export const breaksInHeat = (at: DeviceAt, plan: PlanLists, share = heatOf(at)): boolean =>
+  share > 0 && refuseHeat(tchSlotCheck(inWeekOrder(plan), 1 + share, most(at, plan)), plan.name);
+
+/** The same when it is shorter. */
+export function breaksInCold(at: DeviceAt, plan: PlanLists, share = coldOf(at), name?: string): boolean {
+  const shortest = takesSeconds(at.device) ? MINDURSEC : 60;
+  return share > 0 && refuseCold(tclSlotCheck(inWeekOrder(plan), 1 - share, shortest, volU()), name);
 }
+
+/** The share by which a device waters longer on hot days, and shorter on cold ones. */
+export const heatOf = ({ device: { tch, tchp = 0 } }: DeviceAt): number => (tch ? Math.max(0, tchp) : 0);
+const coldOf = ({ device: { tcl, tclp = 0 } }: DeviceAt): number => (tcl ? Math.max(0, tclp) : 0);
+
+const most = ({ gateway, device }: DeviceAt, { mode, pulses }: PlanLists): number =>
+  pulses ? mostPulses(gateway, device, mode) : mostSlots(device, mode);
+
+/** The day that is named is the first one that the user sees. */
+const inWeekOrder = (plan: PlanLists): PlanLists =>
+  plan.mode === 'T'
+    ? { ...plan, lists: weekDays().flatMap((day) => plan.lists.filter(({ key }) => key === day)) }
+    : plan;

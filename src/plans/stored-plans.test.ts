@@ -205,12 +205,12 @@ describe('an activation', () => {
     ['the flow meter is off', { fms: 'off', dwType: 'v' }, {}, 'Note'],
     ['the gateway is full', {}, { gVer: 'S060899', pendravel: [busy] }, 'Note'],
     ['a master valve needs longer', { delayMode: [{ ...dated(2), D: 0, S: 33 }] }, { pendravel: [master] }, 'Note'],
-    ['heat makes slots meet', { tch: true, tchp: 2 }, {}, 'Error (Time slot 1)'],
+    ['heat makes slots meet', { tch: true, tchp: 2 }, {}, 'Error'],
     ['cold makes a slot too short', { tcl: true, tclp: 0.995 }, {}, 'Invalid Duration (Time slot 1)'],
   ] as [string, Partial<EndDeviceRecord>, Partial<GatewayRecord>, string][])(
     'is refused when %s',
     (_, fields, home, title) => {
-      open({ delayMode: [dated(2), { ...dated(2), M: 10 }], ...fields }, home);
+      open({ delayMode: [dated(2), { ...dated(2), M: 10 }], dwType: 'd', ...fields }, home);
       activatePlan('D', lawn(), 0);
       expect([commands(), titles()]).toEqual([[], [title]]);
     },

@@ -5,8 +5,8 @@ import { faultTexts } from '@/plans/refuse';
 import { durationCheck, toSeconds, type TypedTime } from '@/plans/rules/durations';
 import type { Fault } from '@/plans/rules/fault';
 import { totalCheck } from '@/plans/rules/gateway-slots';
-import { ecoCheck, pulseCount } from '@/plans/rules/pulses';
-import { ADAYMINUTES, MINDURSEC, MINECOOFFSEC } from '@/protocol/limits';
+import { ecoCheck, lastPulseTooShort, pulseCount, pulseOverDuration } from '@/plans/rules/pulses';
+import { ADAYMINUTES, MINECOOFFSEC } from '@/protocol/limits';
 import { Lan } from '@/services/authentication';
 import { systemParameters } from '@/services/nexora';
 import { pulsesOf, type BatchRow } from './batch-rows';
@@ -36,11 +36,12 @@ function ecoFault({ gateway, device }: DeviceAt, row: BatchRow, earlier: number)
   const fault = ecoCheck(row.eco, Math.max(MINECOOFFSEC, shortestPause(gateway, device)));
   if (fault) return fault;
   const [length, count, most] = [toSeconds(row.time), pulsesIn(row), mostSlots(device, 'M')];
-  const last = length - (count - 1) * pulses.on;
-  if (pulses.on > length) return ['pulseOverDuration'];
-  if (count > most) return ['tooManyPulses', most];
-  const full = totalCheck(earlier + count, systemParameters.value.totalSlotCnt);
-  return full ?? (last < MINDURSEC ? ['lastPulseTooShort', last] : undefined);
+  return (
+    pulseOverDuration({ length }, pulses) ??
+    (count > most ? ['tooManyPulses', most] : undefined) ??
+    totalCheck(earlier + count, systemParameters.value.totalSlotCnt) ??
+    lastPulseTooShort({ length }, pulses)
+  );
 }
 
 function isInDay({ minutes, seconds }: TypedTime): boolean {

@@ -5,7 +5,6 @@ import { formatVolExp, roundToTwo } from '@/app/values';
 import { batteryLevels } from '@/devices/battery';
 import { ecoFields, ecoSettings } from '@/plans/eco-settings';
 import { ecoValidation } from '@/plans/eco-validation';
-import { mostInstantPulses } from '@/plans/limits';
 import { refuse } from '@/plans/refuse';
 import { durationCheck, splitDuration, toSeconds, type TypedTime } from '@/plans/rules/durations';
 import { checkFsDur, checkVolExp } from '@/plans/rules/volumes';
@@ -62,9 +61,7 @@ function orderByDuration(gateway: GatewayRecord, device: EndDeviceRecord): Order
   const isOwn = preset === SELF_DEFINED;
   const time: TypedTime = isOwn ? own : splitDuration(Number(preset));
   if (isOwn && refuse(durationCheck(own))) return undefined;
-  if (eco.status && ecoValidation(gateway, device, toSeconds(time), eco, mostInstantPulses(gateway, device))) {
-    return undefined;
-  }
+  if (eco.status && ecoValidation({ gateway, device }, 'M', eco, toSeconds(time))) return undefined;
   rememberDuration(device.macaddr, { preset, minutes: own.minutes, seconds: own.seconds ?? null });
   const duration = roundToTwo(time.minutes! + (time.seconds ?? 0) / 100);
   return { action: true, duration, ...ecoFields(eco), doBackSwitch: true, susFlag: false, wType: 'd' };

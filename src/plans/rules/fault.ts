@@ -1,12 +1,11 @@
 /** What keeps a watering or a plan from being taken: with the limit or length that the user needs to know, and where. */
 export type Fault = readonly [name: FaultName, value?: number, place?: Place];
 
-/** A slot of a plan. */
+/** A list of a plan, or a slot in it. */
 export interface Place {
-  /** The key of its list. */
   list: string;
-  /** Its number, as the user counts. */
-  slot: number;
+  /** As the user counts. */
+  slot?: number;
 }
 
 export type FaultName =
@@ -36,6 +35,7 @@ export type FaultName =
   | 'lastPulseTooShort'
   | 'tooManyPulses'
   // A whole plan
+  | 'planFull'
   | 'tooManySlots'
   | 'slotsOverlap'
   | 'shorterThanZoneValve'

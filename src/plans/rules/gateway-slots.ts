@@ -1,5 +1,4 @@
 import { checkEco2 } from '@/app/capabilities';
-import type { ModeLetter } from '@/protocol/device-types';
 import type { EndDeviceRecord, GatewayRecord, MonthKey } from '@/protocol/records';
 import { splitDuration, toSeconds } from './durations';
 import type { Fault } from './fault';
@@ -11,27 +10,35 @@ import { plansInForce, pulsesOf, type PlanLists } from './slot-lists';
 export const totalCheck = (total: number, limit: number): Fault | undefined =>
   total >= limit ? ['gatewayFull', limit] : undefined;
 
-/** The slots that a gateway holds for all its devices but one, in the month that it has. */
-export function calcTotalActivatedSlotCnt2Sec(gateway: GatewayRecord, except: string, month?: MonthKey): number {
+/** The slots that a gateway holds for its devices, or for all but one, in the month that it has. */
+export function calcTotalActivatedSlotCnt2Sec(gateway: GatewayRecord, except?: string, month?: MonthKey): number {
   return (gateway.pendravel ?? [])
     .filter(({ macaddr }) => macaddr !== except)
     .reduce((total, device) => total + slotsInForce(device, checkEco2(gateway.gVer, device), month), 0);
 }
 
+/** One for each running instant watering of a device that makes its pulses itself; the total above leaves these out. */
+export const instantSlots = (gateway: GatewayRecord, except: string): number =>
+  (gateway.pendravel ?? [])
+    .filter(
+      ({ macaddr, currentMode, manualMode }) => macaddr !== except && currentMode === 'M' && manualMode?.[0]?.action,
+    )
+    .filter((device) => checkEco2(gateway.gVer, device)).length;
+
 /**
  * The slots that a plan takes up in its gateway: one for each pulse, unless the device makes the pulses itself. Of a month
  * plan a gateway holds one month.
  */
-export const slotsHeld = (mode: ModeLetter, plan: PlanLists, makesPulses: boolean, month?: MonthKey): number =>
+export const slotsHeld = (plan: PlanLists, makesPulses: boolean, month?: MonthKey): number =>
   slotCount({
-    lists: mode === 'Y' ? plan.lists.filter(({ key }) => key === month) : plan.lists,
+    lists: plan.mode === 'Y' ? plan.lists.filter(({ key }) => key === month) : plan.lists,
     pulses: makesPulses ? undefined : plan.pulses,
   });
 
 function slotsInForce(device: EndDeviceRecord, makesPulses: boolean, month?: MonthKey): number {
   const mode = device.currentMode;
   if (mode === 'M') return makesPulses ? 0 : instantPulses(device);
-  return plansInForce(device, mode).reduce((count, plan) => count + slotsHeld(mode, plan, makesPulses, month), 0);
+  return plansInForce(device, mode).reduce((count, plan) => count + slotsHeld(plan, makesPulses, month), 0);
 }
 
 /** An instant watering takes up slots only for its pulses, and while it is on. */

@@ -2,13 +2,14 @@ import { expect, test } from 'vitest';
 import { device, slot } from '../../../cloud/records';
 import type { EndDeviceRecord, WateringSlot } from '@/protocol/records';
 import type { Fault } from './fault';
-import { overlapCheck, planCheck, slotCount, timeSlotOverlap } from './plan-check';
+import { calendarCheck, overlapCheck, planCheck, slotCount, timeSlotOverlap } from './plan-check';
 import { planAt, planLists, plannedSlot, type AnyPlan } from './slot-lists';
 import { tchSlotCheck, tclSlotCheck } from './temperature';
 import { calcSlaveMinDur, checkSlaveValveDuration } from './zone-valve';
 
 const eco = (on: number, off: number) => ({ eco: true, ecoOn: 0, ecoOnS: on, ecoOff: 0, ecoOffS: off });
-const day = (slots: WateringSlot[], settings: AnyPlan = {}) => planLists('O', { slot: slots, ...settings } as AnyPlan);
+const day = (slots: WateringSlot[], settings: AnyPlan = {}) =>
+  planLists('O', { slot: slots, wType: 'd', ...settings } as AnyPlan);
 const told = (fault?: Fault) =>
   fault && [fault[0], fault[1], fault[2]?.list, fault[2]?.slot].filter((one) => one).join();
 
@@ -46,7 +47,7 @@ const calendar = (first: object, fields: Partial<EndDeviceRecord> = {}) => {
     { ...date, Z: 2, ...slot(0, 0, 10) },
     { ...date, Z: 2, ...slot(0, 10, 50) },
   ];
-  const stored = device({ delayMode, ...fields });
+  const stored = device({ delayMode, dwType: 'd', ...fields });
   return planLists('D', planAt(stored, 'D', 0)!);
 };
 
@@ -54,6 +55,11 @@ test('only slots of one date are compared, and are counted through the whole cal
   expect(planCheck(calendar({}), 100)).toBeUndefined();
   const pulses = { dEco: true, dEcoOn: 5, dEcoOff: 1 };
   expect(told(overlapCheck(calendar({}, pulses)))).toBe('slotsOverlap,2026-6-2,2');
+});
+
+test('a slot that has run out must be sound to be stored, but keeps no plan from being adjusted', () => {
+  const plan = calendar({ e: true }, { dEco: true, dEcoOn: 10, dEcoOff: 1 });
+  expect([told(calendarCheck(plan, 100)), planCheck(plan, 100)]).toEqual(['pulsesEndNextDay,2026-6-1,1', undefined]);
 });
 
 test('a week counts as a whole', () => {
@@ -79,6 +85,9 @@ test.each([
   [slot(8, 0, 1), {}, 0.5, 60, 'durationTooShort,60,1'],
   [slot(8, 0, 0, 5), {}, 0.5, 3, undefined],
   [slot(8, 0, 0, 5), {}, 0.4, 3, 'durationTooShort,3,1'],
+  [slot(8, 0, 9), eco(120, 60), 0.89, 60, undefined],
+  [slot(8, 0, 9), eco(120, 60), 0.89, 3, 'lastPulseTooShort,1,1'],
+  [slot(8, 0, 10), {}, 1 - 0.9, 60, undefined],
   [slot(8, 0, 2), eco(90, 60), 0.5, 3, 'pulseOverDuration,1'],
   [{ H: 8, M: 0, volExp: 1, fsDur: 5 }, { wType: 'v' }, 0.5, 3, 'volumeTooSmall,1,1'],
 ] as [WateringSlot, AnyPlan, number, number, string | undefined][])(
@@ -117,6 +126,7 @@ test('a zone valve waters, and pulses, long enough for its master valve', () => 
     34,
   ]);
   expect(check({ H: 8, M: 0, volExp: 1, fsDur: 0 }, { wType: 'v' })).toBeUndefined();
+  expect(check(slot(8, 0, 0, 3), { wType: undefined })).toBeUndefined();
   expect(checkSlaveValveDuration(day([slot(8, 0, 0, 3)]), { opGap: -15, clGap: 15 })).toBeUndefined();
   expect(checkSlaveValveDuration(calendar({ D: 0, e: true }), gaps)).toBeUndefined();
 });

@@ -1,64 +1,74 @@
-import { ADAYSECONDS, MINDURSEC } from '@/protocol/limits';
 import type { Fault } from './fault';
-import { pulseCount, spanOf, type Pulses } from './pulses';
-import type { PlanLists, PlannedSlot, SlotList } from './slot-lists';
+import { endOf, endsNextDay, lastPulseTooShort, pulseCount, pulseOverDuration } from './pulses';
+import type { Pulses, Stretch } from './pulses';
+import type { PlanLists, PlannedSlot } from './slot-lists';
 
 /** Whether all slots of a plan go together; `most` counts slots, or their pulses. */
 export function planCheck(plan: PlanLists, most: number): Fault | undefined {
+  // A slot that has another after it meets that one before it meets midnight.
+  const lastOfDay = eachList(plan, (slots) => (plan.mode === 'D' ? slots : slots.slice(-1)));
   return (
     firstFault(plan, pulseOverDuration) ??
-    firstFault(plan, endsNextDay) ??
-    (slotCount(plan) > most ? ['tooManySlots', most] : undefined) ??
+    firstFault(toCome(lastOfDay), endsNextDay) ??
+    countCheck(plan, most) ??
     overlapCheck(plan) ??
-    firstFault(plan, lastPulseTooShort)
+    firstFault(toCome(plan), lastPulseTooShort)
   );
 }
 
-/** Whether a slot reaches into the next one of its list, with all its pauses. */
-export function overlapCheck({ lists, pulses }: PlanLists): Fault | undefined {
-  for (const { key, slots } of lists) {
-    const hit = slots.find((slot, index) => slots[index + 1] && timeSlotOverlap(slot, slots[index + 1], pulses));
-    if (hit) return ['slotsOverlap', undefined, { list: key, slot: hit.number }];
-  }
-  return undefined;
-}
+/** A calendar plan is stored with its elapsed slots, so all have to be sound. */
+export const calendarCheck = (plan: PlanLists, most: number): Fault | undefined =>
+  firstFault(plan, pulseOverDuration) ??
+  firstFault(plan, (slot, pulses) => endsNextDay(slot, pulses) ?? lastPulseTooShort(slot, pulses)) ??
+  countCheck(plan, most) ??
+  overlapCheck(plan);
+
+/** Whether a slot reaches into the next one of its list. Pauses may let one run on that counts as elapsed. */
+export const overlapCheck = (plan: PlanLists): Fault | undefined =>
+  firstFault(plan.pulses ? plan : toCome(plan), reachesNext);
+
+export const reachesNext: SlotCheck = (slot, pulses, next) =>
+  next && timeSlotOverlap(slot, next, pulses) ? ['slotsOverlap'] : undefined;
 
 /** One slot may begin as the other ends. */
 export const timeSlotOverlap = (a: Stretch, b: Stretch, pulses?: Pulses): boolean =>
   a.start < endOf(b, pulses) && b.start < endOf(a, pulses);
 
 /** The slots of a plan; each of its pulses counts as one. */
-export function slotCount({ lists, pulses }: PlanLists): number {
+export function slotCount({ lists, pulses }: Pick<PlanLists, 'lists' | 'pulses'>): number {
   const slots = lists.flatMap((list) => list.slots);
   return pulses ? slots.reduce((count, { length }) => count + pulseCount(length, pulses), 0) : slots.length;
 }
 
-type Stretch = Pick<PlannedSlot, 'start' | 'length'>;
+export const limitCheck = (count: number, most: number): Fault | undefined =>
+  count > most ? ['tooManySlots', most] : undefined;
 
-const endOf = ({ start, length }: Stretch, pulses?: Pulses): number => start + spanOf(length, pulses);
+/** Each month of a month plan has room for as many slots as a whole plan of another mode. */
+function countCheck(plan: PlanLists, most: number): Fault | undefined {
+  if (plan.mode !== 'Y') return limitCheck(slotCount(plan), most);
+  const full = plan.lists.find((list) => slotCount({ ...plan, lists: [list] }) > most);
+  return full && ['tooManySlots', most, { list: full.key }];
+}
 
-export type SlotCheck = (slot: PlannedSlot, pulses?: Pulses) => Fault | undefined;
+/** `next` is the slot after it on the same day. */
+export type SlotCheck = (slot: PlannedSlot, pulses?: Pulses, next?: PlannedSlot) => Fault | undefined;
 
 /** The first fault that a check finds, with its place. */
 export function firstFault({ lists, pulses }: PlanLists, check: SlotCheck): Fault | undefined {
-  const faultIn = ({ key, slots }: SlotList): Fault | undefined => {
-    for (const slot of slots) {
-      const fault = check(slot, pulses);
+  for (const { key, slots } of lists) {
+    for (const [index, slot] of slots.entries()) {
+      const fault = check(slot, pulses, slots[index + 1]);
       if (fault) return [fault[0], fault[1], { list: key, slot: slot.number }];
     }
-    return undefined;
-  };
-  return lists.reduce<Fault | undefined>((found, list) => found ?? faultIn(list), undefined);
+  }
+  return undefined;
 }
 
-export const pulseOverDuration: SlotCheck = ({ length }, pulses) =>
-  pulses && pulses.on > length ? ['pulseOverDuration'] : undefined;
+export const eachList = (plan: PlanLists, change: (slots: PlannedSlot[]) => PlannedSlot[]): PlanLists => ({
+  ...plan,
+  lists: plan.lists.map((list) => ({ ...list, slots: change(list.slots) })),
+});
 
-/** A valve doesn't open for a second or two. */
-export const lastPulseTooShort: SlotCheck = ({ length }, pulses) => {
-  const last = pulses ? length - (pulseCount(length, pulses) - 1) * pulses.on : MINDURSEC;
-  return last < MINDURSEC ? ['lastPulseTooShort', last] : undefined;
-};
-
-const endsNextDay: SlotCheck = (slot, pulses) =>
-  endOf(slot, pulses) > ADAYSECONDS ? [pulses ? 'pulsesEndNextDay' : 'endsNextDay'] : undefined;
+/** The slots of a calendar plan run out one by one. */
+export const toCome = (plan: PlanLists): PlanLists =>
+  eachList(plan, (slots) => slots.filter(({ elapsed }) => !elapsed));

@@ -8,6 +8,12 @@ export interface Pulses {
   off: number;
 }
 
+/** A watering on a day, in seconds. */
+export interface Stretch {
+  start: number;
+  length: number;
+}
+
 /** On and off take so long together that at most four pulses begin in a minute. */
 const SHORTEST_CYCLE = 15;
 
@@ -24,14 +30,29 @@ export function ecoCheck({ on, off }: { on: TypedTime; off: TypedTime }, shortes
 
 /** Whether a watering of so many seconds can be cut into these pulses; one that starts at a time ends on that day. */
 export function pulseCheck(length: number, pulses: Pulses, mostPulses: number, start = 0): Fault | undefined {
-  const count = pulseCount(length, pulses);
-  const last = length - (count - 1) * pulses.on;
-  if (pulses.on > length) return ['pulseOverDuration'];
-  if (spanOf(length, pulses) > ADAYSECONDS) return ['pulsesOverDay'];
-  if (start + spanOf(length, pulses) > ADAYSECONDS) return ['pulsesEndNextDay'];
-  if (last < MINDURSEC) return ['lastPulseTooShort', last];
-  return count > mostPulses ? ['tooManyPulses', mostPulses] : undefined;
+  const slot = { start, length };
+  return (
+    pulseOverDuration(slot, pulses) ??
+    (spanOf(length, pulses) > ADAYSECONDS ? ['pulsesOverDay'] : undefined) ??
+    endsNextDay(slot, pulses) ??
+    lastPulseTooShort(slot, pulses) ??
+    (pulseCount(length, pulses) > mostPulses ? ['tooManyPulses', mostPulses] : undefined)
+  );
 }
+
+export const pulseOverDuration = ({ length }: Pick<Stretch, 'length'>, pulses?: Pulses): Fault | undefined =>
+  pulses && pulses.on > length ? ['pulseOverDuration'] : undefined;
+
+/** A valve doesn't open for a second or two. */
+export function lastPulseTooShort({ length }: Pick<Stretch, 'length'>, pulses?: Pulses): Fault | undefined {
+  const last = pulses ? length - (pulseCount(length, pulses) - 1) * pulses.on : MINDURSEC;
+  return last < MINDURSEC ? ['lastPulseTooShort', last] : undefined;
+}
+
+export const endsNextDay = (slot: Stretch, pulses?: Pulses): Fault | undefined =>
+  endOf(slot, pulses) > ADAYSECONDS ? [pulses ? 'pulsesEndNextDay' : 'endsNextDay'] : undefined;
+
+export const endOf = ({ start, length }: Stretch, pulses?: Pulses): number => start + spanOf(length, pulses);
 
 export const pulseCount = (length: number, { on }: Pulses): number => Math.ceil(length / on);
 

@@ -8,12 +8,17 @@ import type {
   PlanSettings,
   SevenDayPlanRecord,
   WateringSlot,
+  WateringType,
   WeekdayKey,
 } from '@/protocol/records';
 import type { Pulses } from './pulses';
 
 /** A plan of any mode, as all rules see it. */
 export interface PlanLists {
+  mode: PlanMode;
+  wType?: WateringType;
+  /** Only of an interval plan, for several may be in force. */
+  name?: string;
   /** Slots that may meet on one day stand in one list, sorted by start. */
   lists: SlotList[];
   /** How eco watering cuts each slot. */
@@ -97,7 +102,13 @@ export function planLists(mode: PlanMode, plan: AnyPlan): PlanLists {
     key: key === 'slot' ? '' : key,
     slots: slotsIn(plan, key).map(plannedSlot),
   }));
-  return { lists: mode === 'D' ? byDate(slotsIn(plan, 'slot')) : lists, pulses: pulsesOf(plan) };
+  return {
+    mode,
+    wType: plan.wType,
+    name: mode === 'I' ? plan.name : undefined,
+    lists: mode === 'D' ? byDate(slotsIn(plan, 'slot')) : lists,
+    pulses: pulsesOf(plan),
+  };
 }
 
 export const plannedSlot = ({ H, M, D, S, fsDur, volExp, e }: AnySlot, index: number): PlannedSlot => ({

@@ -1,45 +1,66 @@
+import { MINDURSEC } from '@/protocol/limits';
 import type { VolumeUnit } from '@/protocol/users';
 import type { Fault } from './fault';
-import {
-  firstFault,
-  lastPulseTooShort,
-  overlapCheck,
-  planCheck,
-  pulseOverDuration,
-  type SlotCheck,
-} from './plan-check';
+import { eachList, firstFault, limitCheck, overlapCheck, reachesNext, slotCount, toCome } from './plan-check';
+import type { SlotCheck } from './plan-check';
+import { endsNextDay, lastPulseTooShort, pulseCount, pulseOverDuration } from './pulses';
 import type { PlanLists, PlannedSlot } from './slot-lists';
 import { checkVolExp } from './volumes';
 
 /** Whether a plan still goes together on a hot day, when the gateway makes its waterings longer by a factor. */
 export function tchSlotCheck(plan: PlanLists, factor: number, most: number): Fault | undefined {
-  if (plan.lists.some(({ slots }) => slots.some(isByVolume))) return undefined;
-  const hot = scaled(plan, factor);
-  // Pauses may let a slot run on that counts as elapsed.
-  return planCheck(toCome(hot), most) ?? (hot.pulses ? overlapCheck(hot) : undefined);
+  if (plan.wType === 'v') return undefined;
+  return (plan.mode === 'D' ? hotDatesCheck : hotDaysCheck)(scaled(plan, factor), most);
 }
 
 /** Whether each watering is still long enough on a cold day, when the gateway makes it shorter; `shortest` in seconds. */
 export function tclSlotCheck(plan: PlanLists, factor: number, shortest: number, unit: VolumeUnit): Fault | undefined {
   const tooShort: SlotCheck = (slot, pulses) => {
-    if (isByVolume(slot)) return checkVolExp(slot.volume! * factor, unit);
+    if (isByVolume(slot)) return checkVolExp(times(slot.volume!, factor), unit);
     if (pulses) return pulseOverDuration(slot, pulses) ?? lastPulseTooShort(slot, pulses);
     return slot.length < shortest ? ['durationTooShort', shortest] : undefined;
   };
-  return firstFault(toCome(scaled(plan, factor)), tooShort);
+  const round = shortest > MINDURSEC ? downToMinutes : Math.round;
+  return firstFault(toCome(scaled(plan, factor, round)), tooShort);
+}
+
+/** A plan with longer or shorter waterings; the fail-safe time of a watering by volume stays. */
+export const scaled = (plan: PlanLists, factor: number, round = Math.round): PlanLists =>
+  eachList(plan, (slots) =>
+    slots.map((slot) => (isByVolume(slot) ? slot : { ...slot, length: round(times(slot.length, factor)) })),
+  );
+
+/** Day by day, or month by month; the days of a week also count together. */
+function hotDaysCheck(plan: PlanLists, most: number): Fault | undefined {
+  const fitsItsDay: SlotCheck = (slot, pulses, next) =>
+    (next ? reachesNext(slot, pulses, next) : endsNextDay(slot, pulses)) ?? lastPulseTooShort(slot, pulses);
+  let total = 0;
+  for (const list of plan.lists) {
+    const day = { ...plan, lists: [list] };
+    const count = slotCount(day);
+    total += count;
+    const fault: Fault | undefined =
+      firstFault(day, fitsItsDay) ??
+      (plan.pulses && count > most ? ['tooManySlots', most, { list: list.key }] : undefined) ??
+      (plan.mode === 'T' ? limitCheck(total, most) : undefined);
+    if (fault) return fault;
+  }
+  return undefined;
+}
+
+/** The slots of a calendar plan that are still to come, one after the other. */
+function hotDatesCheck(plan: PlanLists, most: number): Fault | undefined {
+  let total = 0;
+  const fits: SlotCheck = (slot, pulses) => {
+    if (pulses) total += pulseCount(slot.length, pulses);
+    return endsNextDay(slot, pulses) ?? limitCheck(total, most) ?? lastPulseTooShort(slot, pulses);
+  };
+  return firstFault(toCome(plan), fits) ?? overlapCheck(plan);
 }
 
 const isByVolume = ({ volume }: PlannedSlot): boolean => volume !== undefined;
 
-const eachSlot = (plan: PlanLists, change: (slots: PlannedSlot[]) => PlannedSlot[]): PlanLists => ({
-  ...plan,
-  lists: plan.lists.map((list) => ({ ...list, slots: change(list.slots) })),
-});
+/** Without the error of binary fractions: a tenth of ten minutes must not come out just short of one. */
+const times = (amount: number, factor: number): number => Number((amount * factor).toFixed(6));
 
-/** A plan with longer or shorter waterings; the fail-safe time of a watering by volume stays. */
-export const scaled = (plan: PlanLists, factor: number): PlanLists =>
-  eachSlot(plan, (slots) =>
-    slots.map((slot) => (isByVolume(slot) ? slot : { ...slot, length: Math.round(slot.length * factor) })),
-  );
-
-const toCome = (plan: PlanLists): PlanLists => eachSlot(plan, (slots) => slots.filter(({ elapsed }) => !elapsed));
+const downToMinutes = (seconds: number): number => seconds - (seconds % 60);

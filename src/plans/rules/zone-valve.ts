@@ -1,7 +1,7 @@
 import { MINDURSEC } from '@/protocol/limits';
 import type { EndDeviceRecord } from '@/protocol/records';
 import type { Fault } from './fault';
-import { firstFault } from './plan-check';
+import { firstFault, toCome } from './plan-check';
 import type { PlanLists } from './slot-lists';
 
 /** Seconds that a master valve opens and closes after its zone valve, or before it where they are negative. */
@@ -17,13 +17,11 @@ export function calcSlaveMinDur({ opGap, clGap }: Gaps): number {
 /** Whether each watering, and each pulse, of a zone valve is long enough for its master valve. */
 export function checkSlaveValveDuration(plan: PlanLists, gaps: Gaps): Fault | undefined {
   const { opGap = 0, clGap = 0 } = gaps;
-  if (opGap < 0 && clGap > 0) return undefined;
+  if ((opGap < 0 && clGap > 0) || plan.wType !== 'd') return undefined;
   const shortest = calcSlaveMinDur(gaps);
   const fault: Fault = ['shorterThanZoneValve', shortest];
   if (plan.pulses && plan.pulses.on < shortest) return fault;
-  return firstFault(plan, ({ length, volume, elapsed }) =>
-    volume === undefined && !elapsed && length < shortest ? fault : undefined,
-  );
+  return firstFault(toCome(plan), ({ length }) => (length < shortest ? fault : undefined));
 }
 
 const UNKNOWN_GAP = 15;

@@ -29,7 +29,7 @@ const identity = (value: number): number => value;
 /** Reads what keyboards of all languages write; not a number if it is none. */
 export function readNumber(text: string): number {
   const plain = text.normalize('NFKC').trim().replace(',', '.').replace('−', '-');
-  return /^-?\d+(\.\d+)?$/.test(plain) ? Number(plain) : Number.NaN;
+  return /^-?(\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : Number.NaN;
 }
 
 function numberProblem(value: number, min: number, max: number, isWhole: boolean): string | undefined {

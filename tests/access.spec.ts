@@ -172,7 +172,7 @@ test.describe('registering', () => {
     await expect(page).toHaveURL(/#\/get-gateways\/0$/);
 
     await page.evaluate(() => Object.assign(window, { before: true }));
-    await page.goBack();
+    await page.goto('/#/');
     await page.waitForFunction(() => !('before' in window));
     await expect(page).toHaveURL(/#\/get-gateways\/0$/);
   });

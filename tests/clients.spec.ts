@@ -1,7 +1,7 @@
 import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Locator, type Page } from '@playwright/test';
 import { accountOf, newAccount } from './cloud.ts';
-import { signIn, usedPhone } from './phone.ts';
+import { pressBack, signIn, usedPhone } from './phone.ts';
 
 test.use({
   storageState: usedPhone(),
@@ -45,6 +45,9 @@ test('a contractor registers, and makes an account for the first client', async 
   await expect(page.getByText('INVALID COUNTRY CODE!')).toBeVisible();
   await page.getByLabel('Country code *').fill('44');
   await button(page, 'Back').last().click();
+  await expect(page.getByLabel('Your name *')).toHaveValue('Kim');
+  await button(page, 'Next').click();
+  await pressBack(page);
   await expect(page.getByLabel('Your name *')).toHaveValue('Kim');
   await button(page, 'Next').click();
   await button(page, 'Submit').click();
@@ -125,6 +128,31 @@ test('a contractor unfollows and follows a client, and gives up a rejected invit
   await expect(invited).toBeHidden();
 });
 
+test('no step back leads from the list to a sign-in, also after a switch of clients', async ({ page }) => {
+  const { signIn: who } = await newAccount('contractor');
+  await page.goto('/');
+  await button(page, 'Contractor Portal').click();
+  await page.getByLabel('Email address').fill(who.name);
+  await page.getByLabel('Password', { exact: true }).last().fill(who.password);
+  await button(page, 'Sign In').last().click();
+
+  async function expectRoot(): Promise<void> {
+    await button(page, 'Add New Client').click();
+    await expect(page.getByLabel('Client name *')).toBeVisible();
+    await pressBack(page);
+    await expect(page.getByLabel('Client name *')).toBeHidden();
+    await pressBack(page);
+    await page.goBack();
+    await expect(page).toHaveURL(/list-inviters$/);
+    await button(page, 'Birch Lane').click();
+    await expect(page.getByRole('heading', { name: 'Birch Lane', exact: true })).toBeVisible();
+  }
+  await expectRoot();
+  await button(page, 'Sign out').click();
+  await button(page, 'Switch Client').click();
+  await expectRoot();
+});
+
 test.describe('signing out from the list', () => {
   test('ends in a refusal that is told, or at the home screen', async ({ page }) => {
     const { signIn: kept } = await openClientList(page);
@@ -151,6 +179,7 @@ test.describe('signing out from the list', () => {
     await expect(page.getByLabel('Automatically sign me in')).not.toBeChecked();
     await button(page, 'Yes').click();
     await expect(button(page, 'Sign In')).toBeVisible();
+    await page.goto('/#/list-inviters');
     await page.reload();
     await button(page, 'Sign In').click();
     await expect(page.getByText('Please enter password')).toBeVisible();

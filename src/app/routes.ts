@@ -1,32 +1,33 @@
 import { createRouter, createWebHashHistory } from '@ionic/vue-router';
 import type { Component } from 'vue';
+import { START_LOCATION, type Router } from 'vue-router';
+import { exitApp, onBackButton } from '@/phone/app';
+import { isSignedIn } from '@/services/session';
 import type { Panel } from './panels';
 
-/** The screens that have an address. */
-export type Screen =
-  | 'home'
-  | 'authSignup'
-  | 'forgot'
-  | 'forgotUsername'
-  | 'contractor-signin'
-  | 'contractor-signup'
-  | 'list-inviters'
-  | 'contractor-add-client'
-  | 'contractor-add-existing-client'
-  | 'main';
+export interface Route {
+  path: string;
+  /** Without a session its address leads home. */
+  needsSession?: boolean;
+  /** The history begins anew with it: no step back leads to what came before. */
+  isRoot?: boolean;
+}
 
-export const addresses: Record<Screen, string> = {
-  home: '/',
-  authSignup: '/auth/signup',
-  forgot: '/password/forgot',
-  forgotUsername: '/auth/forgotUsername',
-  'contractor-signin': '/contractor',
-  'contractor-signup': '/contractor-signup',
-  'list-inviters': '/list-inviters',
-  'contractor-add-client': '/contractor-add-client',
-  'contractor-add-existing-client': '/contractor-add-existing-client',
-  main: '/get-gateways/:nexoraIndex',
-};
+export const appRoutes = {
+  home: { path: '/', isRoot: true },
+  authSignup: { path: '/auth/signup' },
+  forgot: { path: '/password/forgot' },
+  forgotUsername: { path: '/auth/forgotUsername' },
+  'contractor-signin': { path: '/contractor' },
+  'contractor-signup': { path: '/contractor-signup' },
+  'list-inviters': { path: '/list-inviters', needsSession: true, isRoot: true },
+  'contractor-add-client': { path: '/contractor-add-client', needsSession: true },
+  'contractor-add-existing-client': { path: '/contractor-add-existing-client', needsSession: true },
+  main: { path: '/get-gateways/:nexoraIndex', needsSession: true, isRoot: true },
+} satisfies Record<string, Route>;
+
+/** The screens that have an address. */
+export type Screen = keyof typeof appRoutes;
 
 export type Loader = () => Promise<Component>;
 
@@ -39,21 +40,39 @@ export interface MainContent {
 
 /** An unknown address opens the home screen. */
 export function createAppRouter<Name extends Screen>(
-  paths: Record<Name, string>,
+  routes: Record<Name, Route>,
   screens: Record<Name, Loader>,
   main: MainContent,
-): ReturnType<typeof createRouter> {
-  const names = Object.keys(paths) as Name[];
+): Router {
   const router = createRouter({
     history: createWebHashHistory(),
     routes: [
-      ...names.map((name) => ({ name, path: paths[name], component: screens[name], props: name === 'main' && main })),
+      ...(Object.keys(routes) as Name[]).map((name) => {
+        const { path, ...meta } = routes[name];
+        return { name, path, meta, component: screens[name], props: name === 'main' && main };
+      }),
       { path: '/:unknown(.*)*', redirect: '/' },
     ],
   });
+  endHistoryAtRoots(router);
+  router.beforeEach((to) => (to.meta.needsSession && !isSignedIn() ? '/' : true));
   // What the main screen holds belongs to one user, and the next one may sign in on any other screen.
-  router.afterEach((to, from) => {
-    if (from.name === 'main' && to.name !== 'main') location.reload();
+  router.afterEach((to, from, failure) => {
+    if (!failure && from.name === 'main' && to.name !== 'main') location.reload();
   });
   return router;
+}
+
+/**
+ * A browser's history can't be emptied, so what lies before the last root, or before this page was loaded, is barred.
+ * Where that leaves no step back, the phone's back key leaves the app.
+ */
+function endHistoryAtRoots(router: Router): void {
+  const position = () => router.options.history.state.position as number;
+  let root = position();
+  router.beforeEach(() => position() >= root);
+  router.afterEach((to, from, failure) => {
+    if (!failure && (to.meta.isRoot || from === START_LOCATION)) root = position();
+  });
+  onBackButton('history', () => (position() > root ? router.back() : void exitApp()));
 }

@@ -2,8 +2,8 @@ import { exitApp } from '@/phone/app';
 import { isAndroid } from '@/phone/platform';
 import { showSplash } from '@/phone/splash';
 import { Lan } from '@/services/authentication';
-import { httpGet, HttpError } from '@/services/http';
-import { clearSignIn, session } from '@/services/session';
+import { httpGet, messageOf } from '@/services/http';
+import { isSignedIn, OWNERS_KEY, session } from '@/services/session';
 import { closeLink } from '@/services/socket';
 import { forgetAwaited } from './commands';
 import { whileCovered } from './overlay';
@@ -12,13 +12,58 @@ import { errorPopUp, notice } from './pop-ups';
 /** Told to users who signed in on another phone before the session ends here. */
 const ELSEWHERE_NOTICE = 3500;
 
+const SIGNED_OUT_KEY = 'exitBrimvelAppFlagE';
+
+/** What follows the end of a session. */
+export type Afterwards =
+  /** The home screen, which signs in again by itself if the phone keeps the password. */
+  | 'signInAgain'
+  /** The app ends where the phone lets it; elsewhere the home screen waits for the user. */
+  | 'closeApp'
+  /** The home screen says that the device list did not come, and waits: a sign-in would only lead to the same. */
+  | 'tellFailedList';
+
+/**
+ * Every session ends here. Its keys and the list of inviters or clients are forgotten, and what the page holds goes
+ * with the page; the phone's settings and the kept sign-in stay. The history begins anew at the home screen.
+ */
+export function endSession(afterwards: Afterwards): void {
+  forgetSession();
+  if (afterwards === 'closeApp' && isAndroid) return void exitApp();
+  if (afterwards === 'closeApp') localStorage.setItem(SIGNED_OUT_KEY, 'true');
+  if (afterwards === 'tellFailedList') session.set('deviceListFailed', true);
+  if (afterwards === 'signInAgain') void showSplash();
+  reloadAt('/');
+}
+
+/** A session also ends when the app is just closed, and then nothing of it runs: the next start clears up. */
+export function forgetClosedSession(): void {
+  if (!isSignedIn()) localStorage.removeItem(OWNERS_KEY);
+}
+
+/** Whether the last session ended over a device list that did not come; true only once. */
+export function takeFailedListMark(): boolean {
+  const marked = session.is('deviceListFailed');
+  session.remove('deviceListFailed');
+  return marked;
+}
+
+/** Whether the page was loaded anew in place of closing the app; true only once. */
+export function takeSignedOutMark(): boolean {
+  const marked = !isAndroid && localStorage.getItem(SIGNED_OUT_KEY) === 'true';
+  if (marked) localStorage.setItem(SIGNED_OUT_KEY, 'false');
+  return marked;
+}
+
+/** Makes the session's token worthless at the server. */
+export const signOut = (): Promise<unknown> => httpGet('/auth/signout');
+
 /** The server refuses the token: it is gone at once, and the sign-out follows the notice. */
 export async function endRefusedSession(): Promise<void> {
   forgetAwaited();
-  session.set('isLogged', false);
-  session.remove('token', 'userId', 'userName');
+  forgetSession();
   await notice({ title: Lan.note, text: Lan.signAgain, tone: 'error' }).closed;
-  await signOutAndReload(Lan.loggingout);
+  await signOutForNewToken(Lan.loggingout);
 }
 
 /** The token was revoked; it is needed once more, for the sign-out. */
@@ -26,65 +71,46 @@ export async function endRevokedSession(): Promise<void> {
   forgetAwaited();
   const buttons = [{ text: Lan.okText }];
   await notice({ title: Lan.sessionExpire, text: Lan.signAgain, tone: 'error', buttons }).closed;
-  await signOutAndReload(Lan.refresh);
+  await signOutForNewToken(Lan.refresh);
 }
 
 /** The account signed in on another phone: the app closes after the word about it, or stays if the sign-out fails. */
 export function endSessionTakenOver(): void {
   errorPopUp(Lan.infoTitle, Lan.loggedout);
-  setTimeout(() => void signOutAndClose('stay'), ELSEWHERE_NOTICE);
+  setTimeout(() => void signOut().then(() => endSession('closeApp'), showServerMessage), ELSEWHERE_NOTICE);
 }
 
 /** For a sign-out that the phone asks for while the app is in the background: it ends whatever the server says. */
-export const logoutFromBackground = (): Promise<void> => signOutAndClose('close');
-
-async function signOutAndClose(afterFailure: 'stay' | 'close'): Promise<void> {
-  try {
-    await signOut();
-  } catch (error) {
-    showServerMessage(error);
-    if (afterFailure === 'stay') return;
-  }
-  clearSignIn();
-  closeApp();
+export async function logoutFromBackground(): Promise<void> {
+  await signOut().catch((error) => void showServerMessage(error));
+  endSession('closeApp');
 }
-
-/** Makes the session's token worthless at the server. */
-export const signOut = (): Promise<unknown> => httpGet('/auth/signout');
-
-/** Ends the app where the phone lets it; elsewhere the home screen opens and waits for a new sign-in. */
-export function closeApp(): void {
-  if (isAndroid) {
-    void exitApp();
-    return;
-  }
-  localStorage.setItem('exitBrimvelAppFlagE', 'true');
-  reloadAtHome();
-}
-
-export const reloadAtHome = (): void => reloadAt('/');
 
 /** Goes to a screen and loads the page anew: that is what empties the app between two users. */
 export function reloadAt(address: string): void {
   closeLink();
   // Not `location.hash`: that would open the screen already now, and again after the reload.
-  history.replaceState(null, '', `#${address}`);
+  history.replaceState(history.state, '', `#${address}`);
   setTimeout(() => location.reload());
 }
 
-async function signOutAndReload(text: string): Promise<void> {
+function forgetSession(): void {
+  sessionStorage.clear();
+  session.set('isLogged', false);
+  localStorage.removeItem(OWNERS_KEY);
+}
+
+async function signOutForNewToken(text: string): Promise<void> {
   try {
     await whileCovered(signOut(), `${text}...`);
   } catch (error) {
-    showServerMessage(error);
-    closeApp();
-    return;
+    await showServerMessage(error);
+    return endSession('closeApp');
   }
-  clearSignIn();
-  void showSplash();
-  reloadAtHome();
+  endSession('signInAgain');
 }
 
-function showServerMessage(error: unknown): void {
-  if (error instanceof HttpError && error.body?.message) errorPopUp(Lan.errorTitle, error.body.message);
+async function showServerMessage(error: unknown): Promise<void> {
+  const message = messageOf(error, '');
+  if (message) await errorPopUp(Lan.errorTitle, message).closed;
 }

@@ -6,6 +6,7 @@ import { settings } from '@/services/settings';
 import { loadPreferences, preferences } from '@/services/preferences';
 import { startHeartbeat } from '@/services/heartbeat';
 import { followAppearance } from './appearance';
+import { forgetClosedSession } from './session-end';
 
 let running: Promise<void> | undefined;
 
@@ -13,6 +14,7 @@ let running: Promise<void> | undefined;
 export const runAppStartup = (): Promise<void> => (running ??= start());
 
 async function start(): Promise<void> {
+  forgetClosedSession();
   startHeartbeat();
   watchCalendarSlots();
   followAppearance();

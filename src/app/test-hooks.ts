@@ -1,13 +1,11 @@
 import { phoneOffline } from './guards';
-import { reloadAtHome } from './session-end';
-import { clearSignIn } from '@/services/session';
+import { endSession } from './session-end';
 
 /** For developers at the browser's console: nothing in the app calls these. */
 export async function getInfo(): Promise<void> {
   const answer = await ask('/nexora/test');
   if (answer.ok) return alert(`Success: ${await answer.text()}`);
-  clearSignIn();
-  reloadAtHome();
+  endSession('signInAgain');
 }
 
 export async function revokeToken(): Promise<void> {

@@ -7,11 +7,12 @@ const phone = vi.hoisted(() => ({
   files: new Map<string, string>(),
   password: undefined as string | undefined,
   safe: true,
+  writable: true,
 }));
 
 vi.mock('@/phone/files', () => ({
   readSetting: (name: string) => Promise.resolve(phone.files.get(name)),
-  writeSetting: (name: string, text: string) => Promise.resolve(void phone.files.set(name, text)),
+  writeSetting: (name: string, text: string) => Promise.resolve(void (phone.writable && phone.files.set(name, text))),
 }));
 vi.mock('@/phone/credentials', () => ({
   readPassword: () => Promise.resolve(phone.password),
@@ -24,7 +25,7 @@ const ann = { username: 'ann', invitee: true, password: 'secret' };
 describe('a kept sign-in', () => {
   beforeEach(() => {
     phone.files.clear();
-    Object.assign(phone, { password: undefined, safe: true });
+    Object.assign(phone, { password: undefined, safe: true, writable: true });
   });
 
   it('has its password in the secure store alone', async () => {
@@ -66,6 +67,14 @@ describe('a kept sign-in', () => {
     await readKeptSignIn();
     expect(phone.password).toBe('secret');
     expect(phone.files.get('credentials')).not.toContain('secret');
+  });
+
+  it('of an earlier version is not taken for forgotten while its file can not be rewritten', async () => {
+    phone.writable = false;
+    phone.files.set('credentials', '{"username":"ann"}');
+    await forgetKeptPassword(ann);
+    phone.files.set('credentials', '{"username":"ann","password":"secret"}');
+    await expect(forgetKeptPassword(ann)).rejects.toThrow();
   });
 
   it.each(['', 'null', '[1]', '{"invitee":true}'])('that is damaged counts as none: %s', async (text) => {

@@ -39,6 +39,8 @@ export async function replaceKeptPassword(password: string): Promise<void> {
 export async function forgetKeptPassword({ username, invitee }: Omit<KeptSignIn, 'password'>): Promise<void> {
   await forgetPassword();
   await writeSetting('credentials', JSON.stringify({ username, invitee }));
+  // A file of an earlier version that could not be rewritten.
+  if (parse(await readSetting('credentials'))?.password) throw new Error('The password stays in its file');
 }
 
 /** A file of an earlier version still holds the password: it is rewritten once the secure store has taken that. */

@@ -1,17 +1,15 @@
 import { ref } from 'vue';
 import type { OwnerEntry } from '@/protocol/records';
 import { owner } from '@/services/nexora';
-import { session } from '@/services/session';
-
-const KEY = 'owners';
+import { isSignedIn, OWNERS_KEY, session } from '@/services/session';
 
 /** The inviters of the signed-in invitee, or the clients of the contractor, in the server's order. */
-export const owners = ref<OwnerEntry[]>(readOwners());
+export const owners = ref<OwnerEntry[]>(isSignedIn() ? readOwners() : []);
 
-/** Keeps the list for this screen and the next start. */
+/** Keeps the list for this screen, and for a reload of the page. */
 export function saveOwners(list: OwnerEntry[]): void {
   owners.value = list;
-  localStorage.setItem(KEY, JSON.stringify(list));
+  localStorage.setItem(OWNERS_KEY, JSON.stringify(list));
 }
 
 /** Changes one entry, wherever it stands by now, also for the gateways in view. */
@@ -27,7 +25,7 @@ export function removeOwner({ username }: Pick<OwnerEntry, 'username'>): void {
 /** The kept list; a damaged one counts as empty. */
 export function readOwners(): OwnerEntry[] {
   try {
-    const list = JSON.parse(localStorage.getItem(KEY) ?? '[]') as unknown;
+    const list = JSON.parse(localStorage.getItem(OWNERS_KEY) ?? '[]') as unknown;
     return Array.isArray(list)
       ? list.filter((entry): entry is OwnerEntry => !!(entry as OwnerEntry | null)?.userId)
       : [];

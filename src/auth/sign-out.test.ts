@@ -9,6 +9,7 @@ const log = vi.hoisted(() => [] as string[]);
 const phone = vi.hoisted(() => ({ letsGo: true, refusal: undefined as Error | undefined }));
 
 vi.mock('@/phone/files', () => ({
+  readSetting: () => Promise.resolve(),
   writeSetting: (_: string, text: string) => Promise.resolve(void log.push(text)),
 }));
 vi.mock('@/phone/credentials', () => ({
@@ -23,16 +24,14 @@ vi.mock('@/app/session-end', () => ({
     log.push('sign out');
     return phone.refusal ? Promise.reject(phone.refusal) : Promise.resolve();
   },
-  closeApp: () => log.push('close app'),
+  endSession: (afterwards: string) => log.push(afterwards),
 }));
 
 beforeEach(() => {
   vi.useFakeTimers();
   Object.assign(phone, { letsGo: true, refusal: undefined });
   log.splice(0);
-  session.set('isLogged', true);
   session.set('userName', 'ann');
-  session.set('pn5of', false);
 });
 afterEach(() => {
   popUps.splice(0);
@@ -45,15 +44,14 @@ async function signOutWith(choice: SignOutChoice): Promise<void> {
   await vi.advanceTimersByTimeAsync(0);
 }
 
-it('forgets all keys of the user, and keeps the password', async () => {
+it('ends the session, and keeps the password', async () => {
   await signOutWith({ keep: true });
-  expect(log).toEqual(['sign out', 'close app']);
-  expect({ ...sessionStorage }).toEqual({ isLogged: 'false' });
+  expect(log).toEqual(['sign out', 'closeApp']);
 });
 
 it('forgets the password before the app closes, and says so if the phone does not let go of it', async () => {
   await signOutWith({ keep: false });
-  expect(log).toEqual(['sign out', 'forget password', '{"username":"ann","invitee":false}', 'close app']);
+  expect(log).toEqual(['sign out', 'forget password', '{"username":"ann","invitee":false}', 'closeApp']);
 
   log.splice(0);
   phone.letsGo = false;
@@ -62,7 +60,7 @@ it('forgets the password before the app closes, and says so if the phone does no
   expect(popUps[0].props.text).toBe(words.passwordStays);
   popUps[0].close();
   await vi.advanceTimersByTimeAsync(0);
-  expect(log.at(-1)).toBe('close app');
+  expect(log.at(-1)).toBe('closeApp');
 });
 
 it.each([
@@ -79,5 +77,5 @@ it('has the server forget the phone a second earlier', async () => {
   await vi.advanceTimersByTimeAsync(999);
   expect(log).toEqual(['deletePlayerId']);
   await vi.advanceTimersByTimeAsync(1);
-  expect(log).toEqual(['deletePlayerId', 'sign out', 'close app']);
+  expect(log).toEqual(['deletePlayerId', 'sign out', 'closeApp']);
 });

@@ -1,11 +1,11 @@
 import { sendSocketCmd } from '@/app/commands';
 import { openPopUp, errorPopUp } from '@/app/pop-ups';
 import { whileCovered } from '@/app/overlay';
-import { closeApp, signOut } from '@/app/session-end';
+import { endSession, signOut } from '@/app/session-end';
 import { playerId } from '@/phone/push';
 import { Lan, words } from '@/services/authentication';
 import { messageOf } from '@/services/http';
-import { clearSignIn, isInviteeSession, session } from '@/services/session';
+import { isInviteeSession, session } from '@/services/session';
 import { forgetKeptPassword } from './kept-sign-in';
 
 /** What the user ticks when signing out. A changed tick stays for the next time that the dialog opens. */
@@ -33,9 +33,8 @@ async function logOut({ keep, stopNoti }: SignOutChoice): Promise<void> {
     return;
   }
   const who = { username: session.get('userName'), invitee: isInviteeSession() };
-  clearSignIn();
   if (!keep) await forgetKeptPassword(who).catch(() => errorPopUp(Lan.errorTitle, words.passwordStays).closed);
-  closeApp();
+  endSession('closeApp');
 }
 
 function forgetPhone(): Promise<void> {

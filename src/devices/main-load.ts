@@ -6,7 +6,7 @@ import { whileCovered } from '@/app/overlay';
 import { showDeviceList } from '@/app/panels';
 import { okPopUp } from '@/app/pop-ups';
 import { serverEvents } from '@/app/server-events';
-import { reloadAtHome } from '@/app/session-end';
+import { endSession } from '@/app/session-end';
 import { saveGIdList } from '@/local/known-gateways';
 import { hideSplash } from '@/phone/splash';
 import type { GatewayRecord } from '@/protocol/records';
@@ -21,7 +21,7 @@ import {
   user,
   zoneOffset,
 } from '@/services/nexora';
-import { clearSignIn, isInviteeSession, session } from '@/services/session';
+import { isInviteeSession, session } from '@/services/session';
 import { renewHandshake } from '@/services/socket';
 import { takeOverOldKeys } from '@/watering/remembered-duration';
 import { gotoAppStore } from './app-update';
@@ -52,7 +52,8 @@ async function openFreshDeviceList(): Promise<void> {
   try {
     await whileCovered(loadDeviceList());
   } catch {
-    return signOutAfterFailure();
+    void hideSplash();
+    return endSession('tellFailedList');
   }
   session.set('gTokenFlag', account.value?.gToken === 1 ? '1' : '0');
   resumeTree();
@@ -65,14 +66,6 @@ async function openFreshDeviceList(): Promise<void> {
   if (timeless) requestTimeZone(timeless);
   else if (gateways.value.length) showAppNotes();
   requestFirstImages();
-}
-
-/** The kept sign-in would lead right back here: the home screen waits for the user, and says what happened. */
-function signOutAfterFailure(): void {
-  void hideSplash();
-  clearSignIn();
-  session.set('deviceListFailed', true);
-  reloadAtHome();
 }
 
 /** Whom an invitee or contractor looks at decides what they may command; a reload of the page has forgotten it. */

@@ -1,8 +1,8 @@
 import { version as builtVersion } from '../../package.json';
 import { isAndroid, isNative } from './platform';
 
-/** What covers a screen gets the back key before the screen does; Ionic's page history (0) comes last. */
-const backPriority = { cover: 100, screen: 50 };
+/** What covers a screen gets the back key before the screen does; Ionic's own step back (0) never gets it. */
+const backPriority = { cover: 100, screen: 50, history: 1 };
 
 /** The app's version as people read it, and as the server compares it. */
 export async function readAppVersion(): Promise<{ name: string; code: number }> {

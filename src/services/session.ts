@@ -30,8 +30,7 @@ export const session = {
 /** An invitee or a contractor looks at somebody else's gateways. */
 export const isInviteeSession = (): boolean => session.is('inviteeLogin');
 
-/** Forgets everything about who was signed in. */
-export function clearSignIn(): void {
-  sessionStorage.clear();
-  session.set('isLogged', false);
-}
+export const isSignedIn = (): boolean => !!session.get('token');
+
+/** Where local storage holds the session's inviters or clients. */
+export const OWNERS_KEY = 'owners';

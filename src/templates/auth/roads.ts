@@ -12,7 +12,7 @@ export function useRoads() {
     /** Goes back to the screen before, if it is this one. */
     backTo: (address: Address): void => {
       const { back } = history.state as { back?: string };
-      if (back === address) router.back();
+      if (back === address && router.canGoBack()) router.back();
       else router.navigate(address, 'back', 'replace');
     },
 

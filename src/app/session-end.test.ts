@@ -1,0 +1,44 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { httpGet, HttpError } from '@/services/http';
+import { popUps } from './pop-ups';
+import * as ends from './session-end';
+
+vi.mock('@/services/http', async (original) => ({ ...(await original<object>()), httpGet: vi.fn() }));
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(location, 'reload').mockReturnValue();
+  localStorage.clear();
+  localStorage.setItem('owners', '[{"note":"gate code"}]');
+  sessionStorage.setItem('token', 'secret');
+  sessionStorage.setItem('phone', '+44 1');
+  history.replaceState(null, '', '#/list-inviters');
+});
+afterEach(() => vi.useRealTimers());
+
+it.each([
+  ['a refused token', ends.endRefusedSession, 'accepts', false],
+  ['a revoked token', ends.endRevokedSession, 'accepts', false],
+  ['a revoked token', ends.endRevokedSession, 'refuses', true],
+  ['a sign-in elsewhere', ends.endSessionTakenOver, 'accepts', true],
+  ['a sign-out in the background', ends.logoutFromBackground, 'refuses', true],
+])('nothing of the user stays after %s (%#)', async (_, end, server, waitsForUser) => {
+  if (server === 'accepts') vi.mocked(httpGet).mockResolvedValue({});
+  else vi.mocked(httpGet).mockRejectedValue(new HttpError(500, { message: 'Try later.' }));
+  void end();
+  do {
+    popUps[0]?.close();
+    await vi.runAllTimersAsync();
+  } while (popUps.length);
+
+  expect([{ ...sessionStorage }, localStorage.getItem('owners')]).toEqual([{ isLogged: 'false' }, null]);
+  expect([location.hash, ends.takeSignedOutMark(), ends.takeSignedOutMark()]).toEqual(['#/', waitsForUser, false]);
+});
+
+it('the list of clients outlives a reload, but not the closing of the app', () => {
+  ends.forgetClosedSession();
+  expect(localStorage.getItem('owners')).not.toBeNull();
+  sessionStorage.clear();
+  ends.forgetClosedSession();
+  expect(localStorage.getItem('owners')).toBeNull();
+});

@@ -18,3 +18,11 @@ export function rainThresholds(
   const [past, future] = inInches(gateway) ? [rainPThI, rainFThI] : [rainPTh, rainFTh];
   return { past: rainP ?? past, future: rainF ?? future };
 }
+
+/** Over how many days a gateway counts past and forecast rain. Without the second, it has neither set. */
+export const rainWindowsOf = ({ rPhour, rFhour }: GatewayRecord): { rPhour: number; rFhour: number } => ({
+  rPhour: (rFhour && rPhour) || DEFAULT_WINDOW,
+  rFhour: rFhour || DEFAULT_WINDOW,
+});
+
+const DEFAULT_WINDOW = 2;

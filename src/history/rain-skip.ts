@@ -5,7 +5,7 @@ import { errorPopUp, okPopUp, type PopUp } from '@/app/pop-ups';
 import { shown } from '@/app/shown';
 import { tellFailure } from '@/devices/failed-command';
 import { nextWaterCycleCheck } from '@/devices/interval-dates';
-import { rainThresholds } from '@/devices/rain-thresholds';
+import { rainThresholds, rainWindowsOf } from '@/devices/rain-thresholds';
 import { rainUnitOf } from '@/options/rain-unit';
 import { readSetting, writeSetting } from '@/phone/files';
 import { placeOf, type DeviceAt } from '@/plans/place';
@@ -34,13 +34,7 @@ const MARKER = 'wc';
 /** The settings in force; the windows are those of the gateway. */
 export function rainSettings({ gateway, device }: DeviceAt): RainSettings {
   const { past, future } = rainThresholds(device, gateway);
-  return {
-    rainP: past,
-    rainF: future,
-    rPhour: (gateway.rFhour && gateway.rPhour) || 2,
-    rFhour: gateway.rFhour || 2,
-    wc: !!device.wc,
-  };
+  return { rainP: past, rainF: future, ...rainWindowsOf(gateway), wc: !!device.wc };
 }
 
 /** Turns rain skip on or off for a device, from the switch on its card. */

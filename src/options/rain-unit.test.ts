@@ -44,7 +44,8 @@ it.each([
   ['mm', 'inch', [6, 5.9], [150, 150]],
   ['inch', 'mm', [10, 150], [0.39, 5.91]],
   ['inch', undefined, [0, 5], [0, 0.2]],
-  ['inch', 'mm', [200, undefined], [6, 0]],
+  ['inch', 'mm', [200, undefined], [6, 0.12]],
+  ['mm', 'inch', [undefined, undefined], [3, 3]],
 ] as const)('converts thresholds to %s from %s: %j', (to, from, [rainP, rainF], converted) => {
   show(gateway('A', from, [rainP, rainF]));
   changeRUnit(to);

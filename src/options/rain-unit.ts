@@ -4,6 +4,7 @@ import { checkContractorStatus, phoneOffline, refused } from '@/app/guards';
 import { errorPopUp, okPopUp } from '@/app/pop-ups';
 import { roundToTwo } from '@/app/values';
 import { who } from '@/app/who';
+import { rainThresholds } from '@/devices/rain-thresholds';
 import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
 import type { RainThresholds } from '@/protocol/gateway-messages';
@@ -30,8 +31,9 @@ export function changeRUnit(rUnit: RainUnit): void {
   if (refused(phoneOffline)) return;
   const others = gateways.value.filter((gateway) => rainUnitOf(gateway) !== rUnit);
   if (!others.length || refused(checkContractorStatus)) return;
-  for (const { _id, macaddr, pendravel = [] } of others) {
-    const tRain = pendravel.map((device) => convert(device, rUnit));
+  for (const gateway of others) {
+    const { _id, macaddr, pendravel = [] } = gateway;
+    const tRain = pendravel.map((device) => convert(device, gateway, rUnit));
     sendSocketCmd('editRUnit', { gId: _id, rUnit, tRain, ...who() }, { about: macaddr, timedOut: tellOnce });
   }
 }
@@ -55,9 +57,10 @@ function applyUnit(gateway: GatewayRecord | undefined, { rUnit, tRain }: NewUnit
   }
 }
 
-/** A device without thresholds gets them as 0. */
-function convert({ macaddr, rainF = 0, rainP = 0 }: EndDeviceRecord, unit: RainUnit): RainThresholds {
-  return { macaddr, rainF: convertRain(rainF, unit), rainP: convertRain(rainP, unit) };
+/** A device without thresholds of its own keeps the defaults that it shows: with 0, any rain would skip its waterings. */
+function convert(device: EndDeviceRecord, gateway: GatewayRecord, unit: RainUnit): RainThresholds {
+  const { past, future } = rainThresholds(device, gateway);
+  return { macaddr: device.macaddr, rainF: convertRain(future, unit), rainP: convertRain(past, unit) };
 }
 
 function convertRain(amount: number, unit: RainUnit): number {

@@ -26,6 +26,17 @@ test('an instant watering interrupts interval plans, and leads back to them', ()
   expect(at.device).toMatchObject({ currentMode: 'I', intervalMode: [{ act: false }, { act: true }] });
 });
 
+test('a plan that was ended long ago comes back neither after a stop nor after the next watering', () => {
+  const { at, send, wait } = testGarden({ currentMode: 'N', prevMode: 'T' });
+  const address = { gId: at.gateway._id, tId: at.device.macaddr };
+  send('activateManualMode', { ...address, ...byDuration, action: false, duration: 0 });
+  wait(60);
+  expect(at.device).toMatchObject({ currentMode: 'M', prevMode: 'T' });
+  send('activateManualMode', { ...address, ...byDuration, duration: 1 });
+  wait(120);
+  expect(at.device).toMatchObject({ currentMode: 'M', prevMode: 'M' });
+});
+
 test('several runs have pauses, and a stop ends them all', () => {
   const { at, send, wait, heard } = testGarden({ fms: 'off' });
   const address = { gId: at.gateway._id, tId: at.device.macaddr };

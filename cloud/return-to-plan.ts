@@ -1,10 +1,15 @@
+import type { EndDeviceRecord } from '../src/protocol/records.ts';
 import type { DeviceAt } from './find.ts';
 import { push } from './phones.ts';
+
+/** An instant watering runs, or waits for its start. */
+export const isInstantOn = ({ currentMode, manualMode }: EndDeviceRecord): boolean =>
+  currentMode === 'M' && !!manualMode[0]?.action;
 
 /** After an instant watering the device goes back to the plan that it interrupted. */
 export function returnToPlan({ owner, gateway, device }: DeviceAt): void {
   const [mode, ...positions] = device.prevMode.split(',');
-  if (!device.doBack || mode === 'N') return;
+  if (!device.doBack || mode === 'N' || mode === 'M') return;
   device.currentMode = mode as typeof device.currentMode;
   device.doBack = false;
   for (const position of positions) {

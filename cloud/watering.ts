@@ -8,7 +8,7 @@ import { logWatering, notify } from './logbook.ts';
 import { push } from './phones.ts';
 import type { Piece } from './pieces.ts';
 import { idle } from './records.ts';
-import { returnToPlan } from './return-to-plan.ts';
+import { isInstantOn, returnToPlan } from './return-to-plan.ts';
 import type { World } from './world.ts';
 
 /** mL/min through every flow meter. */
@@ -53,9 +53,10 @@ export function startWatering(at: DeviceAt, pieces: Piece[], by: Run['by'], star
 
 /** Stops the device once it has heard of it; after an instant watering it returns to its plan. */
 export function stopWatering(at: DeviceAt): void {
+  const wasInstant = isInstantOn(at.device);
   onceHeard(at, () => {
     if (!endRun(at)) report(at, 'wateringOff', { ...idle, isFakeOff: 0 });
-    returnToPlan(at);
+    if (wasInstant) returnToPlan(at);
   });
 }
 

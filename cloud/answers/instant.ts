@@ -5,6 +5,7 @@ import { findDevice, needOnline, type DeviceAt } from '../find.ts';
 import { partsOf, timeOf } from '../gateway-time.ts';
 import { toAll, toAsker, type Caller } from '../phones.ts';
 import { instantPieces } from '../pieces.ts';
+import { isInstantOn } from '../return-to-plan.ts';
 import { startWatering, stopWatering } from '../watering.ts';
 import { Refusal, type Answers } from './answer.ts';
 
@@ -16,8 +17,9 @@ export const instant: Answers = {
     const at = reach(who, order);
     need(!order.action || ('volExp' in order ? isVolume(order, at) : isDuration(order, at)));
     const mode = recordOf(order, at);
+    if (!order.action) stopWatering(at);
     keep(who, at, mode);
-    if (!order.action) return stopWatering(at);
+    if (!order.action) return;
     const start = 'Y' in order ? timeOf(at.gateway, order) : 0;
     startWatering(at, instantPieces(mode, [], 'volU' in order ? order.volU : 'L'), 'app', start);
   },
@@ -61,7 +63,7 @@ const recorded: ReadonlySet<string> = new Set<keyof InstantModeRecord>([
 
 /** Puts the device into instant mode, from where it goes back to the mode that it has now, and tells all phones. */
 export function keep(who: Caller, { gateway, device }: DeviceAt, mode: InstantModeRecord, runs?: InstantRun[]): void {
-  if (device.currentMode !== 'M') device.prevMode = modeToReturnTo(device);
+  if (mode.action && !isInstantOn(device)) device.prevMode = modeToReturnTo(device);
   Object.assign(device, { currentMode: 'M', doBack: true, doBackSwitch: true, manualMode: [mode], ecoW: 0 });
   if (runs) device.multiInst = runs;
   if (device.pausedMode !== 'I') for (const plan of device.intervalMode) plan.act = false;
@@ -74,12 +76,14 @@ export function keep(who: Caller, { gateway, device }: DeviceAt, mode: InstantMo
 
 function modeToReturnTo({ currentMode, intervalMode }: EndDeviceRecord): PreviousMode {
   if (currentMode !== 'I') return currentMode;
-  return ['I', ...intervalMode.flatMap(({ act }, index) => (act ? index : []))].join(',') as PreviousMode;
+  return ['I', ...intervalMode.flatMap(({ act }, index) => (act || intervalMode.length === 1 ? index : []))].join(
+    ',',
+  ) as PreviousMode;
 }
 
 function isDuration(order: Extract<Order, { duration: number }>, { device }: DeviceAt): boolean {
   const seconds = Math.round((order.duration % 1) * 100);
-  const hasPulses = !('eco' in order && order.eco) || order.ecoOn * 60 + order.ecoOnS > 0;
+  const hasPulses = !('eco' in order && order.eco) || !!(order.ecoOn || order.ecoOnS);
   const fits = seconds === 0 || (seconds < 60 && secondsCapable.has(device.tType ?? 0));
   return order.duration > 0 && order.duration < 1440 && fits && hasPulses;
 }

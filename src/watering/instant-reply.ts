@@ -59,8 +59,9 @@ const runsOf = (sent?: Request): InstantRun[] | undefined =>
 function keepInstant(device: EndDeviceRecord, told: Partial<InstantModeRecord>, runs?: InstantRun[]): void {
   const { action = false, doBackSwitch, wType, duration = 0, Y, X, Z, H, M } = told;
   if (doBackSwitch !== undefined) Object.assign(device, { doBack: doBackSwitch, doBackSwitch });
-  // Instant watering is nothing to return to: a new start after a stop still leads back to the plan before both.
-  if (device.doBack && device.currentMode !== 'M') device.prevMode = modeToReturnTo(device);
+  // As the server has it: a start that replaces a watering leads back to where that one did, a start after a stop doesn't.
+  const isOn = device.currentMode === 'M' && !!device.manualMode?.[0]?.action;
+  if (action && device.doBack && !isOn) device.prevMode = modeToReturnTo(device);
   device.currentMode = 'M';
   endEcoPause(device);
 

@@ -154,13 +154,18 @@ describe('an answer', () => {
     [{ currentMode: 'I', intervalMode: [{ act: false }] }, 'I,0'],
     [{ currentMode: 'I', intervalMode: [{ act: false }, { act: true }, { act: false }, { act: true }] }, 'I,1,3'],
     [{ currentMode: 'M', prevMode: 'T', manualMode: [{ action: true, duration: 5 }] }, 'T'],
-    // Stopped, but not yet back in its plan.
-    [{ currentMode: 'M', prevMode: 'I,0', manualMode: [{ action: false, duration: 0 }] }, 'I,0'],
+    [{ currentMode: 'M', prevMode: 'I,0', manualMode: [{ action: false, duration: 0 }] }, 'M'],
   ])('lets a device with %o return to "%s"', (fields, prevMode) => {
     open(fields as Partial<EndDeviceRecord>);
     hear({});
     expect(lawn()).toMatchObject({ currentMode: 'M', prevMode, doBack: true, manualMode: [{ action: true }] });
     expect(lawn().intervalMode.some(({ act }) => act)).toBe(false);
+  });
+
+  it('about a stop leaves the mode to return to as it was', () => {
+    open({ currentMode: 'N', prevMode: 'T' });
+    hear({ action: false });
+    expect(lawn()).toMatchObject({ currentMode: 'M', prevMode: 'T' });
   });
 
   it('without a record of the server is about what this phone asked for', () => {

@@ -12,7 +12,7 @@ export const showHistoryMore = (): void => void openPopUp('show-history-btns');
 /** Writes the history on screen into a file, and on a phone a letter to its user that carries it. */
 export async function saveWateringHistory(): Promise<void> {
   const history = shownHistory.value!;
-  const of = history.scope.device ? history.pnName : Lan.all;
+  const of = history.scope.device ? history.pnName : 'All';
   const [first, last] = [history.first, history.today].map(dayNumber);
   const name = fileName(`${of}_watering_history_${first}_${last}.csv`);
   const text = recordExport(history);

@@ -5,6 +5,7 @@ import { popUps } from '@/app/pop-ups';
 import { shown } from '@/app/shown';
 import type { Switchboard } from '@/app/switchboard';
 import { gateway, keepTree, setTime } from '@/devices/test-garden';
+import { hear, told } from '@/devices/test-link';
 import type { ForecastDay } from '@/protocol/history';
 import type { GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
@@ -142,6 +143,13 @@ it('tells why there is no forecast', () => {
   answer(0);
   expect(popUps.at(-1)?.props.text).toBe(Lan.failedWeather);
   expect(emitted).toHaveLength(1);
+});
+
+it.each([null, 'Unauthorized', { reason: 'quota' }])('tells of a failure that comes with %j', (data) => {
+  keepTree(at('F'));
+  getWeatherForecastData2();
+  hear('getWeatherData-res', { result: 'error', data });
+  expect(told()).toBe(Lan.failedWeather);
 });
 
 it('shows the chosen kind at once, and the confirmed one again after a refusal', () => {

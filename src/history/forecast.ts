@@ -56,11 +56,12 @@ export function getWeatherForecastData2(): void {
 }
 
 export function onGetWeatherDataRes(
-  { result, data = [] }: ServerEvents['getWeatherData-res'],
+  { result, data }: ServerEvents['getWeatherData-res'],
   sent?: Sent<'getWeatherDataWK'>,
 ): void {
   if (!sent) return;
-  const days = data.filter(({ forecastStart }) => !Number.isNaN(Date.parse(forecastStart))).slice(0, MOST_DAYS);
+  // A failure may carry a text in place of the list.
+  const days = Array.isArray(data) ? data.filter(isDated).slice(0, MOST_DAYS) : [];
   if (result !== 'success' || !days.length) return void errorPopUp(Lan.note, Lan.failedWeather);
   const { lng, lat, wea: view } = sent.payload;
   forecasts.set(sent.about, { days, view, place: String([lng, lat]), today: today(gatewayOf(sent.about)) });
@@ -91,6 +92,8 @@ function requestForecast(gateway: GatewayRecord): void {
   const lang = language.value === 'zh-Hans' ? 'zh' : language.value;
   sendSocketCmd('getWeatherDataWK', { lat, lng, lang, wea: confirmedView() }, { about: macaddr, units: 2 });
 }
+
+const isDated = (day: ForecastDay | null): boolean => !Number.isNaN(Date.parse(day?.forecastStart ?? ''));
 
 function forecastOf(gateway: GatewayRecord | undefined): Forecast | undefined {
   const forecast = forecasts.get(gateway?.macaddr ?? '');

@@ -1,5 +1,5 @@
 import { sendSocketCmd, type Sent } from '@/app/commands';
-import { checkContractorStatus, deviceOffline, phoneOffline, refused, stopIf } from '@/app/guards';
+import { checkContractorStatus, deviceOffline, gatewayNotReady, phoneOffline, refused, stopIf } from '@/app/guards';
 import { mainState } from '@/app/main-state';
 import { closePanel, goBack, openPanel } from '@/app/panels';
 import { errorPopUp, okPopUp } from '@/app/pop-ups';
@@ -37,9 +37,8 @@ export function updateAdvFlowmonitoring(): void {
   if (!at) return;
   const { gateway, device } = at;
   if (ruleFields.every((field) => (advFlowDraft[field] ?? false) === (device[field] ?? false))) return void goBack();
-  const isGatewayOffline = stopIf(gateway.status !== 'Connected', Lan.errorTitle, Lan.gOfflineMsg);
   const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
-  if (refused(deviceOffline(device), isGatewayOffline, phoneOffline, waters)) return;
+  if (refused(deviceOffline(device), gatewayNotReady(gateway), phoneOffline, waters)) return;
   const rules = scenarios.flatMap((scenario) => scenario.rules).filter((rule) => isInForce(rule, advFlowDraft));
   if (rules.some((rule) => !isSound(rule, gateway)) || refused(checkContractorStatus)) return;
   const payload = { ...addressOf(at), value: settingsIn(advFlowDraft), ...who(), volU: volU() };

@@ -30,6 +30,10 @@ export const stopIf =
 export const gatewayOffline = ({ status }: GatewayRecord): Guard =>
   stopIf(status === 'Not connected', Lan.errorTitle, Lan.gOfflineMsg);
 
+/** For what a gateway can do only once it knows its time. */
+export const gatewayNotReady = ({ status }: GatewayRecord): Guard =>
+  stopIf(status !== 'Connected', Lan.errorTitle, Lan.gOfflineMsg);
+
 /** For what a device keeps itself. */
 export const deviceOffline = ({ status }: EndDeviceRecord): Guard =>
   stopIf(status !== 'Connected', Lan.errorTitle, Lan.tOfflineMsg);

@@ -1,9 +1,13 @@
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { gateways } from '@/services/nexora';
 import { isHidden } from './device-choice';
 import { linkStatus } from './link-status';
 
 /** The devices of a gateway that a batch can water now: in reach, in view, and no master valve. */
-export const getChainPn = (gateway: GatewayRecord): EndDeviceRecord[] =>
-  (gateway.pendravel ?? []).filter(
+export function getChainPn(gateway: GatewayRecord): EndDeviceRecord[] {
+  // A lone gateway that doesn't know its time yet still shows them, so that a batch can be stopped.
+  if (gateways.value.length > 1 && gateway.status !== 'Connected') return [];
+  return (gateway.pendravel ?? []).filter(
     (device) => linkStatus(device, gateway) === 'Connected' && device.currentMode !== 'Z' && !isHidden(device),
   );
+}

@@ -1,5 +1,5 @@
 import { sendSocketCmd, type Sent } from '@/app/commands';
-import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/guards';
+import { checkContractorStatus, gatewayNotReady, phoneOffline, refused, stopIf } from '@/app/guards';
 import { who } from '@/app/who';
 import type { ExtenderLight } from '@/protocol/device-messages';
 import type { ServerEvents } from '@/protocol/events';
@@ -10,9 +10,8 @@ import { tellRefusal } from './failed-command';
 
 /** Sets what the light of an extender says while its link is good, or lost. */
 export function updateExtLed(gateway: GatewayRecord, extender: ExtenderRecord, light: ExtenderLight): void {
-  const gatewayAway = stopIf(gateway.status !== 'Connected', Lan.errorTitle, Lan.gOfflineMsg);
   const extenderAway = stopIf(extender.status !== 'Connected', Lan.errorTitle, Lan.extOfflineMsg);
-  if (refused(gatewayAway, extenderAway, phoneOffline, checkContractorStatus)) return;
+  if (refused(gatewayNotReady(gateway), extenderAway, phoneOffline, checkContractorStatus)) return;
   const payload = { gMacaddr: gateway.macaddr, tMacaddr: extender.macaddr, ...light, ...who() };
   sendSocketCmd('editExt', payload, { about: extender.macaddr });
 }

@@ -1,5 +1,5 @@
 import { askedFor, sendSocketCmd, type Sent } from '@/app/commands';
-import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/guards';
+import { checkContractorStatus, gatewayNotReady, phoneOffline, refused, stopIf } from '@/app/guards';
 import { errorPopUp, okPopUp } from '@/app/pop-ups';
 import { who } from '@/app/who';
 import { isWatering } from '@/devices/live-run';
@@ -58,7 +58,7 @@ export function changeWd(gateway: GatewayRecord, wd: 'L' | 'M'): void {
 }
 
 export function updateWExpiry(gateway: GatewayRecord, wExp: number): void {
-  if (refused(phoneOffline, stopIf(gateway.status !== 'Connected', Lan.errorTitle, Lan.gOfflineMsg))) return;
+  if (refused(phoneOffline, gatewayNotReady(gateway))) return;
   if ((gateway.wExp || weatherExpiries[0]) === wExp || refused(checkContractorStatus)) return;
   sendSocketCmd('editWExp', { gMacaddr: gateway.macaddr, wExp, ...who() }, { about: gateway.macaddr });
 }

@@ -99,9 +99,12 @@ export const wateringEchoes: Echoes<WateringCommands> = {
   removeWateringHistory: {},
   getFlowRateData: {},
 };
+/** A batch leaves out those that were never set. */
+type EcoTimes = Partial<Omit<EcoFields, 'eco'>>;
 
 /** A run by duration, and every off. */
-interface InstantByDuration extends Required<EcoFields> {
+interface InstantByDuration extends EcoTimes {
+  eco: boolean;
   action: boolean;
   /** Minutes + seconds / 100; 0 = off. */
   duration: number;
@@ -134,7 +137,7 @@ interface BatchStart extends InstantByDuration {
 }
 
 /** For a device that has no plan to return to. */
-interface BatchStop extends Omit<Required<EcoFields>, 'eco'> {
+interface BatchStop extends EcoTimes {
   action: false;
   duration: 0;
 }

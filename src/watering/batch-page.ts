@@ -21,6 +21,11 @@ export const batchPage = mainState(() => ({
 /** One for each device that could water when the page was opened, without those that have gone since. */
 export const batchRows = computed(() => batchPage.rows.filter(({ gateway, device }) => deviceOf(gateway, device)));
 
+/** Those that could water now. */
+export const batchDevices = computed(() =>
+  gatewaysIn(batchPage.scope).flatMap((gateway) => getChainPn(gateway).map((device) => ({ gateway, device }))),
+);
+
 export const firstTicked = computed(() => batchRows.value.find(({ use }) => use));
 
 /** Opens the batch that was started last. */
@@ -70,11 +75,13 @@ export function changeChainStart(row: BatchRow, start: BatchRow['start']): void 
   else row.start = start;
 }
 
+/** A page without rows gets them as soon as there are devices for it. */
+export function fillEmptyBatch(): void {
+  if (!batchRows.value.length) showBatch(batchPage.number);
+}
+
 function showBatch(number: number): void {
-  const devices = gatewaysIn(batchPage.scope).flatMap((gateway) =>
-    getChainPn(gateway).map((device) => ({ gateway, device })),
-  );
-  Object.assign(batchPage, { number, rows: devices.map((at) => batchRow(at, number)) });
+  Object.assign(batchPage, { number, rows: batchDevices.value.map((at) => batchRow(at, number)) });
 }
 
 const hasPredecessor = (row: BatchRow): boolean =>

@@ -1,5 +1,5 @@
 import { sendSocketCmd, type Sent } from '@/app/commands';
-import { checkContractorStatus, refused } from '@/app/guards';
+import { checkContractorStatus, refused, stopIf, type Guard } from '@/app/guards';
 import { who } from '@/app/who';
 import { tellRefusal } from '@/devices/failed-command';
 import type { ServerEvents } from '@/protocol/events';
@@ -20,6 +20,10 @@ export const batchFields = (scope: BatchScope): BatchFields | undefined =>
 
 export const gatewaysIn = (scope: BatchScope): GatewayRecord[] =>
   gateways.value.filter(({ macaddr }) => scope === ALL_GATEWAYS || macaddr === scope);
+
+/** In a batch of all gateways, the one that is in the way is named. */
+export const holdsUpBatch = ({ name, status }: GatewayRecord): Guard =>
+  stopIf(status !== 'Connected', Lan.note, `${name}: ${Lan.testErr6}`);
 
 /** What the user calls the batches; those without a name are numbered. */
 export const batchNames = (scope: BatchScope): string[] =>

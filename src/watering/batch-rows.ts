@@ -1,6 +1,5 @@
 import type { PickedTime } from '@/app/time-picker';
 import type { EcoSettings } from '@/plans/eco-settings';
-import { ecoFields } from '@/plans/eco-settings';
 import { takesSeconds } from '@/plans/limits';
 import type { DeviceAt } from '@/plans/place';
 import { toSeconds, type TypedTime } from '@/plans/rules/durations';
@@ -40,9 +39,9 @@ export function batchRow({ gateway, device }: DeviceAt, number: number): BatchRo
 /** The row as it is saved; `begins` is its start, if it takes part. */
 export function chainRow(row: BatchRow, isFirst: boolean, begins?: WallTime): ChainRow {
   const { use, time, eco, start, delay, clock } = row;
+  const [[dm, ds], [ecoOn, ecoOnS], [ecoOff, ecoOffS]] = [time, eco.on, eco.off].map(savedTime);
   return {
-    ...{ use, dm: time.minutes ?? undefined, ds: time.seconds ?? undefined },
-    ...ecoFields(eco),
+    ...{ use, dm, ds, eco: eco.status, ecoOn, ecoOff, ecoOnS, ecoOffS },
     ...{ start, delay: delay ?? undefined, timePickerRes: clock, fs: isFirst },
     ...(begins === undefined ? { H: clock.hour, M: clock.min } : dateAndTime(begins)),
   };
@@ -64,6 +63,10 @@ export const endOf = (row: BatchRow, begins: WallTime): WallTime =>
 
 export const pulsesOf = ({ eco }: BatchRow): Pulses | undefined =>
   eco.status ? { on: toSeconds(eco.on), off: toSeconds(eco.off) } : undefined;
+
+/** What was never typed stays empty; so do the 0 seconds that the page offers beside it. */
+const savedTime = ({ minutes, seconds }: TypedTime): [minutes?: number, seconds?: number] =>
+  minutes === null && !seconds ? [] : [minutes ?? undefined, seconds ?? undefined];
 
 const toMinute = (time: WallTime): WallTime => plus(time, -(time % MINUTE));
 

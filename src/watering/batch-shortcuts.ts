@@ -1,8 +1,8 @@
-import { gatewayOffline, phoneOffline, refused, stopIf } from '@/app/guards';
+import { gatewayNotReady, phoneOffline, refused, stopIf } from '@/app/guards';
 import type { DeviceAt } from '@/plans/place';
 import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
-import { batchNames, gatewaysIn, type BatchScope } from './batch-plans';
+import { batchNames, gatewaysIn, holdsUpBatch, type BatchScope } from './batch-plans';
 import { batchRow } from './batch-rows';
 import { startBatch } from './batch-start';
 import { stopBatch } from './batch-stop';
@@ -17,13 +17,9 @@ export function startChainShortCut(scope: BatchScope, number: number): void {
 export function stopChainShortCut(scope: BatchScope, number: number): void {
   const places = savedDevices(scope, number);
   const gateway = gatewayOf(scope);
-  const unheard = places.find((at) => at.gateway.status === 'Not connected');
   const guards = gateway
-    ? [gatewayOffline(gateway), stopIf(!places.length, Lan.errorTitle, Lan.testErr7)]
-    : [
-        stopIf(!!unheard, Lan.note, `${unheard?.gateway.name}: ${Lan.testErr6}`),
-        stopIf(!places.length, Lan.note, Lan.onePnManual),
-      ];
+    ? [gatewayNotReady(gateway), stopIf(!places.length, Lan.errorTitle, Lan.testErr7)]
+    : [...places.map((at) => holdsUpBatch(at.gateway)), stopIf(!places.length, Lan.note, Lan.onePnManual)];
   if (!refused(phoneOffline, ...guards)) stopBatch(places.map(({ device }) => device));
 }
 

@@ -1,5 +1,5 @@
 import { sendSocketCmd, type Sent } from '@/app/commands';
-import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf, type Guard } from '@/app/guards';
+import { checkContractorStatus, gatewayNotReady, phoneOffline, refused, stopIf, type Guard } from '@/app/guards';
 import { mainState } from '@/app/main-state';
 import { closePanel } from '@/app/panels';
 import { roundToTwo } from '@/app/values';
@@ -17,7 +17,7 @@ import { account, deviceOf, gatewayOf, gateways } from '@/services/nexora';
 import { MINUTE, plus, type WallTime } from '@/services/wall-time';
 import { pulsesIn, verifyChainInput } from './batch-check';
 import { batchPage, batchRows } from './batch-page';
-import { ALL_GATEWAYS, hasShortcut, type BatchScope } from './batch-plans';
+import { ALL_GATEWAYS, hasShortcut, holdsUpBatch, type BatchScope } from './batch-plans';
 import { beginOf, chainRow, endOf, type BatchRow } from './batch-rows';
 
 interface Batch {
@@ -38,7 +38,7 @@ export function startChain(): void {
 /** Saves a batch with the starts that its rows have from now on. `noDevice` tells the user that none takes part. */
 export function startBatch({ scope, number, names, rows }: Batch, noDevice: [title: string, text: string]): void {
   const gateway = gatewayOf(scope);
-  if (refused(phoneOffline) || (gateway && refused(gatewayOffline(gateway)))) return;
+  if (refused(phoneOffline) || (gateway && refused(gatewayNotReady(gateway)))) return;
   const begins = schedule(rows.filter(({ use }) => use));
   if (!begins || refused(stopIf(!begins.size, ...noDevice), checkContractorStatus)) return;
 
@@ -92,7 +92,7 @@ function schedule(rows: BatchRow[]): Map<BatchRow, WallTime> | undefined {
   for (const row of rows) {
     const at = { gateway: gatewayOf(row.gateway)!, device: deviceOf(row.gateway, row.device)! };
     const now = gatewayTime(at.gateway, moment);
-    if (refused(cantTakePart(at), () => verifyChainInput(at, row, pulses))) return undefined;
+    if (refused(cantTakePart(at), holdsUpBatch(at.gateway), () => verifyChainInput(at, row, pulses))) return undefined;
     if (now === undefined) return void refused(stopIf(true, Lan.note, words.clockUnknown));
     const begin = beginOf(row, now, last && plus(last.end, zoneShift(last.now, now)));
     if (begin === undefined) {
@@ -151,7 +151,7 @@ function orderOf({ dm = 0, ds = 0, eco, ecoOn, ecoOff, ecoOnS, ecoOffS, ...start
   const { Y, X, Z, H, M } = start as Required<ChainRow>;
   return {
     ...{ action: true, duration: roundToTwo(dm + ds / 100), Y, X, Z, H, M },
-    ...{ eco: !!eco, ecoOn: ecoOn ?? 0, ecoOff: ecoOff ?? 0, ecoOnS: ecoOnS ?? 0, ecoOffS: ecoOffS ?? 0 },
+    ...{ eco: !!eco, ecoOn, ecoOff, ecoOnS, ecoOffS },
     ...{ doBackSwitch: true, susFlag: false, wType: 'd' },
   };
 }

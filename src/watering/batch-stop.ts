@@ -36,7 +36,7 @@ function goBackToPlan(at: DeviceAt, options: PacedOptions): void {
 }
 
 function turnOff(at: DeviceAt, options: PacedOptions): void {
-  const { ecoOn = 0, ecoOff = 0, ecoOnS = 0, ecoOffS = 0 } = at.device.manualMode?.[0] ?? {};
+  const { ecoOn, ecoOff, ecoOnS, ecoOffS } = at.device.manualMode?.[0] ?? {};
   const order = { action: false, duration: 0, ecoOn, ecoOff, ecoOnS, ecoOffS } as const;
   sendSocketCmd('activateManualMode', { ...keyOf(at), ...order }, options);
 }

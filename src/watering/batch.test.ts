@@ -118,6 +118,16 @@ describe('a start', () => {
     expect(told()).toContain('local time');
   });
 
+  it('keeps empty the eco times that nobody typed', async () => {
+    garden({}, saved({ ecoOn: 2 }));
+    startChainShortCut(GATEWAY, 0);
+    const rows = lastPayload('saveChainMode').chainMode;
+    succeed('saveChainMode');
+    await vi.advanceTimersByTimeAsync(2000);
+    const ecoTimes = (fields: unknown) => Object.keys(fields as object).filter((name) => name.startsWith('ecoO'));
+    for (const sent of [rows, waterings()]) expect(sent.map(ecoTimes)).toEqual([[], ['ecoOn', 'ecoOnS'], []]);
+  });
+
   it('gives each device its turn, and waters once, whatever happens to the list meanwhile', () => {
     garden();
     openPnforChainWater(GATEWAY);
@@ -210,6 +220,32 @@ describe('a start', () => {
   });
 });
 
+describe.each(['Not connected', 'Not synced'] as const)('a gateway that is "%s"', (status) => {
+  it.each([
+    ['start', () => startChainShortCut(GATEWAY, 0), Lan.gOfflineMsg],
+    ['stop', () => stopChainShortCut(GATEWAY, 0), Lan.gOfflineMsg],
+    ['stop of all gateways', () => stopChainShortCut(ALL_GATEWAYS, 0), `Home: ${Lan.testErr6}`],
+    [
+      'start of all gateways',
+      () => startChainShortCut(ALL_GATEWAYS, 0),
+      status === 'Not synced' ? `Home: ${Lan.testErr6}` : `Device 1: ${Lan.testErr8}`,
+    ],
+  ])('takes no %s', async (_, act, reason) => {
+    garden({ doBack: true });
+    home().status = status;
+    act();
+    await vi.advanceTimersByTimeAsync(2000);
+    expect([sentCommands(), told()]).toEqual([[], reason]);
+  });
+
+  it('has no rows beside those of other gateways', () => {
+    keepTree(gateway([device({ macaddr: LAWN })]), gateway([device({ macaddr: HEDGE })], { macaddr: OTHER }));
+    home().status = status;
+    openPnforChainWater(ALL_GATEWAYS);
+    expect(batchRows.value.map((row) => row.device)).toEqual([HEDGE]);
+  });
+});
+
 describe('the page', () => {
   const starts = () => batchRows.value.map(({ start }) => start);
 
@@ -280,13 +316,6 @@ describe('a stop', () => {
     expect([told(), showDevice.value]).toEqual([Lan.onePnManual, 'chainWater']);
     stopChainShortCut(GATEWAY, 0);
     expect(told()).toBe(Lan.testErr7);
-  });
-
-  it('of all gateways needs all of them', () => {
-    garden(instant as never);
-    home().status = 'Not connected';
-    stopChainShortCut(ALL_GATEWAYS, 0);
-    expect(told()).toBe(`Home: ${Lan.testErr6}`);
   });
 
   it('whose answers get lost is told once', async () => {

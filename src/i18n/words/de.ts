@@ -53,6 +53,8 @@ export default {
   showNamed: '{name} wieder anzeigen',
 
   // Instant watering
+  noBatchDevice:
+    'Zurzeit kann kein Gerät teilnehmen. Es muss verbunden sein und darf weder ausgeblendet noch ein Hauptventil sein.',
   clockUnknown: 'Die Ortszeit dieses Gateways ist noch nicht bekannt. Bitte versuchen Sie es gleich noch einmal.',
   addRun: 'Bewässerung hinzufügen',
   removeRun: 'Letzte Bewässerung entfernen',

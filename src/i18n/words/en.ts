@@ -53,6 +53,7 @@ const words = {
   showNamed: 'Show {name} again',
 
   // Instant watering
+  noBatchDevice: 'No device can water in a batch now. It must be connected, not hidden, and no master valve.',
   clockUnknown: 'The local time of this gateway is not known yet. Please try again in a moment.',
   addRun: 'Add a watering',
   removeRun: 'Remove the last watering',

@@ -53,6 +53,8 @@ export default {
   showNamed: 'Volver a mostrar {name}',
 
   // Instant watering
+  noBatchDevice:
+    'Ahora no puede participar ningún dispositivo. Debe estar conectado, no estar oculto y no ser una válvula maestra.',
   clockUnknown: 'Todavía no se conoce la hora local de este Gateway. Inténtelo de nuevo en un momento.',
   addRun: 'Añadir un riego',
   removeRun: 'Eliminar el último riego',

@@ -53,6 +53,8 @@ export default {
   showNamed: 'Afficher à nouveau {name}',
 
   // Instant watering
+  noBatchDevice:
+    'Aucun appareil ne peut participer pour le moment. Il doit être connecté, non masqué, et ne pas être une vanne principale.',
   clockUnknown: "L'heure locale de ce Gateway n'est pas encore connue. Veuillez réessayer dans un instant.",
   addRun: 'Ajouter un arrosage',
   removeRun: 'Supprimer le dernier arrosage',

@@ -53,6 +53,8 @@ export default {
   showNamed: 'Mostra di nuovo {name}',
 
   // Instant watering
+  noBatchDevice:
+    'Al momento nessun dispositivo può partecipare. Deve essere connesso, non nascosto e non essere una valvola principale.',
   clockUnknown: "L'ora locale di questo Gateway non è ancora nota. Riprovi tra un momento.",
   addRun: "Aggiungi un'irrigazione",
   removeRun: "Rimuovi l'ultima irrigazione",

@@ -52,6 +52,8 @@ export default {
   showNamed: '{name}を再表示',
 
   // Instant watering
+  noBatchDevice:
+    '現在、対象にできるデバイスがありません。接続中で、非表示でもマスターバルブでもないデバイスが対象です。',
   clockUnknown: 'このGatewayの現地時刻がまだ取得できていません。しばらくしてからもう一度お試しください。',
   addRun: '散水を追加',
   removeRun: '最後の散水を削除',

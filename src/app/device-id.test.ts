@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { checkGroupStart } from '@/protocol/device-types';
-import { compactId, idInCode, lastSymbol, macaddrOf, shapeId, wholeId } from './device-id';
+import { checkedTypes, lastSymbol } from '@/protocol/check-group';
+import { compactId, idInCode, macaddrOf, shapeId, wholeId } from './device-id';
 
 const ID = '1234-5678-9ABC-DEF0-4D2E';
 
@@ -34,7 +34,7 @@ it.each([
 });
 
 describe('the last group of an ID', () => {
-  const types = [0, ...Object.keys(checkGroupStart).map(Number)];
+  const types = [0, ...checkedTypes];
   const macaddr = '123456789ABCDEF0';
 
   it('tells the type of the device, whichever outlet is asked', () => {

@@ -1,4 +1,4 @@
-import { checkGroupStart, commonCheckGroupStart } from '@/protocol/device-types';
+import { lastSymbol } from '@/protocol/check-group';
 
 // An ID as labels carry it: five groups of four hexadecimal digits, joined by hyphens. The last group checks the others.
 
@@ -24,13 +24,6 @@ export function shapeId(typed: string, before: string): string {
 
 /** Five groups of four, as a label has them: there may be something wrong with the digits themselves. */
 export const hasIdShape = (text: string): boolean => /^\S{4}(-\S{4}){4}$/.test(text);
-
-/** The group that checks the 16 digits of a device's ID; it tells the type of the device, too. */
-export function lastSymbol(macaddr: string, tType = 0): string {
-  const start = checkGroupStart[tType] ?? commonCheckGroupStart;
-  const sum = [...macaddr.slice(0, 16)].reduce((value, digit) => (value * 31 + parseInt(digit, 16)) & 0xffff, start);
-  return sum.toString(16).toUpperCase().padStart(4, '0');
-}
 
 /** The whole ID of a device, as its label has it. */
 export const wholeId = ({ macaddr, tType }: { macaddr: string; tType?: number }): string =>

@@ -1,8 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { lastSymbol } from '@/app/device-id';
 import { openPanel, showDevice, showDeviceList } from '@/app/panels';
 import { popUps } from '@/app/pop-ups';
 import { shown } from '@/app/shown';
+import { lastSymbol } from '@/protocol/check-group';
 import { DeviceType } from '@/protocol/device-types';
 import { Lan } from '@/services/authentication';
 import { gatewayOf, systemParameters } from '@/services/nexora';

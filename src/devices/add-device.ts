@@ -1,6 +1,6 @@
 import { abilities } from '@/app/capabilities';
 import { sendSocketCmd, type Sent } from '@/app/commands';
-import { compactId, idView, lastSymbol } from '@/app/device-id';
+import { compactId, idView } from '@/app/device-id';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/guards';
 import { mainState } from '@/app/main-state';
 import { closePanel, openPanel } from '@/app/panels';
@@ -8,6 +8,7 @@ import { errorPopUp, joinText, okPopUp, openPopUp, type PopUpText } from '@/app/
 import { shown } from '@/app/shown';
 import type { LanguageTable } from '@/i18n/en';
 import { readAppVersion } from '@/phone/app';
+import { lastSymbol } from '@/protocol/check-group';
 import { DeviceType, valveController } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';

@@ -88,24 +88,3 @@ export type WateringCount = (typeof wFlag)[keyof typeof wFlag];
 export type ModeLetter = 'N' | 'M' | 'T' | 'D' | 'O' | 'I' | 'Y' | 'Z';
 /** Modes that run a stored plan. */
 export type PlanMode = 'T' | 'D' | 'O' | 'I' | 'Y';
-
-/** The last group of a device's ID checks the others. Each type counts it from a number of its own. */
-export const checkGroupStart: Readonly<Partial<Record<number, number>>> = {
-  2: 0x2b51,
-  5: 0x5e0d,
-  6: 0x61c3,
-  7: 0x7a95,
-  8: 0x84f7,
-  9: 0x9d39,
-  10: 0xa16b,
-  16: 0xb6dd,
-  17: 0xc70f,
-  18: 0xd841,
-  27: 0xe273,
-  28: 0xf8a5,
-  29: 0x09e7,
-  30: 0x3019,
-};
-
-/** All other types share this one. */
-export const commonCheckGroupStart = 0x104b;

@@ -82,6 +82,20 @@ test('one changes to another gateway, and jumps to whatever waters anywhere', as
   await expect(card(page, 'Strawberries')).toBeVisible();
 });
 
+test('in the list form a jump leaves the card in view, with the focus', async ({ page }) => {
+  await page.setViewportSize({ width: 360, height: 480 });
+  await signIn(page, (await newAccount()).signIn);
+  await button(page, 'Show all devices').click();
+  await button(page, 'Devices Currently Watering').click();
+  await page
+    .locator('ion-modal')
+    .getByRole('button', { name: /^Strawberries/ })
+    .click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect(card(page, 'Strawberries')).toBeFocused();
+  await expect(card(page, 'Strawberries').getByRole('heading').first()).toBeInViewport();
+});
+
 test('a device list that cannot be had leads to the sign-in once, with a word about it', async ({ page }) => {
   const account = await newAccount('newOwner');
   await signIn(page, account.signIn);

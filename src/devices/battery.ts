@@ -23,6 +23,9 @@ export function calcBatteryPercent(device: Powered): number {
   return Math.max(1, Math.round(((device.battery - empty) * 100) / (full - empty)) || 0);
 }
 
+/** What the user reads: no battery is more than full. */
+export const batteryText = (device: Powered): string => `${Math.min(100, calcBatteryPercent(device))}%`;
+
 /** Tells the user of each device whose battery needs a change; one with several outlets counts once. */
 export function warnOfLowBatteries(devices: EndDeviceRecord[]): void {
   devices.filter(speaksForItsBattery).filter(isLow).forEach(warn);

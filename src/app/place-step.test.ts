@@ -53,7 +53,7 @@ describe('the place of a gateway', () => {
     rejectPlace(step);
     Object.assign(step, { city: 'Nauru', state: '-', country: 'Nauru' });
     phone.found = [address('Nauru')];
-    expect(await settlePlace(step)).toEqual({ geoLoc: 'Nauru', region: '', country: '', coord: [16.4, 48.2] });
+    expect(await settlePlace(step)).toEqual({ geoLoc: 'Nauru', coord: [16.4, 48.2] });
   });
 
   it.each([

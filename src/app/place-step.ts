@@ -1,21 +1,12 @@
 import { reactive, watch } from 'vue';
 import { closeKeyboard } from '@/phone/keyboard';
 import { detectPosition, PositionError } from '@/phone/location';
-import type { Coordinates } from '@/protocol/records';
+import type { Place } from '@/protocol/gateway-messages';
 import { Lan } from '@/services/authentication';
 import { findAddresses, getGMap, type FoundAddress } from '@/services/maps';
 import { ID_LENGTH } from './device-id';
 import { whileCovered } from './overlay';
 import { errorPopUp } from './pop-ups';
-
-/** Where a gateway stands, roughly. */
-export interface Place {
-  geoLoc: string;
-  /** Short names of the state or province, and of the country. */
-  region: string;
-  country: string;
-  coord: Coordinates;
-}
 
 /** How far a form is in finding out where its gateway stands. */
 export interface PlaceStep {
@@ -116,7 +107,7 @@ async function findTyped(step: PlaceStep): Promise<Place | undefined> {
 }
 
 function areaOf({ address_components: parts }: FoundAddress): Pick<Place, 'region' | 'country'> {
-  const nameOf = (type: string) => parts.filter(({ types }) => types.includes(type)).pop()?.short_name ?? '';
+  const nameOf = (type: string) => parts.filter(({ types }) => types.includes(type)).pop()?.short_name || undefined;
   return { region: nameOf('administrative_area_level_1'), country: nameOf('country') };
 }
 

@@ -1,7 +1,7 @@
 import { compactId } from '@/app/device-id';
-import type { Place } from '@/app/place-step';
 import { okPopUp } from '@/app/pop-ups';
 import { playerId } from '@/phone/push';
+import type { Place } from '@/protocol/gateway-messages';
 import type { SignInResponse } from '@/protocol/http';
 import { Lan, language } from '@/services/authentication';
 import { checkedForm } from './checked-form';

@@ -1,11 +1,12 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { openPanel, showDevice, showDeviceList } from '@/app/panels';
 import { popUps } from '@/app/pop-ups';
 import { shown } from '@/app/shown';
 import type { Coordinates } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { clockText } from '@/services/gateway-clock';
-import { gatewayOf, gateways } from '@/services/nexora';
+import { gatewayOf, gateways, owner } from '@/services/nexora';
+import { session } from '@/services/session';
 import { addNewNexora, refusesNexora } from './add-gateway';
 import { openModalUpdateGTime } from './gateway-time';
 import { removeNexora } from './remove-gateway';
@@ -17,7 +18,7 @@ vi.mock('@/services/socket', () => import('./test-socket'));
 
 const NEW = 'B000000000000001';
 const ID = 'B000-0000-0000-0001-1234';
-const place = { geoLoc: 'Graz, Austria', region: '', country: 'AT', coord: [15, 47] as Coordinates };
+const place = { geoLoc: 'Graz, Austria', country: 'AT', coord: [15, 47] as Coordinates };
 
 const question = () => popUps.find(({ page }) => page === 'set-nexora-localtime-modal')?.props.question;
 const confirm = () => submitTimeZone(question() as TimeZoneQuestion);
@@ -109,6 +110,21 @@ describe('the time zone of a gateway', () => {
     hear('nexoraLocalTime-res', { ...reply, serverTimeStamp: stamp(3600) });
     expect(gateways.value[0]).toMatchObject({ rawOffset: 3600, status: 'Not connected' });
     expect([question(), told()]).toEqual([undefined, Lan.gwOffline]);
+  });
+
+  it('is sent for a gateway that only a new list brings, and not by an invitee whose share is not accepted', () => {
+    hear('inputLocalTime2', { gMacAddr: NEW });
+    expect(sentCommands()).toEqual(['getAllDevices']);
+    keepTree(gateway([], { macaddr: NEW }));
+    utcOffset.offset = 0;
+    session.set('inviteeLogin', true);
+    onTestFinished(() => sessionStorage.clear());
+    owner.value = { status: 'Pending' } as never;
+    confirm();
+    expect([told(), sentCommands().length]).toEqual([Lan.needToFollow, 1]);
+    owner.value = { status: 'Accepted' } as never;
+    confirm();
+    expect(JSON.parse(lastPayload('nexoraLocalTime'))).toMatchObject({ macaddr: NEW, rawOffset: 0 });
   });
 
   it('can be corrected, unless the gateway is offline or has left the account', () => {

@@ -3,13 +3,13 @@ import { compactId } from '@/app/device-id';
 import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/guards';
 import { requestTree } from '@/app/link';
 import { closePanel, openPanel } from '@/app/panels';
-import type { Place } from '@/app/place-step';
 import { errorPopUp, okPopUp } from '@/app/pop-ups';
 import { shownGateway } from '@/app/shown';
 import type { LanguageTable } from '@/i18n/en';
 import { commonRainUnit, rainUnitOf } from '@/options/rain-unit';
 import type { ServerEvents } from '@/protocol/events';
 import type { AddedGateway } from '@/protocol/gateway-messages';
+import type { Place } from '@/protocol/gateway-messages';
 import type { GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { account, gatewayOf, gateways, keepGatewayStamp, systemParameters } from '@/services/nexora';
@@ -35,11 +35,9 @@ export function refusesNexora(id: string): boolean {
   );
 }
 
-export function addNewNexora(id: string, { geoLoc, region, country, coord }: Place): void {
+export function addNewNexora(id: string, place: Place): void {
   if (refused(checkContractorStatus)) return;
   const macaddr = compactId(id)!;
-  // A place need not have a region.
-  const place = { geoLoc, region: region || undefined, country: country || undefined, coord };
   const command = { ownerId: session.get('ownerId'), macaddr, rawOffset: null, ...place, ...preferences() };
   sendSocketCmd('addNexora', command, { about: deviceId(macaddr), units: 5 });
 }

@@ -77,6 +77,18 @@ it("shows another phone's update, and leaves the rest to that", async () => {
   expect(told()).toBe(Lan.gverErr2);
 });
 
+it.each(['gOffline', 'Fail'])(
+  'restarts no gateway for a later update once its own has ended with %s',
+  async (result) => {
+    await upgrade();
+    hear('downloadFwFromApp-res', { result, gMacaddr: GATEWAY });
+    home().status = 'Connected';
+    resetMainState();
+    hear('updateFirmwareSucceed', {});
+    expect(sentCommands()).toEqual(['downloadFwFromApp']);
+  },
+);
+
 it('does not wait for ever', async () => {
   await upgrade();
   vi.useFakeTimers();

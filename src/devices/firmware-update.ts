@@ -72,12 +72,9 @@ export function onDownloadFwFromAppRes(
     upgrade.gateway = gMacaddr;
     upgrade.progress = cur === undefined || total === undefined ? 'wait' : `${cur}/${total}`;
   } else if (sent || upgrade.mine) {
-    upgrade.progress = '';
+    end();
     if (result === 'gOffline') loseGateway();
-    else {
-      keepMine(false);
-      errorPopUp(Lan.errorTitle, Lan.gverErr4 + (info || result));
-    }
+    else errorPopUp(Lan.errorTitle, Lan.gverErr4 + (info || result));
   }
 }
 
@@ -124,7 +121,6 @@ function tellStandstill({ about }: { about: string }) {
   return { text: Lan.gverErr3 };
 }
 
-/** The gateway may go on where it stopped, so that its restart stays this phone's task. */
 function loseGateway(): void {
   const gateway = gatewayOf(upgrade.gateway);
   if (gateway) gateway.status = 'Not connected';

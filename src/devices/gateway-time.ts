@@ -1,5 +1,6 @@
 import { sendSocketCmd, type Sent } from '@/app/commands';
 import { checkContractorStatus, gatewayOffline, refused } from '@/app/guards';
+import { requestTree } from '@/app/link';
 import { closePopUps, errorPopUp, okPopUp } from '@/app/pop-ups';
 import { who } from '@/app/who';
 import type { ServerEvents } from '@/protocol/events';
@@ -18,6 +19,8 @@ export function onServerUTCOffset({ sOffset }: ServerEvents['serverUTCOffset']):
 
 /** The server could not work out the time zone of a gateway of the account: the user has to tell it. */
 export function onInputLocalTime2({ gMacAddr }: ServerEvents['inputLocalTime2']): void {
+  // The answer takes the gateway's whole record, and another phone may just have added it.
+  if (!gatewayOf(gMacAddr)) requestTree();
   askTimeZone({ gateway: gMacAddr, send: (rawOffset) => sendGLocalTime2(gMacAddr, rawOffset) });
 }
 
@@ -83,6 +86,7 @@ function keepTime(gateway: GatewayRecord | undefined, time: GatewayTime, stamp: 
 function sendGLocalTime2(macaddr: string, rawOffset: number): void {
   const gateway = gatewayOf(macaddr);
   if (!gateway) return tellGone();
+  if (refused(checkContractorStatus)) return;
   const record = JSON.stringify({ ...gateway, rawOffset, dstOffset: 0 });
   sendSocketCmd('nexoraLocalTime', record, { about: macaddr, units: 5 });
 }

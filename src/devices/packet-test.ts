@@ -1,5 +1,5 @@
 import { sendSocketCmd, type Sent } from '@/app/commands';
-import { phoneOffline, refused, stopIf } from '@/app/guards';
+import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/guards';
 import { mainState } from '@/app/main-state';
 import { errorPopUp, okPopUp, type PopUp } from '@/app/pop-ups';
 import { who } from '@/app/who';
@@ -26,7 +26,7 @@ export function startWirelessTest(gateway: GatewayRecord, device: EndDeviceRecor
   const { macaddr: tMacaddr, tType = 0 } = device;
   const gatewayAway = stopIf(gateway.status !== 'Connected', Lan.errorTitle, Lan.testErr3);
   const deviceAway = stopIf(device.status !== 'Connected', Lan.errorTitle, Lan.testErr4);
-  if (refused(phoneOffline, gatewayAway, deviceAway)) return;
+  if (refused(phoneOffline, gatewayAway, deviceAway, checkContractorStatus)) return;
   wirelessTestCtl.test = { gateway: gMacaddr, device: tMacaddr, pktSend: 0, pktRecv: 0, running: true };
   const payload = { gId, gMacaddr, tMacaddr, duration: 30_000, interval: 500, payload: 10, ...who(), tType };
   // The test itself, a sleeping device's first packet, and a margin: 55 seconds.

@@ -1,12 +1,14 @@
 import { sendSocketCmd, type Sent } from '@/app/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused } from '@/app/guards';
-import { settlePlace, type PlaceStep } from '@/app/place-step';
-import { openPopUp } from '@/app/pop-ups';
+import { whileCovered } from '@/app/overlay';
+import { detectPlace, settlePlace, type PlaceStep } from '@/app/place-step';
+import { errorPopUp, openPopUp } from '@/app/pop-ups';
 import { who } from '@/app/who';
 import type { ServerEvents } from '@/protocol/events';
 import { PendravelLocationLength } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
+import { getGMap } from '@/services/maps';
 import { deviceOf, gatewayOf } from '@/services/nexora';
 import { askForChange, forgetTyped } from './edit-text';
 import { tellRefusal } from './failed-command';
@@ -46,6 +48,17 @@ export function onEditPendravelLocationRes(
 export function openModalEditGLocation({ macaddr }: GatewayRecord): void {
   if (refused(phoneOffline)) return;
   openPopUp('edit-gateway-location-modal', { macaddr });
+}
+
+/** The form's first step, which it takes by itself. False, once the user has read why, if no place can be found. */
+export async function startPlaceSearch(step: PlaceStep): Promise<boolean> {
+  step.mayDetect = false;
+  if (!(await whileCovered(getGMap()))) {
+    await errorPopUp(Lan.note, Lan.noMap).closed;
+    return false;
+  }
+  await detectPlace(step);
+  return true;
 }
 
 /** One step on in the form: finds the place, or sends it. True when nothing is left to do. */

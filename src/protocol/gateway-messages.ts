@@ -124,9 +124,10 @@ export const gatewayEchoes: Echoes<GatewayCommands> = {
 
 export type GatewaySetting = ItemChange<GatewayRecord, 'LOff' | 'vaBrk' | 'nau' | 'frd'>;
 
-/** Where a gateway stands; a typed address may lack state and country. */
+/** Where a gateway stands, roughly. */
 export interface Place {
   geoLoc: string;
+  /** Short names of the state or province, and of the country; an address may lack them. */
   region?: string;
   country?: string;
   coord: Coordinates;

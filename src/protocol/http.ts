@@ -1,4 +1,4 @@
-import type { Coordinates } from './records.ts';
+import type { Place } from './gateway-messages.ts';
 import type { BusinessProfile, Credential, DatePattern, InviteStatus, OwnerEntry, TemperatureUnit } from './users.ts';
 
 export type { DeviceListResponse } from './records.ts';
@@ -68,14 +68,6 @@ interface InviteeSignIn {
   lan: string;
   pId: string;
   appVerCode: number;
-}
-
-/** Where the first gateway stands. */
-interface Place {
-  geoLoc: string;
-  region: string;
-  country: string;
-  coord: Coordinates;
 }
 
 interface SignUp extends Place {

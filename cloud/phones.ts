@@ -42,6 +42,17 @@ export function toAll<E extends ServerEvent>(who: Caller, event: E, message: Ser
   push(who.owner, event, message, who.deaf ? who.phone : undefined);
 }
 
+/** The same where the asker hears less than the others: it knows what it has sent. */
+export function toAllButLess<E extends ServerEvent>(
+  who: Caller,
+  event: E,
+  message: ServerEvents[E],
+  forAsker: readonly (keyof ServerEvents[E])[],
+): void {
+  toAsker(who, event, Object.fromEntries(forAsker.map((name) => [name, message[name]])) as never);
+  push(who.owner, event, message, who.phone);
+}
+
 /** Tells all phones that show the account, except those that don't see the gateway in question. */
 export function push<E extends ServerEvent>(owner: Owner, event: E, message: ServerEvents[E], except?: Phone): void {
   for (const phone of phones) {

@@ -20,6 +20,13 @@ export function returnToPlan({ owner, gateway, device }: DeviceAt): void {
   if (mode === 'T') push(owner, 'activateTimerMode-res', { ...message, timerIndex: device.timerIndex });
   if (mode === 'D') push(owner, 'activateDelayMode-res', message);
   if (mode === 'O') push(owner, 'activateOddEvenMode-res', message);
-  if (mode === 'I') push(owner, 'activateIntervalMode-res', { ...message, planIndex: -2 });
+  if (mode === 'I') push(owner, 'activateIntervalMode-res', { ...message, ...firstOfReturned(device) });
   if (mode === 'Y') push(owner, 'activateMonthMode-res', message);
+}
+
+/** All interval plans of `prevMode` are back, but the message names only the first, as if that had been activated. */
+export function firstOfReturned({ prevMode, intervalMode }: DeviceAt['device']) {
+  const planIndex = Number(prevMode.split(',')[1] ?? 0);
+  const { Y, X, Z } = intervalMode[planIndex] ?? {};
+  return { planIndex, Y, X, Z };
 }

@@ -16,7 +16,7 @@ export const adjusting: Answers = {
     const lists = weekdays.map((day) => order.slot[day]);
     adjust(at, 'T', order, lists, timerMode[timerIndex]);
     toAll(who, 'adjustSevenDayDuration-res', { ...done(at), ...told(order), slot: order.slot });
-    toAll(who, 'activateTimerMode-res', { ...inForce(at), timerIndex });
+    toAll(who, 'activateTimerMode-res', inForce(at));
   },
   adjustMonthDuration(order, who) {
     const at = reach(who, order);
@@ -39,7 +39,7 @@ export const adjusting: Answers = {
     adjust(at, 'I', order, [order.slot], plan);
     for (const active of [plan, ...wasActive]) active.act = true;
     toAll(who, 'adjustIntervalDuration-res', { ...done(at), ...told(order), slot: order.slot, planIndex });
-    toAll(who, 'activateIntervalMode-res', { ...inForce(at), planIndex, updateIntervalFlag: false, delFlag: false });
+    toAll(who, 'activateIntervalMode-res', { ...inForce(at), planIndex });
   },
   adjustCalendarDuration(order, who) {
     const at = reach(who, order);

@@ -6,7 +6,8 @@ import { secondsCapable } from '../../src/protocol/device-types.ts';
 import { IntervalPlan } from '../../src/protocol/limits.ts';
 import { months } from '../due-slots.ts';
 import { findDevice, needOnline, type DeviceAt } from '../find.ts';
-import { toAll, type Caller } from '../phones.ts';
+import { toAll, toAllButLess, type Caller } from '../phones.ts';
+import { firstOfReturned } from '../return-to-plan.ts';
 import { stopWatering } from '../watering.ts';
 import { Refusal, type Answers } from './answer.ts';
 import { need, reach } from './instant.ts';
@@ -22,7 +23,8 @@ export const plans: Answers = {
     const { timerMode } = at.device;
     if (operation === 'edit' && !timerMode[timerIndex]) throw new Refusal('gUpdateError', 'There is no such plan.');
     timerMode.splice(operation === 'add' ? timerMode.length : timerIndex, operation === 'add' ? 0 : 1, plan);
-    toAll(who, 'addOrEditTimer-res', { ...done(at), operation, timerIndex, timerName, tempSlot: plan });
+    const saved = { ...done(at), operation, timerIndex, timerName, tempSlot: plan };
+    toAllButLess(who, 'addOrEditTimer-res', saved, ['result', 'operation', 'timerIndex', 'timerName', 'tempSlot']);
   },
 
   removeTimer({ index, newTimerIndex, flag, prevModeFlag, ...address }, who) {
@@ -32,7 +34,8 @@ export const plans: Answers = {
     const isPaused = device.pausedMode === 'T';
     const delPausedFlag = isPaused && device.timerIndex === index;
     device.timerMode.splice(index, 1);
-    device.timerIndex = isPaused && device.timerIndex > index ? device.timerIndex - 1 : newTimerIndex;
+    const comesBack = isPaused || (device.currentMode === 'M' && device.prevMode === 'T');
+    device.timerIndex = comesBack && device.timerIndex > index ? device.timerIndex - 1 : newTimerIndex;
     if (flag || delPausedFlag) stop(at);
     if (prevModeFlag) device.prevMode = 'N';
     toAll(who, 'removeTimer-res', { ...done(at), removedTimerIndex: index, flag, prevModeFlag, delPausedFlag });
@@ -42,24 +45,30 @@ export const plans: Answers = {
   deleteActivatedTimer({ gMacaddr, tMacaddr }, who) {
     const at = findDevice(who, { gMacaddr, tMacaddr });
     needOnline(at.gateway);
-    toAll(who, 'deleteActivatedTimer-res', done(at));
+    toAllButLess(who, 'deleteActivatedTimer-res', done(at), ['result', 'gMacaddr']);
   },
 
   activateTimerMode(order, who) {
     const { timerIndex } = order;
     toAll(who, 'activateTimerMode-res', {
       ...activate(who, order, 'T', ({ timerMode }) => !!timerMode[timerIndex], { timerIndex }),
-      timerIndex,
+      timerIndex: String(timerIndex),
     });
   },
-  deactTimer: (order, who) => toAll(who, 'deleteActivatedTimer-res', deactivate(who, order)),
+  deactTimer(order, who) {
+    const { result, gMacaddr, tMacaddr } = deactivate(who, order);
+    toAllButLess(who, 'deleteActivatedTimer-res', { result, gMacaddr, tMacaddr }, ['result', 'gMacaddr']);
+  },
 
   saveTimerCalendar({ tempCalendar, dEco, dEcoOn, dEcoOff, dEcoOnS, dEcoOffS, dwType, ...address }, who) {
     const at = findDevice(who, address);
     needSlots(at, tempCalendar);
     const settings = { dEco, dEcoOn, dEcoOff, dEcoOnS, dEcoOffS, dwType };
     Object.assign(at.device, settings, { delayMode: tempCalendar, dAdjDur: 0, dAdjPer: 0 });
-    toAll(who, 'saveTimerCalendar-res', { ...done(at), ...settings, tempSlot: tempCalendar });
+    toAllButLess(who, 'saveTimerCalendar-res', { ...done(at), ...settings, tempSlot: tempCalendar }, [
+      'result',
+      'dwType',
+    ]);
   },
   activateDelayMode: (order, who) =>
     toAll(
@@ -67,8 +76,9 @@ export const plans: Answers = {
       'activateDelayMode-res',
       activate(who, order, 'D', ({ delayMode }) => delayMode.length > 0),
     ),
-  deactCalendarTimer: (order, who) => toAll(who, 'deleteCalendarTimer-res', deactivate(who, order)),
-  deleteCalendarTimer: (order, who) => toAll(who, 'deleteCalendarTimer-res', remove(who, order, 'D', 'delayMode')),
+  deactCalendarTimer: (order, who) => toAllButLess(who, 'deleteCalendarTimer-res', deactivate(who, order), stopFields),
+  deleteCalendarTimer: (order, who) =>
+    toAllButLess(who, 'deleteCalendarTimer-res', remove(who, order, 'D', 'delayMode'), stopFields),
 
   saveOddEvenSlot({ tempSlot, ...address }, who) {
     const at = findDevice(who, address);
@@ -93,8 +103,9 @@ export const plans: Answers = {
     needSlots(at, tempSlot.slot);
     need(tempSlot.interval >= 1 && planIndex < IntervalPlan && (action !== 'Edit' || !!intervalMode[planIndex]));
     const { Y, X, Z } = intervalMode[planIndex] ?? {};
-    intervalMode[planIndex] = { ...tempSlot, ...(Y && { Y, X, Z }) };
-    toAll(who, 'saveIntervalSlot-res', { ...done(at), action, tempSlot, planIndex });
+    intervalMode[planIndex] = { ...tempSlot, ...(action === 'Edit' && Y && { Y, X, Z }) };
+    const saved = { ...done(at), action, tempSlot, ...(action === 'Edit' && { planIndex }) };
+    toAllButLess(who, 'saveIntervalSlot-res', saved, ['result']);
   },
   activateIntervalMode({ planIndex, Y, X, Z, ...key }, who) {
     const at = reach(who, key);
@@ -105,7 +116,8 @@ export const plans: Answers = {
     Object.assign(device, { currentMode: 'I' }, free);
     if (planIndex !== PAUSED) for (const position of positions) device.intervalMode[position].act = true;
     if (planIndex >= 0) Object.assign(device.intervalMode[planIndex], { Y, X, Z });
-    const told = { planIndex, updateIntervalFlag: false, delFlag: false, Y, X, Z };
+    const named = planIndex === INTERRUPTED ? firstOfReturned(device) : { planIndex, Y, X, Z };
+    const told = { ...named, updateIntervalFlag: false, delFlag: false };
     toAll(who, 'activateIntervalMode-res', { ...done(at), ...told, tcwpf: device.tcwpf ?? 0 });
   },
   updateIntervalMode({ planIndex, delFlag, ...key }, who) {
@@ -117,17 +129,19 @@ export const plans: Answers = {
   deactIntervalTimer({ planIndex, ...address }, who) {
     const at = findDevice(who, address);
     needOnline(at.gateway);
+    const flag = at.device.currentMode === 'I';
     takeOut(at, planIndex, false);
     stop(at);
-    toAll(who, 'deleteIntervalTimer-res', { ...done(at), planIndex, flag: true, deleteFlag: false });
+    toAll(who, 'deleteIntervalTimer-res', { ...done(at), planIndex, flag, deleteFlag: false });
   },
   deleteIntervalTimer({ planIndex, sendToGFlag, prevModeFlag, prevModeNew, ...address }, who) {
     const at = findDevice(who, address);
     needOnline(at.gateway);
+    const flag = sendToGFlag && at.device.currentMode === 'I';
     takeOut(at, planIndex, true);
     if (sendToGFlag) stop(at);
     if (prevModeFlag) at.device.prevMode = prevModeNew || 'N';
-    const told = { planIndex, flag: sendToGFlag, deleteFlag: true, prevModeFlag, prevModeNew };
+    const told = { planIndex, flag, deleteFlag: true, prevModeFlag, prevModeNew };
     toAll(who, 'deleteIntervalTimer-res', { ...done(at), ...told });
   },
 
@@ -143,8 +157,10 @@ export const plans: Answers = {
       'activateMonthMode-res',
       activate(who, order, 'Y', ({ monthMode }) => !!monthMode?.length),
     ),
-  deactMonthTimer: (order, who) => toAll(who, 'deleteMonthTimer-res', deactivate(who, order)),
-  deleteMonthTimer: (order, who) => toAll(who, 'deleteMonthTimer-res', remove(who, order, 'Y', 'monthMode')),
+  deactMonthTimer: (order, who) =>
+    toAllButLess(who, 'deleteMonthTimer-res', deactivate(who, order), [...stopFields, 'tMacaddr']),
+  deleteMonthTimer: (order, who) =>
+    toAllButLess(who, 'deleteMonthTimer-res', remove(who, order, 'Y', 'monthMode'), [...stopFields, 'tMacaddr']),
 };
 
 export const done = ({ gateway, device }: DeviceAt) => ({
@@ -155,6 +171,9 @@ export const done = ({ gateway, device }: DeviceAt) => ({
 
 /** What ends when a device keeps to a plan. */
 export const free = { pausedMode: '', mqId: '', susFlag: false, doBack: false, ecoW: 0 } as const;
+
+/** What the asker hears of a plan that it has stopped. */
+const stopFields = ['result', 'gMacaddr', 'flag', 'prevModeFlag'] as const;
 
 /** Positions that stand for several interval plans. */
 const [EVERY, INTERRUPTED, PAUSED] = [-1, -2, -3];
@@ -186,8 +205,9 @@ function activate(
 function deactivate(who: Caller, address: DeviceAddress) {
   const at = findDevice(who, address);
   needOnline(at.gateway);
+  const flag = !['N', 'M'].includes(at.device.currentMode);
   stop(at);
-  return { ...done(at), flag: true, deleteFlag: false, prevModeFlag: false };
+  return { ...done(at), flag, deleteFlag: false };
 }
 
 /** A mode's only plan is deleted. */

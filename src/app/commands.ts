@@ -1,6 +1,7 @@
 import { shallowReactive } from 'vue';
-import { answers, interimAnswers, type Command, type Commands } from '@/protocol/commands';
+import { answers, echoes, interimAnswers, type Command, type Commands } from '@/protocol/commands';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
+import type { Reply } from '@/protocol/messages';
 import { Lan } from '@/services/authentication';
 import { account } from '@/services/nexora';
 import { connectLink, emit, linked, renewLink, withdraw } from '@/services/socket';
@@ -48,6 +49,8 @@ interface Awaited {
   sent: Sent;
   timer: ReturnType<typeof setTimeout>;
   uncover: () => void;
+  /** Its interim answer has come. */
+  isHalfway?: boolean;
   /** The word that it failed. */
   alert?: PopUp;
 }
@@ -83,11 +86,10 @@ export function sendSocketCmd<C extends Command>(
 
 /** The awaited command that a message of the server answers. It is no longer awaited then, unless more must follow. */
 export function takeAnswered<E extends ServerEvent>(event: E, message: ServerEvents[E]): Sent | undefined {
-  const fitting = awaited.filter(
-    ({ sent }) => answersOf(sent.command).includes(event) && isOwnAnswer(event, message, sent),
-  );
+  const fitting = awaited.filter((entry) => isDue(entry, event, message) && isOwnAnswer(event, message, entry.sent));
   const entry = fitting.find(({ sent }) => !sent.late) ?? fitting[0];
-  if (entry && !isInterim(entry.sent.command, event, message)) {
+  if (entry && isInterim(entry.sent.command, event, message)) entry.isHalfway = true;
+  else if (entry) {
     entry.alert?.close();
     forget(entry);
   }
@@ -97,6 +99,12 @@ export function takeAnswered<E extends ServerEvent>(event: E, message: ServerEve
 
 /** Nothing is awaited any more, as when the session ends. */
 export const forgetAwaited = (): void => [...awaited].forEach(forget);
+
+function isDue({ sent: { command }, isHalfway }: Awaited, event: ServerEvent, message: unknown): boolean {
+  if (!answersOf(command).includes(event)) return false;
+  if (!echoes[command].interimFirst || (message as Reply).result !== 'Succeed') return true;
+  return isHalfway || event === interimAnswers[command];
+}
 
 function isInterim(command: Command, event: ServerEvent, message: unknown): boolean {
   const { result, running } = (message ?? {}) as { result?: string; running?: boolean };

@@ -5,6 +5,7 @@ import { dispatch } from '@/app/link';
 import { popUps } from '@/app/pop-ups';
 import type { Switchboard } from '@/app/switchboard';
 import { device, gateway, GATEWAY, keepTree } from '@/devices/test-garden';
+import { planRef, type PlanRef } from '@/plans/plan-ref';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { gateways } from '@/services/nexora';
@@ -86,7 +87,7 @@ test('a rule that the gateway does not know keeps no one from saving the others'
 const keep = (fields: Partial<EndDeviceRecord> = {}, home: Partial<GatewayRecord> = {}) =>
   keepTree(gateway([device({ ...fields })], home));
 const lawn = () => gateways.value[0].pendravel![0];
-const save = (change: Partial<TypedRules>, plan?: { index: number; name: string }) => {
+const save = (change: Partial<TypedRules>, plan?: PlanRef) => {
   const owner = { device: ID, plan };
   return saveRules(owner, { ...typedRules(rulesOf(owner)?.settings ?? {}), ...change });
 };
@@ -146,13 +147,15 @@ it('names the interval plan that would not fit', () => {
   expect(popUps.at(-1)?.props).toMatchObject({ title: `${Lan.errorTitle} (Late)`, text: Lan.TCW + Lan.invalidDur4 });
 });
 
-it('finds an interval plan by its name, whatever was deleted before it', () => {
+it('finds an interval plan again, whatever was deleted before it', () => {
   const [deep, light] = ['Deep', 'Light'].map((name) => intervalPlan({ name, ...noon(5), ...together }));
-  keep({ currentMode: 'I', intervalMode: [light] });
-  save({ tls: true, tlsth: 4 }, { index: 1, name: 'Light' });
+  keep({ currentMode: 'I', intervalMode: [deep, light] });
+  const [first, second] = [0, 1].map((index) => planRef(lawn(), 'I', index));
+  keep({ currentMode: 'I', intervalMode: [structuredClone(light)] });
+  save({ tls: true, tlsth: 4 }, second);
   expect(emitted).toMatchObject([['editTempTH2', { planIndex: 0, tls: true, tlsth: 4, updateWpVer: false }]]);
   dispatch(handlers, 'editTempTH2-res', { ...emitted[0][1], result: 'Succeed' } as never);
   expect(lawn().intervalMode[0]).toMatchObject({ tls: true, tlsth: 4 });
-  expect(save({ tls: true }, { index: 0, name: deep.name })).toBe(true);
+  expect(save({ tls: true }, first)).toBe(true);
   expect(popUps.at(-1)?.props.text).toBe(words.planGone);
 });

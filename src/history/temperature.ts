@@ -7,9 +7,9 @@ import { tellRefusal } from '@/devices/failed-command';
 import { isPlanMode } from '@/devices/work-mode';
 import { collideInHeat } from '@/plans/interval-overlap';
 import { addressOf, awaiting, placeOf, type DeviceAt } from '@/plans/place';
+import { findPlan, planRef, type PlanRef } from '@/plans/plan-ref';
 import { plansInForce } from '@/plans/rules/slot-lists';
 import { breaksInCold, breaksInHeat } from '@/plans/soundness';
-import { positionNow } from '@/plans/standing';
 import type { ServerEvents } from '@/protocol/events';
 import { gVerLowTempSkip, gVerLowTempSkip2, gVerLowTempSkip3, gVerTempRainSkip } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord, TemperatureSkip } from '@/protocol/records';
@@ -21,7 +21,7 @@ import { storedRules, typedRules, type Rule, type TemperatureSettings, type Type
 /** Whose rules a form holds: a device's, or those of one of its interval plans. */
 export interface RuleOwner {
   device: string;
-  plan?: { index: number; name: string };
+  plan?: PlanRef;
 }
 
 const FORM = 'edit-temp-threshold-popup';
@@ -30,8 +30,8 @@ const FORM = 'edit-temp-threshold-popup';
 export const openTempTHModal = ({ macaddr }: EndDeviceRecord): void => openForm(FORM, macaddr);
 
 /** The same for one of several interval plans. */
-export const openTempTHModal2 = ({ macaddr, intervalMode }: EndDeviceRecord, index: number): void =>
-  openForm(FORM, macaddr, { plan: { index, name: intervalMode[index].name } });
+export const openTempTHModal2 = (device: EndDeviceRecord, index: number): void =>
+  openForm(FORM, device.macaddr, { plan: planRef(device, 'I', index) });
 
 /** The settings in force, and at which position the plan is now; none once the device or the plan is gone. */
 export function rulesOf({
@@ -40,7 +40,7 @@ export function rulesOf({
 }: RuleOwner): { at: DeviceAt; settings: Partial<TemperatureSettings>; index?: number } | undefined {
   const at = placeOf(device);
   if (!at || !plan) return at && { at, settings: at.device };
-  const index = positionNow(at.device, 'I', plan.index, plan);
+  const index = findPlan(plan)?.index;
   return index === undefined ? undefined : { at, settings: at.device.intervalMode[index], index };
 }
 

@@ -1,14 +1,14 @@
-import { checkContractorStatus, gatewayOffline, outOfReach, phoneOffline, refused, stopIf } from '@/app/guards';
+import { checkContractorStatus, gatewayOffline, outOfReach, phoneOffline, refused } from '@/app/guards';
 import type { PickedDate } from '@/app/date-picker';
-import { ask, joinText } from '@/app/pop-ups';
+import { ask, errorPopUp, joinText } from '@/app/pop-ups';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { traitsOf } from './modes';
 import { placeOf } from './place';
+import { findPlan, planRef, type PlanRef } from './plan-ref';
 import { planAt, planLists, type AnyPlan } from './rules/slot-lists';
 import { cantStart } from './soundness';
-import { positionNow } from './standing';
 
 /** Has a device keep to a plan from now on. */
 export function activatePlan(mode: PlanMode, { macaddr }: EndDeviceRecord, index: number, start?: PickedDate): void {
@@ -21,36 +21,31 @@ export function activatePlan(mode: PlanMode, { macaddr }: EndDeviceRecord, index
 }
 
 /** Activates a plan if the user says so, wherever it stands by then; a date is that of its first day. */
-export async function activateIfWanted(
-  mode: PlanMode,
-  device: EndDeviceRecord,
-  index: number,
-  answer: Promise<PickedDate | boolean | undefined>,
-): Promise<void> {
-  const plan = planAt(device, mode, index)!;
+export async function activateIfWanted(ref: PlanRef, answer: Promise<PickedDate | boolean | undefined>): Promise<void> {
   const wanted = await answer;
-  const now = wanted && placeOf(device.macaddr)?.device;
-  if (!now) return;
-  const position = positionNow(now, mode, index, plan);
-  if (refused(stopIf(position === undefined, Lan.note, words.planGone))) return;
-  activatePlan(mode, now, position!, wanted === true ? undefined : wanted);
+  if (!wanted || !placeOf(ref.device)) return;
+  const found = findPlan(ref);
+  if (!found) return void errorPopUp(Lan.note, words.planGone);
+  activatePlan(ref.mode, found.at.device, found.index, wanted === true ? undefined : wanted);
 }
 
-/** Ends a plan; it stays stored. */
+/** Ends a plan; it stays stored. The gateway drops a device's interval plans also while that is out of reach. */
 export function deactivatePlan(mode: PlanMode, { macaddr }: EndDeviceRecord, index: number): void {
   const at = placeOf(macaddr);
-  if (!at || refused(phoneOffline, outOfReach(at.gateway, at.device), checkContractorStatus)) return;
+  if (!at) return;
+  const isCutOff = mode === 'I' ? gatewayOffline(at.gateway) : outOfReach(at.gateway, at.device);
+  if (refused(phoneOffline, isCutOff, checkContractorStatus)) return;
   traitsOf(mode).deactivate(at, index);
 }
 
 /** Deletes a plan, also while its device can't be reached. */
 export async function deletePlan(mode: PlanMode, device: EndDeviceRecord, index: number): Promise<void> {
   const plan = planAt(device, mode, index);
+  const ref = planRef(device, mode, index);
   if (!plan || refused(phoneOffline) || !(await isConfirmed(mode, plan))) return;
-  const at = placeOf(device.macaddr);
-  const now = at && positionNow(at.device, mode, index, plan);
-  if (now === undefined || refused(phoneOffline, gatewayOffline(at!.gateway), checkContractorStatus)) return;
-  traitsOf(mode).remove(at!, now);
+  const found = findPlan(ref);
+  if (!found || refused(phoneOffline, gatewayOffline(found.at.gateway), checkContractorStatus)) return;
+  traitsOf(mode).remove(found.at, found.index);
 }
 
 const isConfirmed = (mode: PlanMode, { name = '' }: AnyPlan): Promise<boolean> =>

@@ -7,6 +7,7 @@ import type { EndDeviceRecord, IntervalPlanRecord } from '@/protocol/records';
 import { deviceOf, gatewayOf } from '@/services/nexora';
 import { onActivateDelayModeRes, onActivateIntervalModeRes, onActivateTimerModeRes } from './activation';
 
+vi.mock('@/services/socket', () => ({ linked: { value: true }, emit: () => {} }));
 vi.useFakeTimers();
 
 const LAWN = 'D000000000000001';
@@ -38,6 +39,7 @@ it('a device keeps to its plan, and no interval plan is active beside it', () =>
 const date = { Y: 2026, X: 6, Z: 3 };
 it.each([
   ['after an instant watering', { prevMode: 'I,0,2,7' }, { planIndex: -2 }, 'I', [true, true, true]],
+  ['after one, with a date', { prevMode: 'I,0,2' }, { planIndex: 0, Y: 2026, X: 5, Z: 1 }, 'I', [true, true, true]],
   ['one more', { doBack: false }, { planIndex: 2, ...date }, 'I', [false, true, true]],
   ['of an older gateway', { doBack: false }, {}, 'I', [true, true, false]],
   ['after a pause', { doBack: false, pausedMode: 'I' }, { planIndex: -3 }, 'I', [false, true, false]],
@@ -50,7 +52,7 @@ it.each([
     onActivateIntervalModeRes({ ...answer, ...reply });
     expect(lawn()).toMatchObject({ currentMode: mode, pausedMode: '' });
     expect(lawn().intervalMode.map(({ act }) => act)).toEqual(active);
-    if (reply.Y) expect(lawn().intervalMode[2]).toMatchObject(date);
+    if (reply.planIndex === 2) expect(lawn().intervalMode[2]).toMatchObject(date);
   },
 );
 

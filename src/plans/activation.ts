@@ -1,4 +1,5 @@
 import type { Sent } from '@/app/commands';
+import { changeByPosition, requestTree } from '@/app/link';
 import { closePanel } from '@/app/panels';
 import { shown } from '@/app/shown';
 import { endEcoPause } from '@/devices/eco-pause';
@@ -12,6 +13,7 @@ import { adjustPanels } from './adjust-duration';
 
 type Reply = ServerEvents['activateDelayMode-res'];
 type IntervalReply = ServerEvents['activateIntervalMode-res'];
+type IntervalCommand = 'activateIntervalMode' | 'updateIntervalMode' | 'adjustIntervalDuration';
 type Asked = Pick<IntervalPlanRecord, 'Y' | 'X' | 'Z'> & { planIndex?: number };
 
 // A device keeps to a plan from now on: somebody activated it, or an instant watering that had interrupted it is over.
@@ -20,43 +22,42 @@ export const onActivateDelayModeRes = (reply: Reply, sent?: Sent): void => void 
 export const onActivateOddEvenModeRes = (reply: Reply, sent?: Sent): void => void keepMode(reply, 'O', sent);
 export const onActivateMonthModeRes = (reply: Reply, sent?: Sent): void => void keepMode(reply, 'Y', sent);
 
-/** Older gateways don't say which of the seven-day plans it is. */
-export function onActivateTimerModeRes(
-  reply: ServerEvents['activateTimerMode-res'],
-  sent?: Sent<'activateTimerMode' | 'adjustSevenDayDuration'>,
-): void {
-  const asked = sent && 'timerIndex' in sent.payload ? sent.payload.timerIndex : undefined;
-  const index = Number(reply.timerIndex ?? asked);
+/** Older gateways don't say which of the seven-day plans it is, and some say it as a text. */
+export function onActivateTimerModeRes(reply: ServerEvents['activateTimerMode-res'], sent?: Sent): void {
+  const index = Number(reply.timerIndex ?? Number.NaN);
   const device = keepMode(reply, 'T', sent);
   if (device && Number.isInteger(index) && index >= 0) device.timerIndex = index;
 }
 
 /** Several interval plans may be in force: an answer is about one of them, or about all that were interrupted. */
-export function onActivateIntervalModeRes(
-  reply: IntervalReply,
-  sent?: Sent<'activateIntervalMode' | 'updateIntervalMode' | 'adjustIntervalDuration'>,
-): void {
+export function onActivateIntervalModeRes(reply: IntervalReply, sent?: Sent<IntervalCommand>): void {
   if (reply.result !== 'Succeed') return void (sent && tellFailure(reply));
-  if (sent && !sent.late && !reply.updateIntervalFlag) leavePages('I');
+  if (sent && !sent.late && !reply.updateIntervalFlag) leavePages('I', reply.tMacaddr);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (!device) return;
   if (device.currentMode !== 'I') endEcoPause(device);
   Object.assign(device, { pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
-  if (isReturn(device, reply, sent)) resumePlans(device, device.prevMode);
-  else if (reply.updateIntervalFlag) updatePlans(device, reply);
+  if (reply.updateIntervalFlag) changeByPosition(sent, () => updatePlans(device, reply));
+  else if (isReturn(device, sent)) takeReturn(device, reply, sent);
   else activatePlan(device, reply, sent?.payload);
   if (reply.gMacaddr === shown.gateway) nextWaterCycleCheck(shown.gateway);
 }
 
-/** The plans come back after an instant watering, unless somebody asked for something else during it. */
-function isReturn({ doBack }: EndDeviceRecord, { updateIntervalFlag, Y }: IntervalReply, sent?: Sent): boolean {
-  const asked = (sent?.payload as IntervalReply | undefined)?.planIndex ?? ALL_INTERRUPTED;
-  return doBack && !updateIntervalFlag && !Y && asked === ALL_INTERRUPTED;
+/** The plans come back after an instant watering, whichever the message names, unless this phone asked for others. */
+function isReturn({ doBack, prevMode }: EndDeviceRecord, sent?: Sent<IntervalCommand>): boolean {
+  if (sent?.command === 'activateIntervalMode') return sent.payload.planIndex === ALL_INTERRUPTED;
+  return doBack && !!prevMode?.startsWith('I');
+}
+
+/** Another phone's activation of one plan looks just like a return that names one: the server's list tells. */
+function takeReturn(device: EndDeviceRecord, { planIndex = ALL_INTERRUPTED }: IntervalReply, sent?: Sent): void {
+  resumePlans(device, device.prevMode);
+  if (!sent && planIndex >= 0) requestTree();
 }
 
 function keepMode(reply: Reply, mode: PlanMode, sent?: Sent): EndDeviceRecord | undefined {
   if (reply.result !== 'Succeed') return void (sent && tellFailure(reply));
-  if (sent && !sent.late) leavePages(mode);
+  if (sent && !sent.late) leavePages(mode, reply.tMacaddr);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (!device) return undefined;
   Object.assign(device, { currentMode: mode, pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
@@ -67,7 +68,8 @@ function keepMode(reply: Reply, mode: PlanMode, sent?: Sent): EndDeviceRecord | 
 }
 
 /** Back to the device list, from where the plan was adjusted or activated. */
-function leavePages(mode: PlanMode): void {
+function leavePages(mode: PlanMode, device: string): void {
+  if (device !== shown.device) return;
   closePanel(adjustPanels[mode]);
   closePanel('pendravel');
 }
@@ -87,11 +89,12 @@ function updatePlans(device: EndDeviceRecord, { planIndex = 0, delFlag }: Interv
 }
 
 function activatePlan(device: EndDeviceRecord, reply: IntervalReply, asked: Asked = {}): void {
-  const { planIndex = asked.planIndex ?? 0 } = reply;
+  const { planIndex = 0 } = reply;
   device.currentMode = 'I';
   if (planIndex === ALL_PAUSED) return;
   Object.assign(device, { susFlag: false, doBack: false });
   markActive(device, planIndex);
+  // A year of 0 is no date.
   const { Y, X, Z } = reply.Y ? reply : asked;
   const plan = device.intervalMode[planIndex];
   if (plan && Y) Object.assign(plan, { Y, X, Z });

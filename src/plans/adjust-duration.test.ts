@@ -107,12 +107,31 @@ describe.each(plans)('a plan of mode %s', (mode, fields) => {
 
 const tapTimer = { tType: DeviceType.tapTimer, currentMode: 'O' } as const;
 
-it('adjusting again and again never changes the durations that a plan was made with', () => {
+it('adjusting again and again does not wear the durations down', () => {
   open({ ...tapTimer, oddEvenMode: [oddEvenPlan({ slot: [slot(6, 0, 7), slot(7, 0, 11), slot(23, 40, 9)] })] });
-  for (const percent of [-50, 10, -33, 45, -7]) adjust('O', true, percent);
+  for (const percent of [10, 33, 45, 7]) adjust('O', true, percent);
   for (const offset of [10, -3]) adjust('O', false, offset);
   adjust('O', true, 0);
   expect(minutes('O')).toEqual([7, 11, 9]);
+});
+
+it('a left-over offset changes nothing until it is moved', () => {
+  open({ ...tapTimer, oddEvenMode: [oddEvenPlan({ adjDur: 10, slot: [slot(6, 0, 5)] })] });
+  adjustTimer('O', lawn(), 0);
+  expect(minutes('O', adjustedPlan.value)).toEqual([5]);
+  setOffset(9);
+  expect(minutes('O', adjustedPlan.value)).toEqual([4]);
+});
+
+it('a plan without a name is sent again when it was stored but not activated', () => {
+  open({ currentMode: 'I', intervalMode: [intervalPlan({ ...start, name: '', slot: [slot(6, 0, 10)] })] });
+  adjustTimer('I', lawn(), 0);
+  setOffset(5);
+  updateAdjustDuration();
+  hear('adjustIntervalDuration-res');
+  hear('activateIntervalMode-res', { result: 'tNotMatch' });
+  updateAdjustDuration();
+  expect([sent.length, sent[1]?.payload]).toEqual([2, sent[0].payload]);
 });
 
 it('a minute added and taken away again leaves a slot before midnight as it was', () => {

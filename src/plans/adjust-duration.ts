@@ -6,17 +6,24 @@ import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { adjustedLength, baseLength, offsetLimits, type Adjustment } from './adjust-rules';
 import { takesSeconds } from './limits';
-import { listKeys, planAt, plannedSlot, slotsIn, type AnyPlan, type AnySlot } from './rules/slot-lists';
+import { copy, planRef, type PlanRef } from './plan-ref';
+import {
+  listKeys,
+  planAt,
+  plannedSlot,
+  slotsIn,
+  type AnyPlan,
+  type AnySlot,
+  type PlannedSlot,
+} from './rules/slot-lists';
 
 /** A plan whose waterings are made longer or shorter all at once. */
 interface Adjuster extends Adjustment {
-  device: string;
+  ref: PlanRef;
   mode: PlanMode;
-  index: number;
-  /** The plan as it was stored. */
+  /** The plan as it was stored, and the adjustment that it contains: each change starts from here. */
   stored: AnyPlan;
-  /** The same without any adjustment: each change starts from here, so that none adds to the one before. */
-  base: AnyPlan;
+  contained: Adjustment;
   inSeconds: boolean;
 }
 
@@ -26,15 +33,29 @@ export const adjustDuration = computed(() => state.open);
 
 /** The plan as it would be saved now. */
 export const adjustedPlan = computed<AnyPlan>(() => {
-  const { mode, base, inSeconds } = state.open!;
-  return adjusted(mode, base, state.open!, inSeconds);
+  const { mode, stored, contained, adjTy, offset, inSeconds } = state.open!;
+  const isSameType = adjTy === contained.adjTy;
+  if (isSameType && offset === contained.offset) return stored;
+  // Minutes need no way over the base, which a left-over offset may not fit.
+  const [from, by] = isSameType && !adjTy ? [stored, offset - contained.offset] : [basePlan.value, offset];
+  return withLengths(mode, from, (slot) => adjustedLength(slot, { adjTy, offset: by }, inSeconds));
 });
 
-/** The smallest and the largest offset. */
+/** The smallest and the largest offset; the one that the plan has is always among them. */
 export const adjustLimits = computed(() => {
-  const { mode, base, adjTy, inSeconds } = state.open!;
-  const slots = listKeys[mode].flatMap((key) => slotsIn(base, key)).filter(takesPart);
-  return offsetLimits(slots.map(plannedSlot), adjTy, inSeconds);
+  const { mode, contained, adjTy, inSeconds } = state.open!;
+  const slots = listKeys[mode].flatMap((key) => slotsIn(basePlan.value, key)).filter(takesPart);
+  const { floor, ceil } = offsetLimits(slots.map(plannedSlot), adjTy, inSeconds);
+  const present = adjTy === contained.adjTy ? contained.offset : 0;
+  return { floor: Math.min(floor, present), ceil: Math.max(ceil, present) };
+});
+
+/** The plan without any adjustment. */
+const basePlan = computed<AnyPlan>(() => {
+  const { mode, stored, contained, inSeconds } = state.open!;
+  return contained.offset
+    ? withLengths(mode, stored, ({ length }) => baseLength(length, contained, inSeconds))
+    : stored;
 });
 
 /** Where the plans of a mode are adjusted. */
@@ -47,13 +68,18 @@ export const adjustPanels: Record<PlanMode, Panel> = {
 };
 
 export function adjustTimer(mode: PlanMode, device: EndDeviceRecord, index: number): void {
-  const found = planAt(device, mode, index);
-  if (!found) return;
-  const stored = JSON.parse(JSON.stringify(found)) as AnyPlan;
-  const [inSeconds, adjTy] = [takesSeconds(device), !!device.adjTy];
-  const adjustment = { adjTy, offset: offsetOf(stored, adjTy) };
-  const base = baseOf({ device: device.macaddr, mode, index, stored, inSeconds, ...adjustment });
-  state.open = { device: device.macaddr, mode, index, stored, base, inSeconds, ...adjustment };
+  const stored = copy(planAt(device, mode, index));
+  if (!stored) return;
+  const adjTy = !!device.adjTy;
+  const contained = { adjTy, offset: offsetOf(stored, adjTy) };
+  state.open = {
+    ref: planRef(device, mode, index),
+    mode,
+    stored,
+    contained,
+    inSeconds: takesSeconds(device),
+    ...contained,
+  };
   selectDevice(device);
   openPanel(adjustPanels[mode]);
 }
@@ -70,40 +96,11 @@ export function discardAdjustDuration(): void {
   if (state.open) closePanel(adjustPanels[state.open.mode]);
 }
 
-/** Rounded durations don't tell what they were made from: this phone keeps that, for the next adjustment. */
-export function rememberBase({ device, mode, index, base }: Adjuster): void {
-  localStorage.setItem(baseKey(device, mode, index), lengthsOf(mode, base).join());
-}
-
-const baseKey = (device: string, mode: PlanMode, index: number): string => `baseDurations${device}${mode}${index}`;
-
-/** The remembered durations, if the stored ones come from them; else what the stored ones tell. */
-function baseOf({ device, mode, index, stored, inSeconds, adjTy, offset }: Omit<Adjuster, 'base'>): AnyPlan {
-  if (!offset) return stored;
-  const adjustment = { adjTy, offset };
-  const kept = (localStorage.getItem(baseKey(device, mode, index)) ?? '').split(',').map(Number);
-  const remembered = withLengths(mode, stored, (slot, number) => kept[number] || slot.length);
-  const again = adjusted(mode, remembered, adjustment, inSeconds);
-  const isOrigin = String(lengthsOf(mode, again)) === String(lengthsOf(mode, stored));
-  return isOrigin ? remembered : withLengths(mode, stored, ({ length }) => baseLength(length, adjustment, inSeconds));
-}
-
-const adjusted = (mode: PlanMode, base: AnyPlan, adjustment: Adjustment, inSeconds: boolean): AnyPlan =>
-  withLengths(mode, base, (slot) => adjustedLength(slot, adjustment, inSeconds));
-
-const lengthsOf = (mode: PlanMode, plan: AnyPlan): number[] =>
-  listKeys[mode].flatMap((key) => slotsIn(plan, key).map((slot, index) => plannedSlot(slot, index).length));
-
-/** A plan with other durations, in seconds; `number` counts all its slots. */
-function withLengths(
-  mode: PlanMode,
-  plan: AnyPlan,
-  lengthOf: (slot: { start: number; length: number }, number: number) => number,
-): AnyPlan {
-  let number = 0;
+/** A plan with other durations, in seconds. */
+function withLengths(mode: PlanMode, plan: AnyPlan, lengthOf: (slot: PlannedSlot) => number): AnyPlan {
   const change = (slot: AnySlot): AnySlot => {
-    const length = lengthOf(plannedSlot(slot, 0), number++);
     if (!takesPart(slot)) return slot;
+    const length = lengthOf(plannedSlot(slot, 0));
     const seconds = slot.S === undefined && !(length % 60) ? {} : { S: length % 60 };
     return { ...slot, D: Math.floor(length / 60), ...seconds } as AnySlot;
   };

@@ -1,5 +1,7 @@
 import { sendSocketCmd, type Sent } from '@/app/commands';
 import { checkContractorStatus, outOfReach, phoneOffline, refused, stopIf } from '@/app/guards';
+import { changeByPosition } from '@/app/link';
+import { errorPopUp } from '@/app/pop-ups';
 import { who } from '@/app/who';
 import { tellRefusal } from '@/devices/failed-command';
 import type { PlanMode } from '@/protocol/device-types';
@@ -9,35 +11,33 @@ import { Lan, words } from '@/services/authentication';
 import { setElapsed } from '@/services/calendar-marks';
 import { gatewayTime } from '@/services/gateway-clock';
 import { deviceOf } from '@/services/nexora';
-import { adjustDuration, adjustedPlan, rememberBase } from './adjust-duration';
+import { adjustDuration, adjustedPlan } from './adjust-duration';
 import { calcTotalActivatedSlotCntSec } from './gateway-total';
 import { refusesAdjusted } from './interval-overlap';
 import { awaiting, keyOf, placeOf, type DeviceAt } from './place';
+import { findPlan, planSent } from './plan-ref';
 import { refuse } from './refuse';
 import { listKeys, planAt, planLists, slotsIn, type AnyPlan } from './rules/slot-lists';
 import { breaksInWeather, isTooShortForMaster, isUnsound } from './soundness';
-import { positionNow } from './standing';
 
 /** Has the device water by the adjusted plan from now on. */
 export function updateAdjustDuration(): void {
-  const adjuster = adjustDuration.value!;
-  const { mode, stored, adjTy, offset } = adjuster;
-  const at = placeOf(adjuster.device);
+  const { ref, mode, adjTy, offset } = adjustDuration.value!;
+  const at = placeOf(ref.device);
   if (!at || refused(phoneOffline, outOfReach(at.gateway, at.device))) return;
-  const index = positionNow(at.device, mode, adjuster.index, stored);
-  const now = index === undefined ? undefined : planAt(at.device, mode, index);
-  if (refused(stopIf(!now, Lan.note, words.planGone))) return;
+  const found = findPlan(ref);
+  if (!found) return void errorPopUp(Lan.note, words.planGone);
+  const { index } = found;
   // The command changes whichever seven-day plan is in force.
   if (refused(stopIf(mode === 'T' && index !== at.device.timerIndex, Lan.note, words.otherPlanActive))) return;
 
   const offsets = { adjDur: adjTy ? 0 : offset, adjPer: adjTy ? offset : 0 };
   const lists = Object.fromEntries(listKeys[mode].map((key) => [key, slotsIn(adjustedPlan.value, key)]));
-  const plan: AnyPlan = { ...now, ...lists, ...offsets };
-  if (refuses(at, mode, plan, index!) || refused(checkContractorStatus)) return;
+  const plan: AnyPlan = { ...found.plan, ...lists, ...offsets };
+  if (refuses(at, mode, plan, index) || refused(checkContractorStatus)) return;
   const delayModeIndex = mode === 'D' ? firstToCome(at, slotsIn(plan, 'slot') as CalendarSlot[]) : 0;
   if (refused(stopIf(delayModeIndex < 0, Lan.note, Lan.elapsed))) return;
-  rememberBase({ ...adjuster, index: index! });
-  send(at, mode, plan, { planIndex: index!, delayModeIndex, adjTy, ...offsets });
+  planSent(ref, plan, send(at, mode, plan, { planIndex: index, delayModeIndex, adjTy, ...offsets }));
 }
 
 /** Tells the user why the plan can't be in force with these durations, and answers true. */
@@ -64,22 +64,22 @@ interface Order {
   adjPer: number;
 }
 
-function send(at: DeviceAt, mode: PlanMode, plan: AnyPlan, { planIndex, delayModeIndex, ...offsets }: Order): void {
+function send(at: DeviceAt, mode: PlanMode, plan: AnyPlan, { planIndex, delayModeIndex, ...offsets }: Order): Sent {
   const order = { ...keyOf(at), gMacaddr: at.gateway.macaddr, ...offsets, ...who() };
   const slot = slotsIn(plan, 'slot');
   const options = awaiting(at, 2);
   switch (mode) {
     case 'T':
-      return void sendSocketCmd('adjustSevenDayDuration', { ...order, slot: plan as SevenDayPlanRecord }, options);
+      return sendSocketCmd('adjustSevenDayDuration', { ...order, slot: plan as SevenDayPlanRecord }, options);
     case 'Y':
-      return void sendSocketCmd('adjustMonthDuration', { ...order, slot: plan as MonthPlanRecord }, options);
+      return sendSocketCmd('adjustMonthDuration', { ...order, slot: plan as MonthPlanRecord }, options);
     case 'O':
-      return void sendSocketCmd('adjustOddEvenDuration', { ...order, slot }, options);
+      return sendSocketCmd('adjustOddEvenDuration', { ...order, slot }, options);
     case 'I':
-      return void sendSocketCmd('adjustIntervalDuration', { ...order, slot, planIndex }, options);
+      return sendSocketCmd('adjustIntervalDuration', { ...order, slot, planIndex }, options);
     case 'D': {
       const calendar = { ...order, slot: slot as CalendarSlot[], delayModeIndex };
-      return void sendSocketCmd('adjustCalendarDuration', calendar, options);
+      return sendSocketCmd('adjustCalendarDuration', calendar, options);
     }
   }
 }
@@ -97,16 +97,12 @@ export const onAdjustDurationRes =
   (mode: PlanMode) =>
   (reply: AdjustReply, sent?: Sent<AdjustCommand>): void => {
     if (reply.result !== 'Succeed') return void (sent && tellRefusal(reply));
-    const device = deviceOf(reply.gMacaddr, sent?.about ?? reply.tMacaddr);
-    if (device) keepAdjusted(device, mode, sent?.payload ?? reply);
+    const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
+    if (device) changeByPosition(sent, () => keepAdjusted(device, mode, reply));
   };
 
 /** The slots contain one offset: one of the other type has no meaning any more. */
-function keepAdjusted(
-  device: EndDeviceRecord,
-  mode: PlanMode,
-  change: AdjustReply | Sent<AdjustCommand>['payload'],
-): void {
+function keepAdjusted(device: EndDeviceRecord, mode: PlanMode, change: AdjustReply): void {
   const { slot, adjTy, adjDur = 0, adjPer = 0 } = change;
   const offsets = adjTy ? { adjDur: 0, adjPer } : { adjDur, adjPer: 0 };
   const position = mode === 'T' ? device.timerIndex : 'planIndex' in change ? change.planIndex : 0;

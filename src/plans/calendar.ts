@@ -28,7 +28,7 @@ export const calendar: ModeTraits = {
     const { slot, wType, eco, ecoOn, ecoOff, ecoOnS = 0, ecoOffS = 0 } = plan as CalendarPlan;
     const settings = { dEco: eco, dEcoOn: ecoOn, dEcoOff: ecoOff, dEcoOnS: ecoOnS, dEcoOffS: ecoOffS };
     const saved = { ...addressOf(at), tempCalendar: slot, ...settings, ...who(), dwType: wType };
-    sendSocketCmd('saveTimerCalendar', { ...saved, volU: volU(), wpVerFlag }, awaiting(at, 1));
+    return sendSocketCmd('saveTimerCalendar', { ...saved, volU: volU(), wpVerFlag }, awaiting(at, 1));
   },
   activate(at) {
     const delayModeIndex = at.device.delayMode.findIndex(({ e }) => !e);

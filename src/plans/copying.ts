@@ -12,6 +12,7 @@ import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { gateways } from '@/services/nexora';
 import { placeOf, type DeviceAt } from './place';
+import { copy } from './plan-ref';
 
 /** Asks, then has the server replace a device's plans by those of another one. */
 export async function copyPlan(target: EndDeviceRecord, source: EndDeviceRecord): Promise<void> {
@@ -69,10 +70,7 @@ const positionsOf = ({ gateway, device }: DeviceAt): [gateway: number, device: n
 
 /** What the source does not have the target has no longer. */
 function takePlans(target: EndDeviceRecord, source: EndDeviceRecord): void {
-  for (const field of copiedFields) Object.assign(target, { [field]: copyOf(source[field]) });
+  for (const field of copiedFields) Object.assign(target, { [field]: copy(source[field]) });
   target.intervalMode?.forEach((plan) => (plan.act = false));
   Object.assign(target, { pausedMode: '', mqId: '' });
 }
-
-const copyOf = (value: unknown): unknown =>
-  value === undefined ? undefined : (JSON.parse(JSON.stringify(value)) as unknown);

@@ -20,6 +20,7 @@ it.each([
     { deleteFlag: true },
     { currentMode: 'T', tch: true, delayMode: [] },
   ],
+  ['the server says that it was in force', { currentMode: 'M' }, { flag: true }, { currentMode: 'N' }],
   [
     'an instant watering would return to it',
     { currentMode: 'M', prevMode: 'D' },

@@ -6,7 +6,7 @@ import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { deviceOf, gatewayOf } from '@/services/nexora';
-import { dropDraft } from './draft';
+import { forgetLeftOver } from './draft';
 
 /** Interval plans go by rules of their own. */
 type StoppedMode = Exclude<PlanMode, 'I'>;
@@ -21,7 +21,7 @@ export const onPlanStopped =
     if (reply.result !== 'Succeed') return void (sent && tellNotStopped(reply, mode, !!wasDeleted));
     // Of seven-day plans one may go while others stay: its place in the list is told by another reply.
     resetCurrentMode({ ...reply, deleteFlag: wasDeleted && mode !== 'T' }, mode);
-    if (sent && wasDeleted) dropDraft(mode);
+    if (sent && wasDeleted) forgetLeftOver(mode, reply.tMacaddr);
   };
 
 /** A device follows a plan no longer that was deleted or switched off. */
@@ -34,7 +34,7 @@ export function resetCurrentMode(deletion: Deletion, mode: StoppedMode): void {
     if (device.pausedMode === mode) endPause(device);
   }
   if (deletion.prevModeFlag) Object.assign(device, { prevMode: 'N' }, unscaled);
-  if (device.currentMode === mode) leaveWithoutPlan(device);
+  if (deletion.flag || device.currentMode === mode) leaveWithoutPlan(device);
 }
 
 /** The paused plan is gone: nothing will come back. An instant watering may go on meanwhile. */

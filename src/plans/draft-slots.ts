@@ -1,12 +1,13 @@
 import { openPopUp } from '@/app/pop-ups';
 import { formatVolExp } from '@/app/values';
 import type { WateringType } from '@/protocol/records';
-import { copy, draft, draftAt, type PlanDraft } from './draft';
+import { countSlots, draft, draftAt, type PlanDraft } from './draft';
 import { ecoValidation } from './eco-validation';
 import { mostPulses, mostSlots } from './limits';
 import type { SlotEntry } from './mode-traits';
 import { traitsOf } from './modes';
 import { volU, type DeviceAt } from './place';
+import { copy } from './plan-ref';
 import { planColumns, planRows, type SlotPosition } from './plan-view';
 import { refuse } from './refuse';
 import { durationCheck, toSeconds } from './rules/durations';
@@ -59,8 +60,6 @@ export function changeType(wType: WateringType): void {
   draft.value!.wType = wType;
   clearSlots();
 }
-
-export const countSlots = ({ lists }: PlanDraft): number => Object.values(lists).flat().length;
 
 function putSlot(entry: SlotEntry, replaced?: number): boolean {
   const [plan, at] = [draft.value, draftAt.value];

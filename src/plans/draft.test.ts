@@ -6,7 +6,7 @@ import { popUps, type NoticeProps } from '@/app/pop-ups';
 import { selectDevice } from '@/app/shown';
 import { gateway, keepTree, setTime } from '@/devices/test-garden';
 import type { EndDeviceRecord, GatewayRecord, WateringType } from '@/protocol/records';
-import { calendarDraft, markElapsedSlots } from '@/services/calendar-marks';
+import { markElapsedSlots } from '@/services/calendar-marks';
 import { canSave, discardDraft, draft, keepStart, openEditor } from './draft';
 import { modeActions } from './mode-actions';
 import { addSlot, changeSlot, changeType, copySlots, entryOf, removeTimeSlot } from './draft-slots';
@@ -144,25 +144,22 @@ test('the arrow keeps a new plan for the next one, and drops the changes of a st
 });
 
 it.each([
-  ['takes whole minutes only', { tType: 0 }, 'd'],
-  ['has no flow meter', { fms: 'off' }, 'v'],
-] as [string, Partial<EndDeviceRecord>, WateringType][])(
-  'a plan begun for another device is not offered to one that %s',
-  (_, fields, type) => {
-    open();
+  ['its own device', {}, true, 'v'],
+  ['its own device, while it is empty', {}, false, 'd'],
+  ['its own device without the flow meter', { fms: 'off' }, true, 'd'],
+  ['another device', { macaddr: 'D000000000000002' }, true, 'd'],
+] as [string, Partial<EndDeviceRecord>, boolean, WateringType][])(
+  'a plan by volume was left; the next one for %s',
+  (_, fields, hasSlot, wType) => {
+    const { macaddr } = open();
     openEditor('D');
-    if (type === 'v') changeType('v');
-    Object.assign(draft.value!.entry, {
-      volExp: 5,
-      fsDur: 5,
-      start: { hour: 9, min: 0 },
-      time: { minutes: 0, seconds: 30 },
-    });
-    expect(addSlot()).toBe(true);
+    changeType('v');
+    Object.assign(draft.value!.entry, { volExp: 5, fsDur: 5, start: { hour: 9, min: 0 } });
+    if (hasSlot) addSlot();
     goBack();
-    open(fields);
+    open({ macaddr, ...fields });
     openEditor('D');
-    expect(draft.value).toMatchObject({ wType: 'd', lists: { slot: [] } });
+    expect([draft.value!.wType, starts('slot')]).toEqual([wType, wType === 'v' ? ['9:0'] : []]);
   },
 );
 
@@ -191,9 +188,4 @@ test('a calendar slot begins later than the gateway’s own time, and runs out b
   setTime('2026-06-01T08:07:00Z');
   markElapsedSlots();
   expect(draft.value!.lists.slot[0].e).toBe(true);
-
-  goBack();
-  open({}, { rawOffset: 0, macaddr: 'AAAA000000000002' });
-  openEditor('D');
-  expect([calendarDraft.gateway, draft.value!.lists.slot[0].e]).toEqual(['AAAA000000000002', false]);
 });

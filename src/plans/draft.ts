@@ -1,7 +1,7 @@
 import { computed } from 'vue';
 import { checkPnVer } from '@/app/capabilities';
 import { mainState } from '@/app/main-state';
-import { closePanel, leaving, openPanel } from '@/app/panels';
+import { closePanel, leaving, openPanel, showDevice } from '@/app/panels';
 import { errorPopUp } from '@/app/pop-ups';
 import { selectedDevice } from '@/app/shown';
 import type { PickedTime } from '@/app/time-picker';
@@ -17,13 +17,15 @@ import { weekDays } from './list-names';
 import type { SlotEntry } from './mode-traits';
 import { modes, traitsOf } from './modes';
 import { placeOf, today, type DeviceAt } from './place';
+import { copy, findPlan, planRef, type PlanRef } from './plan-ref';
 import { listKeys, planAt, slotsIn, type AnyPlan, type AnySlot, type OwnFields } from './rules/slot-lists';
 
-/** The plan in the editor. It belongs to the selected device. */
+/** A plan in the editor. */
 export interface PlanDraft {
   mode: PlanMode;
-  /** The stored plan that it changes: its position, and what it was. A new plan has neither. */
-  index?: number;
+  /** Its device, and the plan that it changes or becomes. The answer to its save names the same. */
+  ref: PlanRef;
+  /** What that plan was; none for a new one. */
   stored?: AnyPlan;
   /** Its slots, under the `listKeys` of the mode. */
   lists: Record<string, AnySlot[]>;
@@ -39,9 +41,10 @@ export interface PlanDraft {
 }
 
 interface EditorState {
-  mode?: PlanMode;
-  /** A new plan that was left with the arrow waits here for the next one. */
-  drafts: Partial<Record<PlanMode, PlanDraft>>;
+  /** The key of the draft in the editor. */
+  open?: string;
+  /** By mode and device. A new plan that was left with the arrow waits here for that device's next one. */
+  drafts: Partial<Record<string, PlanDraft>>;
   /** The start time last picked in any editor. */
   start: PickedTime;
 }
@@ -49,12 +52,10 @@ interface EditorState {
 const state = mainState((): EditorState => ({ drafts: {}, start: timeNow() }));
 
 /** The plan in the open editor. */
-export const draft = computed(() => state.mode && state.drafts[state.mode]);
+export const draft = computed(() => (state.open ? state.drafts[state.open] : undefined));
 
 /** The device that the draft is for, with its gateway. */
-export const draftAt = computed<DeviceAt | undefined>(
-  () => selectedDevice.value && placeOf(selectedDevice.value.macaddr),
-);
+export const draftAt = computed<DeviceAt | undefined>(() => draft.value && placeOf(draft.value.ref.device));
 
 /** A stored plan can be saved once something has changed. */
 export const canSave = computed(
@@ -63,30 +64,47 @@ export const canSave = computed(
 
 /** Opens the editor for a new plan of the selected device, or for a stored one. */
 export function openEditor(mode: PlanMode, index?: number): void {
-  const at = draftAt.value;
+  const at = selectedDevice.value && placeOf(selectedDevice.value.macaddr);
   if (!at) return;
   const stored = index === undefined ? undefined : copy(planAt(at.device, mode, index));
   if (stored?.wType === 'v' && !takesVolumes(at)) {
     return void errorPopUp(Lan.note, at.device.fms === 'off' ? Lan.errText2 : Lan.errText1);
   }
-  state.drafts[mode] = stored ? storedDraft(at, mode, index!, stored) : newDraft(at, mode);
-  state.mode = mode;
+  const key = keyFor(mode, at.device.macaddr);
+  state.drafts[key] = stored ? storedDraft(at, planRef(at.device, mode, index), stored) : newDraft(at, mode);
+  state.open = key;
   if (mode === 'D') watchElapsed(at);
   openPanel(traitsOf(mode).panel);
 }
 
 /** Forgets the plan in the editor, and leaves it. */
 export function discardDraft(): void {
-  const { mode } = state;
-  if (!mode) return;
-  dropDraft(mode);
-  closePanel(traitsOf(mode).panel);
+  if (!draft.value) return;
+  const { panel } = traitsOf(draft.value.mode);
+  endEditing();
+  closePanel(panel);
 }
 
-export function dropDraft(mode: PlanMode): void {
-  delete state.drafts[mode];
-  if (mode === 'D') Object.assign(calendarDraft, { gateway: '', slots: [] });
+/** Forgets the new plan that was left for a device; one that is in the editor stays. */
+export function forgetLeftOver(mode: PlanMode, device: string): void {
+  const key = keyFor(mode, device);
+  if (key !== state.open || showDevice.value !== traitsOf(mode).panel) delete state.drafts[key];
 }
+
+/** A draft is stored, and done. Who was told that its save has failed goes on editing, now the stored plan. */
+export function draftSaved(ref: PlanRef, plan: AnyPlan, late?: boolean): void {
+  const saved = state.drafts[keyFor(ref.mode, ref.device)];
+  if (saved?.ref !== ref) return;
+  if (saved === draft.value && !late) return discardDraft();
+  saved.stored = copy(plan);
+  forgetLeftOver(ref.mode, ref.device);
+}
+
+/** The position of the plan that a draft changes; none for a new one, or one that is gone meanwhile. */
+export const editedIndex = (plan: PlanDraft): number | undefined =>
+  isNew(plan) ? undefined : findPlan(plan.ref)?.index;
+
+export const countSlots = ({ lists }: PlanDraft): number => Object.values(lists).flat().length;
 
 /** The start time is offered again in every editor. */
 export function keepStart(start: PickedTime): void {
@@ -95,39 +113,42 @@ export function keepStart(start: PickedTime): void {
 }
 
 /** The arrow keeps a new plan for later, and drops the changes of a stored one. */
-for (const [mode, { panel }] of Object.entries(modes)) {
-  leaving[panel] = () => {
-    if (draft.value?.stored) dropDraft(mode as PlanMode);
-  };
+for (const { panel } of Object.values(modes)) {
+  leaving[panel] = () => endEditing({ keep: !!draft.value && isNew(draft.value) });
 }
 
 export const takesVolumes = ({ gateway, device }: DeviceAt): boolean => checkPnVer(device, gateway.gVer) === 'v';
 
-export const copy = <Value>(value: Value): Value =>
-  value === undefined ? value : (JSON.parse(JSON.stringify(value)) as Value);
+const keyFor = (mode: PlanMode, device: string): string => mode + device;
 
-function storedDraft(at: DeviceAt, mode: PlanMode, index: number, stored: AnyPlan): PlanDraft {
+/** A new list may show that a plan was stored whose answer never came. */
+const isNew = ({ stored, ref }: PlanDraft): boolean => !stored && !ref.record;
+
+function endEditing({ keep = false } = {}): void {
+  if (state.open && !keep) delete state.drafts[state.open];
+  state.open = undefined;
+  Object.assign(calendarDraft, { gateway: '', slots: [] });
+}
+
+function storedDraft(at: DeviceAt, ref: PlanRef, stored: AnyPlan): PlanDraft {
+  const { mode } = ref;
   const lists = Object.fromEntries(listKeys[mode].map((key) => [key, copy(slotsIn(stored, key))]));
-  return withSettings(at, { mode, index, stored, lists, wType: stored.wType === 'v' ? 'v' : 'd' });
+  return withSettings(at, { mode, ref, stored, lists, wType: stored.wType === 'v' ? 'v' : 'd' });
 }
 
 function newDraft(at: DeviceAt, mode: PlanMode): PlanDraft {
-  const kept = state.drafts[mode];
-  if (kept && !kept.stored && fits(kept, at)) return withSettings(at, { mode, lists: kept.lists, wType: kept.wType });
+  const left = state.drafts[keyFor(mode, at.device.macaddr)];
+  if (left && canGoOn(left, at)) return withSettings(at, { mode, ref: left.ref, lists: left.lists, wType: left.wType });
   const lists = Object.fromEntries(listKeys[mode].map((key) => [key, []]));
   const byVolume = takesVolumes(at) && traitsOf(mode).newType?.(at.device) === 'v';
-  return withSettings(at, { mode, lists, wType: byVolume ? 'v' : 'd' });
+  return withSettings(at, { mode, ref: planRef(at.device, mode), lists, wType: byVolume ? 'v' : 'd' });
 }
 
-/** A plan that was begun for another device may hold what this one can't do. */
-const fits = ({ lists }: PlanDraft, at: DeviceAt): boolean =>
-  Object.values(lists)
-    .flat()
-    .every(({ volExp, S }) =>
-      volExp === undefined ? (S !== undefined) === takesSeconds(at.device) : takesVolumes(at),
-    );
+/** The flow meter may have gone since the plan was left. */
+const canGoOn = (left: PlanDraft, at: DeviceAt): boolean =>
+  isNew(left) && countSlots(left) > 0 && (left.wType === 'd' || takesVolumes(at));
 
-function withSettings(at: DeviceAt, plan: Pick<PlanDraft, 'mode' | 'index' | 'stored' | 'lists' | 'wType'>): PlanDraft {
+function withSettings(at: DeviceAt, plan: Pick<PlanDraft, 'mode' | 'ref' | 'stored' | 'lists' | 'wType'>): PlanDraft {
   const eco = ecoSettings(at.device, plan.stored);
   const own = traitsOf(plan.mode).own(at, plan.stored);
   return { ...plan, eco, own, entry: lastEntry(at, plan.mode), touched: false, before: settingsOf({ eco, own }) };
@@ -155,11 +176,10 @@ function timeNow(): PickedTime {
   return { hour: H, min: M };
 }
 
-/** From now on the slots run out by the clock of this gateway; a plan begun for another one had been marked by that. */
+/** From now on the slots run out by the clock of this gateway. */
 function watchElapsed({ gateway }: DeviceAt): void {
   const slots = draft.value!.lists.slot as typeof calendarDraft.slots;
   const time = gatewayTime(gateway);
-  if (!draft.value!.stored) slots.forEach((slot) => (slot.e = false));
   if (time !== undefined) setElapsed(slots, time);
   Object.assign(calendarDraft, { gateway: gateway.macaddr, slots });
 }

@@ -9,7 +9,7 @@ import { holdsSeveralPlans, longestInterval } from './limits';
 import type { ModeTraits, SaveOrder } from './mode-traits';
 import { addressOf, awaiting, keyOf, placeOf, volU, type DeviceAt } from './place';
 import { activeBeside, type OwnFields } from './rules/slot-lists';
-import { standingOf } from './standing';
+import { runsInstantly, standingOf } from './standing';
 
 /** Waters every so many days, from its start date on. A device may keep to several such plans. */
 export const interval: ModeTraits = {
@@ -30,7 +30,7 @@ export const interval: ModeTraits = {
     const tempSlot = recordToSave(order);
     localStorage.setItem('wateringInterval', String(plan.interval));
     const saved = { ...addressOf(at), tempSlot, ...who(), volU: volU() };
-    sendSocketCmd('saveIntervalSlot', { ...saved, ...targetOf(order) }, awaiting(at, 1));
+    return sendSocketCmd('saveIntervalSlot', { ...saved, ...targetOf(order) }, awaiting(at, 1));
   },
   activate: (at, planIndex, start = startOf(at, planIndex)) => sendActivation(at, planIndex, start),
   deactivate(at, planIndex) {
@@ -45,10 +45,9 @@ export const interval: ModeTraits = {
     const isLast = !activeBeside(at.device, planIndex).length;
     if (currentMode === 'I' && isActive && !isLast) return updatePlans(at, planIndex, true);
     const sendToGFlag = isActive && isLast && (currentMode === 'I' || pausedMode === 'I');
-    const prevModeNew = currentMode === 'M' ? returnModeWithout(prevMode, planIndex) : prevMode;
-    const prevModeFlag = prevModeNew !== prevMode;
-    const order = { ...addressOf(at), planIndex, sendToGFlag, ...who(), prevModeFlag };
-    sendSocketCmd('deleteIntervalTimer', { ...order, prevModeNew: prevModeFlag ? prevModeNew : '' }, awaiting(at, 2));
+    const prevModeNew = runsInstantly(at.device) ? returnModeWithout(prevMode, planIndex) : '';
+    const order = { ...addressOf(at), planIndex, sendToGFlag, ...who(), prevModeFlag: !!prevModeNew, prevModeNew };
+    sendSocketCmd('deleteIntervalTimer', order, awaiting(at, 2));
   },
 };
 
@@ -95,10 +94,10 @@ function targetOf({ at, index, wpVerFlag }: SaveOrder) {
   return { action: 'Edit', planIndex: index, wpVerFlag } as const;
 }
 
-/** "I,0,2,3" without plan 2 is "I,0,2": later plans move up. */
-function returnModeWithout(mode: PreviousMode, removed: number): PreviousMode {
+/** "I,0,2,3" without plan 2 is "I,0,2": later plans move up. Empty where the server needs no new text. */
+function returnModeWithout(mode: PreviousMode, removed: number): PreviousMode | '' {
   const [letter, ...positions] = mode.split(',');
-  if (letter !== 'I') return mode;
+  if (letter !== 'I' || !positions.length || (positions.length === 1 && Number(positions[0]) < removed)) return '';
   const left = positions.map(Number).filter((position) => position !== removed);
   if (!left.length) return 'N';
   return ['I', ...left.map((position) => (position > removed ? position - 1 : position))].join(',') as PreviousMode;

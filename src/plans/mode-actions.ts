@@ -6,10 +6,11 @@ import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { systemParameters } from '@/services/nexora';
 import { activateIfWanted, activatePlan, deactivatePlan, deletePlan } from './activate-plan';
-import { dropDraft, openEditor } from './draft';
+import { forgetLeftOver, openEditor } from './draft';
 import { selectIntervalDate } from './interval-start';
 import { holdsSeveralPlans } from './limits';
 import { placeOf } from './place';
+import { planRef } from './plan-ref';
 
 /** `plan` is its position among the device's plans of that mode. */
 type OnPlan = (device: EndDeviceRecord, plan: number) => void;
@@ -37,7 +38,7 @@ const actionsOf = (mode: PlanMode): ModeActions => ({
 
 async function replacePlan(mode: PlanMode, device: EndDeviceRecord): Promise<void> {
   if (!(await ask(Lan.note, Lan.replacePlan))) return;
-  dropDraft(mode);
+  forgetLeftOver(mode, device.macaddr);
   modeActions[mode].create(device);
 }
 
@@ -54,7 +55,7 @@ function addIntervalPlan(device: EndDeviceRecord): void {
   const at = placeOf(device.macaddr);
   if (!at || !holdsSeveralPlans(at.gateway)) return void replacePlan('I', device);
   if (refused(stopIf(at.device.intervalMode.length >= IntervalPlan, Lan.note, Lan.intervalMode3Plan))) return;
-  dropDraft('I');
+  forgetLeftOver('I', device.macaddr);
   openEditor('I');
 }
 
@@ -62,10 +63,11 @@ function addIntervalPlan(device: EndDeviceRecord): void {
 function startIntervalPlan(device: EndDeviceRecord, index: number): void {
   const at = placeOf(device.macaddr);
   const plan = at?.device.intervalMode[index];
-  if (plan) void activateIfWanted('I', at.device, index, selectIntervalDate(at, plan, 'activate'));
+  if (plan) void activateIfWanted(planRef(at.device, 'I', index), selectIntervalDate(at, plan, 'activate'));
 }
 
-const showTimer: OnPlan = ({ macaddr }, index) => void openPopUp('display-timer-modal', { macaddr, index });
+const showTimer: OnPlan = (device, index) =>
+  void openPopUp('display-timer-modal', { shown: planRef(device, 'T', index) });
 
 export const modeActions: Record<PlanMode, ModeActions> = {
   T: { ...actionsOf('T'), create: addTimer, createNew: addTimer, edit: showTimer },

@@ -1,3 +1,4 @@
+import type { Sent } from '@/app/commands';
 import type { Panel } from '@/app/panels';
 import type { PickedDate } from '@/app/date-picker';
 import type { PickedTime } from '@/app/time-picker';
@@ -30,7 +31,7 @@ export interface ModeTraits {
   selectStart?: (at: DeviceAt, plan: AnyPlan, isActive: boolean) => Promise<PickedDate | undefined>;
 
   // The commands. The device and all checks come before.
-  save: (order: SaveOrder) => void;
+  save: (order: SaveOrder) => Sent;
   activate: (at: DeviceAt, index: number, start?: PickedDate) => void;
   deactivate: (at: DeviceAt, index: number) => void;
   /** Deletes the plan. */

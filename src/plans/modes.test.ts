@@ -193,18 +193,21 @@ describe('interval plans', () => {
     expect(sent[0].payload.tempSlot).not.toHaveProperty('Y');
   });
 
-  it('in force goes on with its date, or another one, once it has changed', async () => {
-    open({ currentMode: 'I', intervalMode: three(0) });
-    setTime('2026-06-05T08:00:00Z');
-    openEditor('I', 0);
-    enter(20, 5);
-    savePlan();
-    hear('saveIntervalSlot-res');
-    expect(popUps[0].props).toMatchObject({ occasion: 'changed', start: date, earliest: { Z: 5 } });
-    expect(lawn().intervalMode[0]).toMatchObject({ act: true, ...date, slot: [{ H: 5 }, { H: 20 }] });
-    await answer(date);
-    expect(sent[1].payload).toMatchObject({ planIndex: 0, ...date });
-  });
+  it.each([{ currentMode: 'I' }, { pausedMode: 'I' }] as const)(
+    'with %o one goes on from its date once it has changed',
+    async (fields) => {
+      open({ ...fields, intervalMode: three(0) });
+      setTime('2026-06-05T08:00:00Z');
+      openEditor('I', 0);
+      enter(20, 5);
+      savePlan();
+      hear('saveIntervalSlot-res');
+      expect(popUps[0].props).toMatchObject({ occasion: 'changed', start: date, earliest: { Z: 5 } });
+      expect(lawn().intervalMode[0]).toMatchObject({ act: true, ...date, slot: [{ H: 5 }, { H: 20 }] });
+      await answer(date);
+      expect(sent[1].payload).toMatchObject({ planIndex: 0, ...date });
+    },
+  );
 
   it.each([
     ['its waterings meet others on some day', { intervalMode: [every(2, true), every(3)] }, {}, true],
@@ -281,12 +284,13 @@ describe('interval plans', () => {
     ['I,0,2', 2, 'I,0'],
     ['I,0,2', 0, 'I,1'],
     ['I,2', 2, 'N'],
+    ['I,0,1', 2, 'I,0,1'],
     ['I,1', 2, undefined],
     ['T', 0, undefined],
   ] as const)(
     'an instant watering that returns to %s finds them when plan %i is deleted',
     async (prevMode, index, left) => {
-      open({ currentMode: 'M', prevMode, intervalMode: three() });
+      open({ ...running, prevMode, intervalMode: three() });
       modeActions.I.remove(lawn(), index);
       await answer(true);
       const told = { prevModeFlag: !!left, prevModeNew: left ?? '' };
@@ -295,6 +299,12 @@ describe('interval plans', () => {
       expect(lawn()).toMatchObject({ currentMode: 'M', prevMode: left ?? prevMode });
     },
   );
+
+  it('are switched off while their device is out of reach', () => {
+    open({ status: 'Not connected', currentMode: 'I', intervalMode: three(1) });
+    modeActions.I.deactivate(lawn(), 1);
+    expect(commands()).toEqual(['deactIntervalTimer']);
+  });
 
   it('come back from a pause as they were', () => {
     open({ pausedMode: 'I', intervalMode: three(0, 2) });
@@ -348,7 +358,7 @@ describe('interval plans', () => {
   });
 
   it('an older gateway keeps one', async () => {
-    open({ intervalMode: [every(2)] }, { gVer: 'S040399' });
+    open({ intervalMode: [every(2, true)] }, { gVer: 'S040399' });
     modeActions.I.createNew(lawn());
     await answer(true);
     enter(9, 7);
@@ -356,5 +366,12 @@ describe('interval plans', () => {
     expect(sent[0].payload).not.toHaveProperty('action');
     hear('saveIntervalSlot-res');
     expect(lawn().intervalMode).toMatchObject([{ slot: [{ H: 9 }] }]);
+    expect(lawn().intervalMode[0].Y).toBeUndefined();
+    Object.assign(lawn().intervalMode[0], date);
+    openEditor('I', 0);
+    enter(20, 5);
+    savePlan();
+    hear('saveIntervalSlot-res');
+    expect(lawn().intervalMode).toMatchObject([{ ...date, slot: [{}, {}] }]);
   });
 });

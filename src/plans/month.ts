@@ -24,7 +24,7 @@ export const month: ModeTraits = {
 
   save({ at, plan, wpVerFlag }) {
     const saved = { ...addressOf(at), timerSlots: plan as MonthPlanRecord, ...who(), volU: volU(), wpVerFlag };
-    sendSocketCmd('saveMonthTimer', saved, awaiting(at, 1));
+    return sendSocketCmd('saveMonthTimer', saved, awaiting(at, 1));
   },
   activate: (at) => sendSocketCmd('activateMonthMode', { ...keyOf(at), volU: volU() }, awaiting(at, 2)),
   deactivate: (at) => sendSocketCmd('deactMonthTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),

@@ -16,7 +16,7 @@ export const oddEven: ModeTraits = {
     const tempSlot = plan as OddEvenPlanRecord;
     localStorage.setItem('OEDate', tempSlot.date ? 'even' : 'odd');
     const saved = { ...addressOf(at), tempSlot, ...who(), volU: volU(), wpVerFlag };
-    sendSocketCmd('saveOddEvenSlot', saved, awaiting(at, 1));
+    return sendSocketCmd('saveOddEvenSlot', saved, awaiting(at, 1));
   },
   activate: (at) => sendSocketCmd('activateOddEvenMode', { ...keyOf(at), volU: volU() }, awaiting(at, 2)),
   deactivate: (at) => sendSocketCmd('deactOddEvenTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),

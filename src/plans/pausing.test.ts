@@ -44,7 +44,7 @@ describe('a device’s pause', () => {
     pausePlanFunc(single, length);
     expect(order()).toMatchObject({ gId: 'g1', tId: LAWN, tIndex: 0, pauseDur: 6, pdType: 0, allPn: false, st: [] });
     expect(order().mqId).toMatch(/^\d\d-1\/6\/2026, Mon, 11:00$/);
-    hear('reqWorkModeSync-res', { result: 'Succeed' });
+    hear('reqWorkModeSync-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr: LAWN, tIndex: 0, mqId: '' });
     hear('pausePlan-res', { result: 'gUpdateError', errMsg: 'Busy' });
     expect(told()).toBe(`${Lan.add_pn_err_5}gUpdateError. Busy`);
     expect(one()).toMatchObject({ currentMode: 'T', pausedMode: '' });

@@ -99,9 +99,10 @@ export function onPausePlanRes(reply: ServerEvents['pausePlan-res'], sent?: Sent
   if (sent) tellRefusal(reply);
 }
 
-/** Plans pause now, whichever phone asked for it. After some settings it comes without devices. */
+/** Plans pause now, whichever phone asked for it. It follows some settings, too, but then names no pause. */
 export function onReqWorkModeSyncRes(reply: Reply, sent?: Sent<'pausePlan'>): void {
   if (reply.result !== 'Succeed') return void (sent && tellRefusal(reply));
+  if (!reply.mqId) return;
   const list = gatewayOf(reply.gMacaddr)?.pendravel ?? [];
   const ids = reply.allPn ? devicesAt(reply.st, sent?.devices ?? list.map(({ macaddr }) => macaddr)) : [reply.tMacaddr];
   for (const device of list) if (ids.includes(device.macaddr)) keepPause(device, reply);
@@ -122,7 +123,7 @@ function keepPause(device: EndDeviceRecord, { allPn, pMode, pDur, spDur, pdt, mq
   // Only a plan can come back from a pause.
   const mode = [allPn ? currentMode : (pMode ?? ''), currentMode, pausedMode].find(isPlanMode);
   if (!mode) return;
-  Object.assign(device, { currentMode: 'N', pausedMode: mode, mqId: mqId ?? '' });
+  Object.assign(device, { currentMode: 'N', pausedMode: mode, mqId });
   endEcoPause(device);
   if (pDur) device.pauseDur = pDur / 10;
   if (spDur) device.selfPauseDur = spDur / 10;

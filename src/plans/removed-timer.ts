@@ -1,5 +1,6 @@
 import { sendSocketCmd, type Sent } from '@/app/commands';
 import { checkContractorStatus, refused } from '@/app/guards';
+import { changeByPosition } from '@/app/link';
 import { errorPopUp } from '@/app/pop-ups';
 import { tellRefusal } from '@/devices/failed-command';
 import type { ServerEvents } from '@/protocol/events';
@@ -16,9 +17,9 @@ export function onRemoveTimerRes(reply: Reply, sent?: Sent<'removeTimer'>): void
   const { result, removedTimerIndex: index } = reply;
   if (result !== 'Succeed') return void (sent && tellRefusal(reply));
   if (index === undefined) return void (sent && errorPopUp(Lan.errorTitle, Lan.noGW));
-  const at = placeOf(sent?.about ?? reply.tMacaddr);
+  const at = placeOf(reply.tMacaddr);
   if (!at) return;
-  takeOut(at.device, index, reply);
+  changeByPosition(sent, () => takeOut(at.device, index, reply));
   if (sent && (reply.flag || reply.delPausedFlag)) stopOnGateway(at);
 }
 

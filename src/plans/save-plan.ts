@@ -1,20 +1,21 @@
+import type { Sent } from '@/app/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/guards';
 import { ask } from '@/app/pop-ups';
 import { sentence } from '@/app/sentence';
-import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { activateIfWanted, activatePlan } from './activate-plan';
-import { copy, discardDraft, draft, draftAt, type PlanDraft } from './draft';
+import { draft, draftAt, draftSaved, editedIndex, type PlanDraft } from './draft';
 import { ecoFields, rememberEco, rememberEcoMinutes } from './eco-settings';
 import { shortestPause, takesSeconds } from './limits';
 import { traitsOf } from './modes';
 import { placeOf, type DeviceAt } from './place';
+import { findPlan, planOf, planSent } from './plan-ref';
 import { refuse } from './refuse';
 import { ecoCheck } from './rules/pulses';
 import { planAt, planLists, type AnyPlan } from './rules/slot-lists';
 import { cantBeStored, cantStayInForce } from './soundness';
-import { positionNow, standingOf } from './standing';
+import { standingOf } from './standing';
 
 /** Sends the plan in the editor to be stored. The gateway gets it only when it is activated. */
 export function savePlan(): void {
@@ -22,7 +23,7 @@ export function savePlan(): void {
   if (!plan || !at || refused(phoneOffline, gatewayOffline(at.gateway))) return;
   const { mode } = plan;
   // A plan that is gone meanwhile becomes a new one.
-  const index = plan.stored && positionNow(at.device, mode, plan.index!, plan.stored);
+  const index = editedIndex(plan);
   const { active, paused, wpVerFlag } = standingOf(at.device, mode, index);
   if (refused(stopIf(wpVerFlag === 1 && plan.wType === 'v', Lan.note, Lan.noDoBack))) return;
 
@@ -33,32 +34,27 @@ export function savePlan(): void {
   const isRefused =
     traitsOf(mode).refusesSave?.(at, record, index) ?? ((active || paused) && cantStayInForce(at, lists));
   if (isRefused || refused(checkContractorStatus)) return;
-  traitsOf(mode).save({ at, plan: record, index, wpVerFlag });
+  planSent(plan.ref, record, traitsOf(mode).save({ at, plan: record, index, wpVerFlag }));
 }
 
-/**
- * This phone's plan is stored. A device that keeps to it gets it at once; else the user is asked. Who was told that the save
- * has failed goes on editing, now the stored plan.
- */
-export async function planSaved(
-  mode: PlanMode,
-  { macaddr }: EndDeviceRecord,
-  index: number,
-  late?: boolean,
-): Promise<void> {
-  const device = placeOf(macaddr)!.device;
-  const stored = planAt(device, mode, index)!;
-  const isActive = standingOf(device, mode, index).active;
-  if (!late) discardDraft();
-  else if (draft.value?.mode === mode && draftAt.value?.device === device) {
-    Object.assign(draft.value, { index, stored: copy(stored) });
-  }
+/** This phone's plan is stored. A device that keeps to it gets it at once; else a user who still waits is asked. */
+export function planSaved(sent: Sent): void {
+  const ref = planOf(sent);
+  if (!ref) return;
+  const found = findPlan(ref);
+  // A new plan is not found before the list has come that holds it.
+  const plan = found?.plan ?? ref.sent ?? {};
+  draftSaved(ref, plan, sent.late);
+  const at = placeOf(ref.device);
+  if (!at) return;
+  const { mode } = ref;
   const { selectStart } = traitsOf(mode);
-  if (isActive && !selectStart) return activatePlan(mode, device, index);
-  if (late && !isActive) return;
-  const answer =
-    selectStart?.(placeOf(macaddr)!, stored, isActive) ?? ask(Lan.note, sentence(Lan.savePlan, Lan.activateIt));
-  await activateIfWanted(mode, device, index, answer);
+  // A paused interval plan keeps its mark, and with it its watering days.
+  const isActive = !!found && (standingOf(at.device, mode, found.index).active || !!plan.act);
+  if (isActive && !selectStart) return activatePlan(mode, at.device, found.index);
+  if (sent.late && !isActive) return;
+  const answer = selectStart?.(at, plan, isActive) ?? ask(Lan.note, sentence(Lan.savePlan, Lan.activateIt));
+  void activateIfWanted(ref, answer);
 }
 
 /** The draft as it is stored: all slots as they are, without any earlier adjustment. */

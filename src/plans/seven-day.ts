@@ -6,7 +6,7 @@ import type { ModeTraits } from './mode-traits';
 import { addressOf, awaiting, keyOf, volU } from './place';
 import { standingOf } from './standing';
 
-/** Waters on fixed weekdays. A device holds several such plans, told apart by their names, and keeps to one. */
+/** Waters on fixed weekdays. A device holds several such plans, and keeps to one. */
 export const sevenDay: ModeTraits = {
   panel: 'addTimer',
   remembered: { duration: 'wateringDurationT', volume: 'TMvolExp', failSafe: 'TMfsDur' },
@@ -16,7 +16,7 @@ export const sevenDay: ModeTraits = {
     const timerSlots = plan as SevenDayPlanRecord;
     const target = { operation: index === undefined ? 'add' : 'edit', timerIndex: index ?? 0 } as const;
     const saved = { ...addressOf(at), ...target, timerSlots, ...who(), timerName: timerSlots.name };
-    sendSocketCmd('addOrEditTimer', { ...saved, volU: volU(), wpVerFlag }, awaiting(at, 1));
+    return sendSocketCmd('addOrEditTimer', { ...saved, volU: volU(), wpVerFlag }, awaiting(at, 1));
   },
   activate: (at, timerIndex) =>
     sendSocketCmd('activateTimerMode', { ...keyOf(at), timerIndex, volU: volU() }, awaiting(at, 2)),
@@ -28,11 +28,9 @@ export const sevenDay: ModeTraits = {
   },
 };
 
-/** Where the plan in force stands once another is gone. For a paused plan the server works it out. */
-function newTimerIndex({ currentMode, prevMode, timerIndex }: EndDeviceRecord, removed: number): number {
-  const mode = currentMode === 'M' ? prevMode : currentMode;
-  return mode === 'T' && timerIndex > removed ? timerIndex - 1 : timerIndex;
-}
+/** Where the active plan stands once another is gone. For a paused or interrupted plan the server works it out. */
+const newTimerIndex = ({ currentMode, timerIndex }: EndDeviceRecord, removed: number): number =>
+  currentMode === 'T' && timerIndex > removed ? timerIndex - 1 : timerIndex;
 
 /** "Plan 3": the first number from the plans' count on that no plan has. */
 function newName({ timerMode }: EndDeviceRecord): string {

@@ -1,7 +1,5 @@
-import { isWatering } from '@/devices/live-run';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { slotsIn, type AnyPlan } from './rules/slot-lists';
 
 /** What a plan is to its device now. */
 export interface Standing {
@@ -18,7 +16,7 @@ export interface Standing {
 export function standingOf(device: EndDeviceRecord, mode: PlanMode, index = -1): Standing {
   const { currentMode, pausedMode, prevMode } = device;
   const isChosen = isInForce(device, mode, index);
-  const isInstant = currentMode === 'M' && isWatering(device);
+  const isInstant = runsInstantly(device);
   const [previous, ...positions] = (prevMode || 'N').split(',');
   // An instant watering takes the marks off interval plans: their positions stand in `prevMode`.
   const comesBack = previous === mode && (mode === 'I' ? positions.includes(String(index)) : isChosen);
@@ -39,18 +37,6 @@ function isInForce({ timerIndex, intervalMode }: EndDeviceRecord, mode: PlanMode
   return mode !== 'I' || !!intervalMode[index]?.act;
 }
 
-/**
- * Where a plan is now: another phone may have deleted one before it. Plans of one mode are told apart by their names, and
- * interval plans, which need none, by their slots as well.
- */
-export function positionNow(device: EndDeviceRecord, mode: PlanMode, index: number, plan: AnyPlan): number | undefined {
-  if (mode !== 'T' && mode !== 'I') return index;
-  const plans: AnyPlan[] = mode === 'T' ? device.timerMode : device.intervalMode;
-  const find = (isIt: (other: AnyPlan) => boolean) =>
-    [index, ...plans.keys()].find((place) => plans[place] && isIt(plans[place]));
-  const same = mode === 'I' ? find((other) => contentOf(other) === contentOf(plan)) : undefined;
-  const isNamed = !!plan.name || !slotsIn(plan, 'slot').length;
-  return same ?? (isNamed ? find(({ name }) => name === plan.name) : undefined);
-}
-
-const contentOf = (plan: AnyPlan): string => JSON.stringify([plan.name, plan.interval, slotsIn(plan, 'slot')]);
+/** An instant watering has begun, as the server means it where a plan changes under one. */
+export const runsInstantly = ({ currentMode, onDuration, onDurSec, totalSec }: EndDeviceRecord): boolean =>
+  currentMode === 'M' && (onDuration > 0 || onDurSec > 0 || (onDuration === 0 && totalSec > 0));

@@ -1,25 +1,33 @@
 import type { Sent } from '@/app/commands';
+import { changeByPosition } from '@/app/link';
 import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/nexora';
 import { endPause, leaveWithoutPlan, tellNotStopped } from './deleted-plan';
-import { dropDraft } from './draft';
+import { forgetLeftOver } from './draft';
 import { ALL_PLANS } from './interval';
+
+type Reply = ServerEvents['deleteIntervalTimer-res'];
 
 /** Interval plans were switched off or deleted, by this phone or another one; others may go on. */
 export function onDeleteIntervalTimerRes(
-  reply: ServerEvents['deleteIntervalTimer-res'],
+  reply: Reply,
   sent?: Sent<'deactIntervalTimer' | 'deleteIntervalTimer'>,
 ): void {
   const wasDeleted = sent ? sent.command === 'deleteIntervalTimer' : !!reply.deleteFlag;
   if (reply.result !== 'Succeed') return void (sent && tellNotStopped(reply, 'I', wasDeleted));
-  const { gMacaddr, tMacaddr, planIndex } = sent?.payload ?? reply;
-  const device = deviceOf(gMacaddr, tMacaddr);
+  const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (!device || reply.planIndex === PAUSE) return;
+  changeByPosition(sent, () => takeOut(device, reply, wasDeleted));
+  if (sent && wasDeleted) forgetLeftOver('I', device.macaddr);
+}
+
+function takeOut(device: EndDeviceRecord, { planIndex, ...reply }: Reply, wasDeleted: boolean): void {
   const { intervalMode } = device;
   if (!wasDeleted) intervalMode.forEach((plan, index) => (plan.act &&= planIndex !== ALL_PLANS && planIndex !== index));
   else if (planIndex >= 0) intervalMode.splice(planIndex, 1);
   if (reply.prevModeFlag) device.prevMode = reply.prevModeNew || 'N';
-  if (sent && wasDeleted) dropDraft('I');
+  if (reply.flag) leaveWithoutPlan(device);
   if (intervalMode.some(({ act }) => act)) return;
   if (device.pausedMode === 'I') endPause(device);
   if (device.currentMode === 'I') leaveWithoutPlan(device);

@@ -3,7 +3,7 @@ import { device, outlets, sevenDayPlan, slot } from '../../cloud/records';
 import { forgetAwaited } from '@/app/commands';
 import { dispatch } from '@/app/link';
 import { resetMainState } from '@/app/main-state';
-import { openPanel, showDevice, showDeviceList } from '@/app/panels';
+import { goBack, openPanel, showDevice, showDeviceList } from '@/app/panels';
 import { popUps } from '@/app/pop-ups';
 import { selectDevice } from '@/app/shown';
 import type { Switchboard } from '@/app/switchboard';
@@ -16,6 +16,7 @@ import { onActivateDelayModeRes, onActivateTimerModeRes } from './activation';
 import { onPlanStopped } from './deleted-plan';
 import { draft, openEditor } from './draft';
 import { addSlot } from './draft-slots';
+import { copy } from './plan-ref';
 import { onRemoveTimerRes } from './removed-timer';
 import { savePlan } from './save-plan';
 import { onAddOrEditTimerRes, onSaveTimerCalendarRes } from './saved-plan';
@@ -64,6 +65,21 @@ function save(minutes = 7): void {
   savePlan();
 }
 
+/** A new device list comes; the server adds fields of its own. */
+const reload = (timerMode: unknown[], fields: Partial<EndDeviceRecord> = {}): void =>
+  keepTree(
+    gateway(
+      [
+        device({
+          macaddr: LAWN,
+          timerMode: timerMode.map((one) => ({ ...copy(one as object), _id: 'p' })) as never,
+          ...fields,
+        }),
+      ],
+      { _id: 'g1' },
+    ),
+  );
+
 /** Answers the question in front. */
 async function answer(yes: boolean): Promise<void> {
   popUps.at(-1)!.close(yes);
@@ -87,6 +103,7 @@ describe('what a saved plan is to its device', () => {
     ['another one than the active one', { currentMode: 'T' }, 2, 0],
     ['interrupted by an instant watering', { ...running, prevMode: 'T' }, 1, 1],
     ['paused behind an instant watering', { ...running, pausedMode: 'T' }, 1, 1],
+    ['behind a watering that has not reported yet', { currentMode: 'M', total: -1, prevMode: 'T' }, 1, 0],
     ['paused', { pausedMode: 'T' }, 1, 2],
     ['another one than the paused one', { pausedMode: 'T' }, 0, 0],
     ['new', { pausedMode: 'T' }, undefined, 0],
@@ -154,15 +171,76 @@ test('a refused save loses nothing, and activates nothing', () => {
   ]);
 });
 
-test('a late success doesn’t close the editor, and the next save changes the same plan', () => {
-  open({ timerMode: [] });
-  openEditor('T');
-  save();
-  vi.advanceTimersByTime(10_000);
-  hear('addOrEditTimer-res');
-  expect([showDevice.value, popUps.length]).toEqual(['addTimer', 0]);
-  savePlan();
-  expect(sent[1].payload).toMatchObject({ operation: 'edit', timerIndex: 0 });
+describe('the editor keeps to its plan among namesakes', () => {
+  const [first, edited, last] = [plan('A', 1), plan('A', 2), plan('A', 3)];
+  const renamed = { operation: 'edit', timerIndex: 1, timerName: 'Z', tempSlot: edited };
+  it.each([
+    ['one before it is deleted', () => hear('removeTimer-res', { removedTimerIndex: 0 }), 0],
+    ['it is deleted', () => hear('removeTimer-res', { removedTimerIndex: 1 }), undefined],
+    ['it is renamed', () => hear('addOrEditTimer-res', renamed), 1],
+    ['a new list has it elsewhere', () => reload([edited, last]), 0],
+    ['a new list has it twice', () => reload([edited, edited]), 1],
+    ['a new list lacks it', () => reload([first, last]), undefined],
+    ['it is renamed after a new list', () => [reload([first, edited]), hear('addOrEditTimer-res', renamed)], 1],
+  ])('when %s', (_, happen, timerIndex) => {
+    open({ timerMode: copy([first, edited, last]) });
+    openEditor('T', 1);
+    happen();
+    save();
+    expect(sent[0].payload).toMatchObject(
+      timerIndex === undefined ? { operation: 'add' } : { operation: 'edit', timerIndex },
+    );
+  });
+
+  it('and the question whether to delete it', async () => {
+    open({ timerMode: copy([first, edited, last]) });
+    void deletePlan('T', lawn(), 1);
+    hear('removeTimer-res', { removedTimerIndex: 1 });
+    await answer(true);
+    expect(sent).toEqual([]);
+  });
+});
+
+describe('a late success', () => {
+  const saves = () => sent.filter(({ command }) => command === 'addOrEditTimer').map(({ payload }) => payload);
+
+  it.each(['before', 'after'])('%s the new list leaves the editor open, on the plan that is stored now', (order) => {
+    open({ timerMode: [] });
+    openEditor('T');
+    save();
+    vi.advanceTimersByTime(10_000);
+    if (order === 'before') hear('addOrEditTimer-res');
+    reload([plan('Other'), saves()[0].timerSlots]);
+    if (order === 'after') hear('addOrEditTimer-res');
+    expect([showDevice.value, popUps.length, lawn().timerMode.length]).toEqual(['addTimer', 0, 2]);
+    savePlan();
+    expect(saves()[1]).toMatchObject({ operation: 'edit', timerIndex: 1 });
+  });
+
+  it('activates its own plan, and leaves another one in the editor alone', () => {
+    const inForce = { currentMode: 'T' } as const;
+    open(inForce);
+    openEditor('T', 0);
+    save();
+    vi.advanceTimersByTime(10_000);
+    reload([saves()[0].timerSlots, plan('B')], inForce);
+    goBack();
+    openEditor('T', 1);
+    hear('addOrEditTimer-res');
+    expect(sent.at(-1)).toMatchObject({ command: 'activateTimerMode', payload: { timerIndex: 0 } });
+    save();
+    expect(saves()[1]).toMatchObject({ operation: 'edit', timerIndex: 1, timerName: 'B' });
+  });
+
+  it('of a deletion leaves an editor that was opened meanwhile', async () => {
+    open({ delayMode: [dated(2)] });
+    void deletePlan('D', lawn(), 0);
+    await answer(true);
+    vi.advanceTimersByTime(20_000);
+    openEditor('D');
+    hear('deleteCalendarTimer-res');
+    expect([lawn().delayMode, draft.value?.mode]).toEqual([[], 'D']);
+  });
 });
 
 test('what another phone saves is there without a word', () => {
@@ -225,7 +303,7 @@ describe('deleting seven-day plans', () => {
       'before one to return to',
       { ...running, prevMode: 'T', timerIndex: 2 },
       0,
-      [1, false],
+      [2, false],
       { timerIndex: 1, currentMode: 'M' },
     ],
     ['the active one', { currentMode: 'T', timerIndex: 1 }, 1, [1, true], { currentMode: 'N' }],

@@ -17,6 +17,8 @@ export interface Echo<C extends Command = Command> {
   proposes?: Fields<C>;
   /** Those of the above whose absence has a meaning. */
   neverFilled?: NameIn<Answer<C>>[];
+  /** No other success is its own before its interim answer has come. */
+  interimFirst?: boolean;
   /** Tells another phone's answer where equal fields can't. */
   contradicts?(answer: Partial<AllOf<Answer<C>>>, sent: Commands[C], event: AnswersOf<C>): boolean;
 }

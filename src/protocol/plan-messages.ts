@@ -71,7 +71,7 @@ export interface PlanReplies {
     delPausedFlag: boolean;
   };
   'deleteActivatedTimer-res': DeviceReply & { deleteFlag?: boolean; prevModeFlag?: boolean };
-  'activateTimerMode-res': ActivatedPlan & { timerIndex?: number };
+  'activateTimerMode-res': ActivatedPlan & { timerIndex?: number | string };
 
   'saveTimerCalendar-res': DeviceReply & { tempSlot: CalendarSlot[] } & CalendarSettings;
   'activateDelayMode-res': ActivatedPlan;
@@ -116,15 +116,31 @@ export interface PlanReplies {
 }
 
 const atAdjusted = { gateway: 'gMacaddr', device: { tMacaddr: 'tId' } } as const;
-const adjustment = ['slot', 'adjTy', 'adjDur', 'adjPer'] as const;
+
+/** The activation that follows is this phone's only once its durations are stored. */
+const adjusted = { ...atAdjusted, repeats: ['slot', 'adjTy', 'adjDur', 'adjPer'], interimFirst: true } as const;
+
+// One event answers both a deactivation and a deletion; not every answer says which it was.
+const deactivated = {
+  ...atDevice,
+  contradicts: ({ deleteFlag }: Partial<StoppedPlan>) => deleteFlag === true,
+} as const;
+const deleted = {
+  ...atDevice,
+  repeats: 'prevModeFlag',
+  contradicts: ({ result, deleteFlag }: Partial<StoppedPlan>) => result === 'Succeed' && deleteFlag === false,
+} as const;
+
+const calendarEcoTimes = ['dEcoOn', 'dEcoOff', 'dEcoOnS', 'dEcoOffS'] as const;
+
+const differs = (told: number | undefined, asked: number): boolean => Number(told ?? asked) !== asked;
 
 export const planEchoes: Echoes<PlanCommands> = {
   addOrEditTimer: {
     ...atDevice,
     repeats: ['operation', 'timerName', { tempSlot: 'timerSlots' }],
     proposes: 'timerIndex',
-    contradicts: ({ timerIndex }, sent) =>
-      sent.operation === 'edit' && (timerIndex ?? sent.timerIndex) !== sent.timerIndex,
+    contradicts: ({ timerIndex }, sent) => sent.operation === 'edit' && differs(timerIndex, sent.timerIndex),
   },
   removeTimer: {
     ...atDevice,
@@ -137,33 +153,47 @@ export const planEchoes: Echoes<PlanCommands> = {
 
   saveTimerCalendar: {
     ...atDevice,
-    repeats: [{ tempSlot: 'tempCalendar' }, 'dEco', 'dEcoOn', 'dEcoOff', 'dEcoOnS', 'dEcoOffS', 'dwType'],
+    repeats: [{ tempSlot: 'tempCalendar' }, 'dEco', 'dwType'],
+    // While eco is off the server may keep the times that it had.
+    proposes: calendarEcoTimes,
+    contradicts: (answer, sent) => sent.dEco && calendarEcoTimes.some((name) => differs(answer[name], sent[name])),
   },
   activateDelayMode: atDeviceKey,
-  deactCalendarTimer: atDevice,
-  deleteCalendarTimer: { ...atDevice, repeats: 'prevModeFlag' },
+  deactCalendarTimer: deactivated,
+  deleteCalendarTimer: deleted,
 
   saveOddEvenSlot: { ...atDevice, repeats: 'tempSlot' },
   activateOddEvenMode: atDeviceKey,
-  deactOddEvenTimer: atDevice,
-  deleteOddEvenTimer: { ...atDevice, repeats: 'prevModeFlag' },
+  deactOddEvenTimer: deactivated,
+  deleteOddEvenTimer: deleted,
 
   saveIntervalSlot: { ...atDevice, repeats: ['action', 'planIndex', 'tempSlot'] },
-  activateIntervalMode: { ...atDeviceKey, repeats: 'updateIntervalFlag', proposes: ['planIndex', 'Y', 'X', 'Z'] },
+  activateIntervalMode: {
+    ...atDeviceKey,
+    repeats: 'updateIntervalFlag',
+    // Where several plans come back, the server may name any of them.
+    proposes: ['planIndex', 'Y', 'X', 'Z'],
+    contradicts: ({ planIndex }, sent) => sent.planIndex >= 0 && differs(planIndex, sent.planIndex),
+  },
   updateIntervalMode: { ...atDeviceKey, repeats: ['updateIntervalFlag', 'planIndex', 'delFlag'] },
-  deactIntervalTimer: { ...atDevice, repeats: 'planIndex' },
-  deleteIntervalTimer: { ...atDevice, repeats: ['planIndex', 'prevModeFlag'], proposes: 'prevModeNew' },
+  deactIntervalTimer: { ...deactivated, repeats: 'planIndex' },
+  deleteIntervalTimer: { ...deleted, repeats: ['planIndex', 'prevModeFlag'], proposes: 'prevModeNew' },
 
   saveMonthTimer: { ...atDevice, repeats: { tempSlot: 'timerSlots' } },
   activateMonthMode: atDeviceKey,
-  deactMonthTimer: atDevice,
-  deleteMonthTimer: { ...atDevice, repeats: 'prevModeFlag' },
+  deactMonthTimer: deactivated,
+  deleteMonthTimer: deleted,
 
-  adjustSevenDayDuration: { ...atAdjusted, repeats: adjustment },
-  adjustCalendarDuration: { ...atAdjusted, repeats: adjustment },
-  adjustOddEvenDuration: { ...atAdjusted, repeats: adjustment },
-  adjustIntervalDuration: { ...atAdjusted, repeats: [...adjustment, 'planIndex'] },
-  adjustMonthDuration: { ...atAdjusted, repeats: adjustment },
+  adjustSevenDayDuration: adjusted,
+  adjustCalendarDuration: adjusted,
+  adjustOddEvenDuration: adjusted,
+  adjustIntervalDuration: {
+    ...adjusted,
+    proposes: 'planIndex',
+    contradicts: ({ planIndex, updateIntervalFlag }, sent, event) =>
+      event === 'adjustIntervalDuration-res' ? differs(planIndex, sent.planIndex) : !!updateIntervalFlag,
+  },
+  adjustMonthDuration: adjusted,
 
   copyPlan: { repeats: ['sourceGindex', 'targetGindex', 'sourceTindex', 'targetTindex'] },
   pausePlan: {

@@ -61,7 +61,11 @@ it('an answer without notifications opens no panel, and keeps what was shown bef
 it('a deletion that fails leaves the list, and says why', () => {
   onGetNotificationsRes({ result: 'Succeed', record });
   onDeleteNotificationsRes({ result: 'tFindError', info: 'busy' });
-  expect([texts(), showDevice.value, heads()]).toEqual([[`${Lan.ofailtry}: busy`], 'notification', '0123']);
+  expect([texts(), showDevice.value, heads()]).toEqual([
+    ['Operation failed! Please try again (busy).'],
+    'notification',
+    '0123',
+  ]);
   onDeleteNotificationsRes({ result: 'Succeed' });
   expect([showDevice.value, heads()]).toEqual(['all', '']);
 });

@@ -4,6 +4,7 @@ import { phoneOffline, refused } from '@/app/guards';
 import { mainState } from '@/app/main-state';
 import { closePanel, openPanel } from '@/app/panels';
 import { ask, errorPopUp, okPopUp } from '@/app/pop-ups';
+import { withCode } from '@/app/sentence';
 import type { ServerEvents } from '@/protocol/events';
 import type { NotificationRecord } from '@/protocol/history';
 import { Lan } from '@/services/authentication';
@@ -75,7 +76,7 @@ export async function deleteNoti(): Promise<void> {
 
 export function onDeleteNotificationsRes({ result, info }: ServerEvents['deleteNotifications-res']): void {
   if (result !== 'Succeed') {
-    errorPopUp(Lan.errorTitle, `${Lan.ofailtry}: ${info ?? ''}`);
+    errorPopUp(Lan.errorTitle, info ? withCode(Lan.ofailtry, info) : Lan.ofailtry);
     return;
   }
   notifications.record = [];

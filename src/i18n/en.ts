@@ -366,7 +366,7 @@ const en = {
   noLocalTime:
     'There is no local time setting for your Gateway yet. Please go to "Gateway Details" page > "Local Time" section and click Edit button to select a correct time zone for your Gateway.',
   noGeo: "No local weather data is available since Gateway's geolocation is not provided.",
-  failedWeather: 'Failed to get local weather data. \b Please try again.',
+  failedWeather: 'Failed to get local weather data. Please try again.',
   maxPN: 'You have reached the maximum number of devices per Gateway.',
   maxGW: 'You have reached the maximum number of Gateways per user account.',
   replicatedGW: "This Gateway has already existed in your account. Have you entered the new Gateway's ID correctly?",

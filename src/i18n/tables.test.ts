@@ -21,10 +21,9 @@ const emptyByChoice: KeyList = {
     // Japanese shows neither the voice assistant nor gallons.
     'alexaTitle', 'visitAlexa', 'wug', 'wugg',
     // No screen shows these.
-    'atten', 'bfp1', 'bfp2', 'bindWeChat', 'cloudless', 'cloudlessInfo', 'connLocal', 'delPidCont', 'delPidSucc',
-    'delPidTitle', 'getGlistErr1', 'getGlistErr2', 'imr0', 'imr1', 'imr2', 'latchNote1', 'latchNote2', 'latchNote3',
-    'latchNote4', 'latchSOff', 'latchSOn', 'nConnLocal', 'nSyncLocsl', 'rss', 's', 'weChatInfo', 'whp1', 'whp2', 'whp3',
-    'whp4',
+    'atten', 'bfp1', 'bfp2', 'bindWeChat', 'connLocal', 'delPidCont', 'delPidSucc', 'delPidTitle', 'imr0', 'imr1',
+    'imr2', 'latchNote1', 'latchNote2', 'latchNote3', 'latchNote4', 'latchSOff', 'latchSOn', 'nConnLocal', 'nSyncLocsl',
+    'rss', 's', 'weChatInfo', 'whp1', 'whp2', 'whp3', 'whp4',
   ],
 };
 

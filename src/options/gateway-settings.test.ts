@@ -83,7 +83,7 @@ it('goes back to the confirmed choice after a refusal, a lost answer, and while 
   expect(historyDisplay(home())).toBe('M');
   dispatch(switchboard, 'editWd-res', { result: 'gUpdateError', gMacaddr: HOME } as never);
   expect(historyDisplay(home())).toBe('L');
-  expect(lastPopUp()?.text).toBe(`${Lan.timeout}gUpdateError.`);
+  expect(lastPopUp()?.text).toBe('Message delivery failed due to network problem. Please try again (gUpdateError).');
 
   updateWExpiry(home(), 43_200);
   expect(weatherExpiry(home())).toBe(43_200);

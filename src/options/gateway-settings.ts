@@ -1,6 +1,7 @@
 import { askedFor, sendSocketCmd, type Sent } from '@/app/commands';
 import { checkContractorStatus, gatewayNotReady, phoneOffline, refused, stopIf } from '@/app/guards';
 import { errorPopUp, okPopUp } from '@/app/pop-ups';
+import { withCode } from '@/app/sentence';
 import { who } from '@/app/who';
 import { isWatering } from '@/devices/live-run';
 import type { ServerEvents } from '@/protocol/events';
@@ -107,4 +108,4 @@ function tellSleepMode(takesEffectSoon: boolean): void {
   void setPreference('wOffRes', '');
 }
 
-const tellRefusal = (result: string) => errorPopUp(Lan.note, `${Lan.timeout}${result}.`);
+const tellRefusal = (result: string) => errorPopUp(Lan.note, withCode(Lan.timeout, result));

@@ -106,7 +106,7 @@ function adjustmentOf({ adjTy }: EndDeviceRecord, { adjDur = 0, adjPer = 0 }: An
 
 function dayRows(list: string, slots: AnySlot[]): PlanViewRow[] {
   const day = shortName(list);
-  if (!slots.length) return [{ day, cells: [Lan.off_, ''], muted: true }];
+  if (!slots.length) return [{ day, cells: [Lan.off, ''], muted: true }];
   return slots.map((slot, index) => ({ ...slotRow(slot, { list, index }), day: index ? undefined : day }));
 }
 

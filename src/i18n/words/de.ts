@@ -27,14 +27,14 @@ export default {
   shop: 'Shop',
   writeReview: 'Bewertung schreiben',
   contact: 'Kontakt',
-  notifications: 'Benachrichtigungen',
+  notifications: 'Push-Nachrichten',
   deviceGone: 'Dieses Gerät gehört zu keinem Ihrer Gateways mehr.',
 
   // Details, notifications, pictures
   socialPage: '{companyName}@Facebook',
   news: 'Neuigkeiten',
   reverseOrder: 'Reihenfolge umkehren',
-  deleteNotifications: 'Benachrichtigungen löschen',
+  deleteNotifications: 'Push-Nachrichten löschen',
   gatewayGone: 'Dieses Gateway gehört nicht mehr zum Konto.',
   modeActive: 'Aktiv',
   modePaused: 'Pausiert',
@@ -62,9 +62,9 @@ export default {
   // Order, radio
   moveUp: '{name} nach oben verschieben',
   moveDown: '{name} nach unten verschieben',
-  txPowerNew: 'Neuer Tx-Leistungswert',
-  txPowerRange: 'Der Tx-Leistungswert ist eine ganze Zahl von 13 (Minimum) bis 21 (Maximum).',
-  txPowerNow: 'Der aktuelle Tx-Leistungswert ist {txp}.',
+  txPowerNew: 'Neue Sendeleistung',
+  txPowerRange: 'Die Sendeleistung ist eine ganze Zahl von 13 (Minimum) bis 21 (Maximum).',
+  txPowerNow: 'Die aktuelle Sendeleistung ist {txp}.',
 
   // Watering history
   lowTempSkip: 'Kältestopp',

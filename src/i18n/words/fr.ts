@@ -62,9 +62,9 @@ export default {
   // Order, radio
   moveUp: 'Déplacer {name} vers le haut',
   moveDown: 'Déplacer {name} vers le bas',
-  txPowerNew: 'Nouvelle puissance Tx',
-  txPowerRange: 'La puissance Tx est un nombre entier entre 13 (minimum) et 21 (maximum).',
-  txPowerNow: 'La puissance Tx actuelle est {txp}.',
+  txPowerNew: "Nouvelle puissance d'émission",
+  txPowerRange: "La puissance d'émission est un nombre entier entre 13 (minimum) et 21 (maximum).",
+  txPowerNow: "La puissance d'émission actuelle est {txp}.",
 
   // Watering history
   lowTempSkip: 'Arrêt froid',

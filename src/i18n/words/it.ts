@@ -43,8 +43,7 @@ export default {
 
   // Contractors, sign-out
   callingCode: 'Prefisso del paese',
-  noClientPassword:
-    'Questa app non può creare account per i clienti: manca la password iniziale. La preghiamo di contattarci.',
+  noClientPassword: 'Questa app non può creare account per i clienti: manca la password iniziale. Contattaci.',
   passwordStays:
     "Non è stato possibile rimuovere la password da questo telefono. La prossima volta l'accesso potrebbe avvenire automaticamente.",
 
@@ -55,7 +54,7 @@ export default {
   // Instant watering
   noBatchDevice:
     'Al momento nessun dispositivo può partecipare. Deve essere connesso, non nascosto e non essere una valvola principale.',
-  clockUnknown: "L'ora locale di questo Gateway non è ancora nota. Riprovi tra un momento.",
+  clockUnknown: "L'ora locale di questo Gateway non è ancora nota. Riprova tra un momento.",
   addRun: "Aggiungi un'irrigazione",
   removeRun: "Rimuovi l'ultima irrigazione",
 
@@ -71,7 +70,7 @@ export default {
   savedNotSent: 'Il file è stato salvato, ma non è stato possibile aprire alcuna app di posta.',
 
   // Flow monitoring
-  volumesInNewUnit: 'Controlli i volumi d’acqua nella pagina «{page}»: ora valgono nella nuova unità.',
+  volumesInNewUnit: 'Controlla i volumi d’acqua nella pagina «{page}»: ora valgono nella nuova unità.',
 
   // Weather
   planGone: 'Nel frattempo questo piano di irrigazione è stato eliminato.',

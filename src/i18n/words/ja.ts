@@ -45,7 +45,7 @@ export default {
   callingCode: '国番号',
   noClientPassword:
     '初期パスワードが設定されていないため、このアプリでは顧客アカウントを作成できません。お問い合わせください。',
-  passwordStays: 'パスワードをこの電話から削除できませんでした。次回は自動的にサインインされる場合があります。',
+  passwordStays: 'パスワードをこの端末から削除できませんでした。次回は自動的にログインする場合があります。',
 
   // Settings
   removeNamed: '{name}を削除',
@@ -54,16 +54,16 @@ export default {
   // Instant watering
   noBatchDevice:
     '現在、対象にできるデバイスがありません。接続中で、非表示でもマスターバルブでもないデバイスが対象です。',
-  clockUnknown: 'このGatewayの現地時刻がまだ取得できていません。しばらくしてからもう一度お試しください。',
+  clockUnknown: 'このGatewayの現地時間がまだ取得できていません。しばらくしてからもう一度お試しください。',
   addRun: '散水を追加',
   removeRun: '最後の散水を削除',
 
   // Order, radio
   moveUp: '{name}を上へ移動',
   moveDown: '{name}を下へ移動',
-  txPowerNew: '新しいTx電力値',
-  txPowerRange: 'Tx電力値は13（最小）から21（最大）までの整数です。',
-  txPowerNow: '現在のTx電力値は{txp}です。',
+  txPowerNew: '新しいTx出力値',
+  txPowerRange: 'Tx出力値は13（最小）から21（最大）までの整数です。',
+  txPowerNow: '現在のTx出力値は{txp}です。',
 
   // Watering history
   lowTempSkip: '低温による散水スキップ',
@@ -95,7 +95,7 @@ export default {
   shorter: '短くする',
   longer: '長くする',
   withoutAdjustment: '調整前の時間に戻す',
-  otherPlanActive: 'その間に別の散水プランが有効になりました。',
+  otherPlanActive: 'その間に別の散水計画が有効になりました。',
 
   // Direct access on the home network
   mUpdated: '{plan}を有効にしました。',

@@ -59,9 +59,9 @@ export default {
   // Order, radio
   moveUp: '将{name}上移',
   moveDown: '将{name}下移',
-  txPowerNew: '新的发射功率值',
-  txPowerRange: '发射功率值是13（最小）到21（最大）之间的整数。',
-  txPowerNow: '当前发射功率值为{txp}。',
+  txPowerNew: '新的Tx功率值',
+  txPowerRange: 'Tx功率值是13（最小）到21（最大）之间的整数。',
+  txPowerNow: '当前Tx功率值为{txp}。',
 
   // Watering history
   lowTempSkip: '低温跳过浇水',

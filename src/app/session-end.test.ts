@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { httpGet, HttpError } from '@/services/http';
+import { httpGetUnread, HttpError } from '@/services/http';
 import { popUps } from './pop-ups';
 import * as ends from './session-end';
 
-vi.mock('@/services/http', async (original) => ({ ...(await original<object>()), httpGet: vi.fn() }));
+vi.mock('@/services/http', async (original) => ({ ...(await original<object>()), httpGetUnread: vi.fn() }));
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -23,8 +23,8 @@ it.each([
   ['a sign-in elsewhere', ends.endSessionTakenOver, 'accepts', true],
   ['a sign-out in the background', ends.logoutFromBackground, 'refuses', true],
 ])('nothing of the user stays after %s (%#)', async (_, end, server, waitsForUser) => {
-  if (server === 'accepts') vi.mocked(httpGet).mockResolvedValue({});
-  else vi.mocked(httpGet).mockRejectedValue(new HttpError(500, { message: 'Try later.' }));
+  if (server === 'accepts') vi.mocked(httpGetUnread).mockResolvedValue();
+  else vi.mocked(httpGetUnread).mockRejectedValue(new HttpError(500, { message: 'Try later.' }));
   void end();
   do {
     popUps[0]?.close();

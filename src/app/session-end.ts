@@ -2,7 +2,7 @@ import { exitApp } from '@/phone/app';
 import { isAndroid } from '@/phone/platform';
 import { showSplash } from '@/phone/splash';
 import { Lan } from '@/services/authentication';
-import { httpGet, messageOf } from '@/services/http';
+import { httpGetUnread, messageOf } from '@/services/http';
 import { isSignedIn, OWNERS_KEY, session } from '@/services/session';
 import { closeLink } from '@/services/socket';
 import { forgetAwaited } from './commands';
@@ -56,7 +56,7 @@ export function takeSignedOutMark(): boolean {
 }
 
 /** Makes the session's token worthless at the server. */
-export const signOut = (): Promise<unknown> => httpGet('/auth/signout');
+export const signOut = (): Promise<void> => httpGetUnread('/auth/signout');
 
 /** The server refuses the token: it is gone at once, and the sign-out follows the notice. */
 export async function endRefusedSession(): Promise<void> {

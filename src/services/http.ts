@@ -1,8 +1,12 @@
+import { exchange, type WebAnswer } from '@/phone/request';
 import type { HttpPosts } from '@/protocol/http';
 import { baseUrl } from './authentication';
 import { session } from './session';
 
 const TIME_OUT = 60_000;
+
+/** Milliseconds within which a page that is being left is gone. */
+const PAGE_END = 5000;
 
 /** A request that failed: with the server's `message`, or without one when the server was not reached. */
 export class HttpError extends Error {
@@ -17,7 +21,13 @@ export class HttpError extends Error {
 type Query = Record<string, string | undefined>;
 
 export const httpGet = <Reply>(path: string, query: Query = {}): Promise<Reply> =>
-  request<Reply>(withQuery(path, query), { method: 'GET' });
+  request<Reply>('GET', withQuery(path, query));
+
+/** Succeeds by its status alone, whatever the body holds. */
+export async function httpGetUnread(path: string): Promise<void> {
+  const answer = await reach('GET', path);
+  if (!isSuccess(answer)) await fail(answer);
+}
 
 export const httpPost = <Path extends keyof HttpPosts>(
   path: Path,
@@ -25,49 +35,41 @@ export const httpPost = <Path extends keyof HttpPosts>(
 ): Promise<HttpPosts[Path]['reply']> => httpSend('POST', path, body);
 
 export const httpSend = <Reply>(method: 'POST' | 'PUT' | 'DELETE', path: string, body?: object): Promise<Reply> =>
-  request<Reply>(path, { method, headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) });
+  request<Reply>(method, path, body);
 
 /** The text to show for a failed request: the server's own, or `fallback` when it gave none. */
 export const messageOf = (error: unknown, fallback: string): string =>
   (error instanceof HttpError && error.body?.message) || fallback;
 
-async function request<Reply>(path: string, init: RequestInit): Promise<Reply> {
-  const response = await reach(path, init);
-  const body = await readJson(response);
-  if (!response.ok) throw new HttpError(response.status, body as { message?: string } | undefined);
-  return (body ?? {}) as Reply;
+async function request<Reply>(method: string, path: string, body?: object): Promise<Reply> {
+  const answer = await reach(method, path, body);
+  // A success that is no JSON is not the server's: a hotspot's sign-in page, say.
+  return isSuccess(answer) && answer.json ? (answer.json as Reply) : fail(answer);
 }
 
-/** Paths are always the server's own, so the token never travels anywhere else; redirects are not followed. */
-async function reach(path: string, init: RequestInit): Promise<Response> {
-  const headers = new Headers(init.headers);
+/** Paths are always the server's own, so the token never travels anywhere else. */
+function reach(method: string, path: string, body?: object): Promise<WebAnswer> {
   const token = session.get('token');
-  if (token) headers.set('Authorization', `Bearer ${token}`);
-  try {
-    return await fetch(baseUrl() + path, {
-      ...init,
-      headers,
-      redirect: 'error',
-      signal: AbortSignal.timeout(TIME_OUT),
-    });
-  } catch {
-    // What the end of the page cuts off is no failure, and nobody is left to hear of it.
-    if (pageEnds) return new Promise(() => {});
-    throw new HttpError(0, undefined);
-  }
+  const headers = {
+    ...(body && { 'Content-Type': 'application/json' }),
+    ...(token && { Authorization: `Bearer ${token}` }),
+  };
+  const sent = { url: baseUrl() + path, method, headers, body: JSON.stringify(body), timeOut: TIME_OUT };
+  return exchange(sent).catch(() => ({ status: 0 }));
 }
 
-let pageEnds = false;
-addEventListener('beforeunload', () => (pageEnds = true));
+const isSuccess = ({ status }: WebAnswer): boolean => status >= 200 && status < 300;
 
-/** The response's own `json()` takes half as long again for a large device list. */
-async function readJson(response: Response): Promise<unknown> {
-  try {
-    return JSON.parse(new TextDecoder().decode(await response.arrayBuffer()));
-  } catch {
-    return undefined;
-  }
+async function fail({ status, json }: WebAnswer): Promise<never> {
+  await pageStays;
+  throw new HttpError(status, json);
 }
+
+/** What the end of the page cuts off is no failure. But the page may stay after all, as for a "mailto:" address. */
+let pageStays: Promise<void> | undefined;
+addEventListener('beforeunload', () => {
+  pageStays = new Promise((resolve) => setTimeout(resolve, PAGE_END));
+});
 
 function withQuery(path: string, query: Query): string {
   const given = Object.entries(query).filter((entry): entry is [string, string] => entry[1] !== undefined);

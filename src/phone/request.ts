@@ -1,0 +1,53 @@
+import { CapacitorHttp } from '@capacitor/core';
+import { isNative } from './platform';
+
+export interface WebRequest {
+  url: string;
+  method: string;
+  headers: Record<string, string>;
+  body?: string;
+  /** Milliseconds for the whole exchange. */
+  timeOut: number;
+}
+
+export interface WebAnswer {
+  status: number;
+  /** An empty body counts as `{}`; none when the body is no JSON or broke off. */
+  json?: object;
+}
+
+/** Sends a request and follows no redirect. Fails when no answer comes. */
+export const exchange = (request: WebRequest): Promise<WebAnswer> => (isNative ? byPhone(request) : byBrowser(request));
+
+async function byBrowser({ url, timeOut, ...init }: WebRequest): Promise<WebAnswer> {
+  const response = await fetch(url, { ...init, redirect: 'error', signal: AbortSignal.timeout(timeOut) });
+  // The response's own `json()` takes half as long again for a large device list.
+  const bytes = await response.arrayBuffer().catch(() => undefined);
+  return { status: response.status, json: bytes && parse(new TextDecoder().decode(bytes)) };
+}
+
+/** A phone's page has an origin of its own, which the server need not allow; the phone itself asks nobody's leave. */
+async function byPhone({ body, timeOut, ...request }: WebRequest): Promise<WebAnswer> {
+  const limits = { connectTimeout: timeOut, readTimeout: timeOut, disableRedirects: true };
+  const answer = await within(timeOut, CapacitorHttp.request({ ...request, ...limits, data: body }));
+  // What calls itself JSON comes parsed, and iOS hands over its parser's complaint about an empty body.
+  const isEmpty = answer.status === 204 || answer.headers['content-length'] === '0';
+  const data: unknown = isEmpty ? '' : answer.data;
+  return { status: answer.status, json: typeof data === 'string' ? parse(data) : (data ?? {}) };
+}
+
+/** The phone's own limits begin anew with every byte that comes. */
+function within<Result>(ms: number, work: Promise<Result>): Promise<Result> {
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(() => reject(new Error('No answer in time')), ms);
+    void work.then(resolve, reject).finally(() => clearTimeout(timer));
+  });
+}
+
+function parse(text: string): object | undefined {
+  try {
+    return (JSON.parse(text || '{}') as object | null) ?? {};
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,67 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { httpGet, httpGetUnread, httpSend, messageOf } from './http';
+import { session } from './session';
+
+const platform = vi.hoisted(() => ({ isNative: false }));
+const phoneRequest = vi.hoisted(() => vi.fn());
+vi.mock('@/phone/platform', () => platform);
+vi.mock('@capacitor/core', () => ({ CapacitorHttp: { request: phoneRequest } }));
+
+const outcome = (request: Promise<unknown>) => request.catch((error: unknown) => messageOf(error, 'not reached'));
+
+function answer(status: number, text: string): void {
+  vi.stubGlobal('fetch', () => Promise.resolve(new Response(text, { status })));
+  phoneRequest.mockResolvedValue({ status, headers: {}, data: text });
+}
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+describe.each([false, true])('on a phone: %s', (isNative) => {
+  beforeEach(() => void (platform.isNative = isNative));
+
+  it.each([
+    [200, '{"res":"ok"}', { res: 'ok' }],
+    [200, '', {}],
+    [200, '<html>Welcome to our hotspot</html>', 'not reached'],
+    [400, '{"message":"Unknown user"}', 'Unknown user'],
+    [302, '', 'not reached'],
+  ])('status %i with "%s"', async (status, text, expected) => {
+    answer(status, text);
+    expect(await outcome(httpGet('/path'))).toEqual(expected);
+  });
+
+  it('goes by the status alone where the body is not read', async () => {
+    answer(200, 'OK');
+    expect(await outcome(httpGetUnread('/path'))).toBeUndefined();
+    answer(500, '{"message":"Try later."}');
+    expect(await outcome(httpGetUnread('/path'))).toBe('Try later.');
+  });
+});
+
+it('a phone sends the token itself, follows no redirect, and gives up after a minute', async () => {
+  platform.isNative = true;
+  session.set('token', 'abc');
+  phoneRequest.mockResolvedValue({ status: 200, headers: {}, data: { res: 'ok' } });
+  expect(await httpSend('POST', '/path', { a: 1 })).toEqual({ res: 'ok' });
+  expect(phoneRequest.mock.lastCall).toMatchObject([
+    { method: 'POST', data: '{"a":1}', headers: { Authorization: 'Bearer abc' }, disableRedirects: true },
+  ]);
+
+  phoneRequest.mockReturnValue(new Promise(() => {}));
+  const silent = outcome(httpGet('/path'));
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(await silent).toBe('not reached');
+});
+
+it('a failure waits while the page may be ending, and is told if the page stays', async () => {
+  platform.isNative = false;
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError()));
+  const told = vi.fn();
+  dispatchEvent(new Event('beforeunload'));
+  void outcome(httpGet('/path')).then(told);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(told).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(4000);
+  expect([told.mock.calls, await outcome(httpGet('/path'))]).toEqual([[['not reached']], 'not reached']);
+});

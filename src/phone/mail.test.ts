@@ -1,11 +1,14 @@
 import { expect, test, vi } from 'vitest';
+import { openApp } from './launcher';
 import { composeMail } from './mail';
 
-const open = vi.hoisted(() => vi.fn());
-vi.mock('capacitor-email-composer', () => ({ EmailComposer: { open } }));
+const { open, hasAccount } = vi.hoisted(() => ({ open: vi.fn(), hasAccount: vi.fn() }));
+vi.mock('capacitor-email-composer', () => ({ EmailComposer: { open, hasAccount } }));
+vi.mock('./launcher');
 vi.mock('./platform', () => ({ isNative: true }));
 
 test('an attached text arrives as it was, in any language', async () => {
+  hasAccount.mockResolvedValue({ hasAccount: true });
   await composeMail({
     to: 'me@example.com',
     subject: '',
@@ -17,4 +20,15 @@ test('an attached text arrives as it was, in any language', async () => {
     { type: 'base64', name: 'a.csv' },
     '日付,Größe\r\n',
   ]);
+});
+
+test('without an account the composer stays shut: another program gets the letter, unless it carries a file', async () => {
+  open.mockClear();
+  hasAccount.mockResolvedValue({ hasAccount: false });
+  vi.mocked(openApp).mockResolvedValue(true);
+  const mail = { to: 'me@example.com', subject: 'A&B', body: '' };
+  await composeMail(mail);
+  await expect(composeMail({ ...mail, attachment: { name: 'a.csv', text: '' } })).rejects.toThrow();
+  expect(vi.mocked(openApp).mock.calls).toEqual([['mailto:me%40example.com?subject=A%26B&body=']]);
+  expect(open).not.toHaveBeenCalled();
 });

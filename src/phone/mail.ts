@@ -1,3 +1,4 @@
+import { openApp } from './launcher';
 import { isNative } from './platform';
 
 export interface Mail {
@@ -8,16 +9,25 @@ export interface Mail {
   attachment?: { name: string; text: string };
 }
 
-/** Opens the phone's mail program with a letter that the user may still change, and sends. */
-export async function composeMail({ to, subject, body, attachment }: Mail): Promise<void> {
-  if (!isNative) {
-    const [address, title, text] = [to, subject, body].map(encodeURIComponent);
-    location.href = `mailto:${address}?subject=${title}&body=${text}`;
-    return;
-  }
+/** Opens the phone's mail program with a letter that the user may still change, and sends. Fails without one. */
+export async function composeMail(mail: Mail): Promise<void> {
+  if (!isNative) return void (location.href = mailtoAddress(mail));
   const { EmailComposer } = await import('capacitor-email-composer');
+  // The iPhone's own composer hangs or crashes without an account.
+  if (!(await EmailComposer.hasAccount()).hasAccount) return openOtherProgram(mail);
+  const { to, subject, body, attachment } = mail;
   const attachments = attachment && [{ type: 'base64' as const, name: attachment.name, path: encode(attachment.text) }];
   await EmailComposer.open({ to: [to], subject, body, isHtml: false, attachments });
+}
+
+/** An address can't carry a file, and the letter is of no use without it. */
+async function openOtherProgram(mail: Mail): Promise<void> {
+  if (mail.attachment || !(await openApp(mailtoAddress(mail)))) throw new Error('No mail program');
+}
+
+function mailtoAddress({ to, subject, body }: Mail): string {
+  const [address, title, text] = [to, subject, body].map(encodeURIComponent);
+  return `mailto:${address}?subject=${title}&body=${text}`;
 }
 
 /** The file travels by its content: mail programs may not read where the app keeps files. */

@@ -4,6 +4,8 @@ const config: CapacitorConfig = {
   appId: 'com.brimvel.app',
   appName: 'Brimvel',
   webDir: 'dist',
+  // The push plugin receives them itself.
+  ios: { handleApplicationNotifications: false },
   plugins: {
     // The app takes the picture away as soon as it has something to show; at the latest, it leaves by itself.
     SplashScreen: { launchShowDuration: 3000 },

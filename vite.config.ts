@@ -8,8 +8,8 @@ export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   server: { port: Number(process.env.PORT || 5173), strictPort: true },
   build: {
-    // The oldest web view of the phones that the app runs on: iOS 15.
-    target: ['chrome111', 'ios15'],
+    // The oldest web view of the phones that the app runs on: iOS 16.4.
+    target: ['chrome111', 'ios16.4'],
     // A phone reads the app from its own storage, so what nearly every start shows may come in one piece.
     chunkSizeWarningLimit: 2000,
     modulePreload: { polyfill: false },

@@ -1,6 +1,8 @@
 /** Builds the app and makes its Android and iOS projects, or brings them up to date. Needs Node 22 or later. */
 import { execFileSync } from 'node:child_process';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { loadEnv } from 'vite';
+import { refusalOf, warningsOf } from './build-settings.ts';
 
 const { version } = JSON.parse(readFileSync('package.json', 'utf8')) as { version: string };
 const [major = 0, minor = 0, patch = 0] = version.split('.').map(Number);
@@ -22,6 +24,27 @@ const android = {
   minSdk: 26,
 };
 
+/** The app needs a web view that knows `AbortSignal.timeout` and `color-mix`; `vite.config.ts` names it too. */
+const OLDEST_IOS = '16.4';
+
+const PRIVACY_FILE = 'PrivacyInfo.xcprivacy';
+
+/** The store wants to know why the file plugin reads the dates of files: they are the app's own. */
+const privacyManifest = `<?xml version="1.0" encoding="UTF-8"?>
+<!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">
+<plist version="1.0">
+<dict>
+    <key>NSPrivacyAccessedAPITypes</key>
+    <array>
+        <dict>
+            <key>NSPrivacyAccessedAPIType</key>${text('NSPrivacyAccessedAPICategoryFileTimestamp')}
+            <key>NSPrivacyAccessedAPITypeReasons</key>${list('C617.1')}
+        </dict>
+    </array>
+</dict>
+</plist>
+`;
+
 const whyLocation = 'The position of your gateway tells its time zone and its weather.';
 const infoPlist = {
   NSCameraUsageDescription: text('The camera reads the QR codes of your gateways and devices.'),
@@ -31,6 +54,13 @@ const infoPlist = {
   LSApplicationQueriesSchemes: list('fb'),
   UIBackgroundModes: list('remote-notification'),
 };
+
+const settings = loadEnv('production', '.');
+const refusal = refusalOf(settings);
+if (refusal) {
+  console.error(refusal);
+  process.exit(1);
+}
 
 node('node_modules/vite/bin/vite.js', 'build');
 for (const platform of ['android', 'ios']) {
@@ -54,11 +84,24 @@ edit('ios/App/App/Info.plist', (plist) =>
     '</dict>\n</plist>',
   ),
 );
+if (!existsSync(`ios/App/App/${PRIVACY_FILE}`)) writeFileSync(`ios/App/App/${PRIVACY_FILE}`, privacyManifest);
 edit('ios/App/App.xcodeproj/project.pbxproj', (project) =>
-  project
+  withPrivacyManifest(project)
+    .replace(/IPHONEOS_DEPLOYMENT_TARGET = .*;/g, `IPHONEOS_DEPLOYMENT_TARGET = ${OLDEST_IOS};`)
     .replace(/CURRENT_PROJECT_VERSION = .*;/g, `CURRENT_PROJECT_VERSION = ${versionCode};`)
     .replace(/MARKETING_VERSION = .*;/g, `MARKETING_VERSION = ${version};`),
 );
+
+// Last, where they are seen.
+for (const warning of warningsOf(settings)) console.warn(warning);
+
+/** Xcode ships only what its project lists: the manifest is entered wherever `config.xml` is, under IDs of its own. */
+function withPrivacyManifest(project: string): string {
+  if (project.includes(PRIVACY_FILE)) return project;
+  const forManifest = (line: string) =>
+    line.replaceAll('config.xml', PRIVACY_FILE).replace(/\b[0-9A-F]{4}([0-9A-F]{20})\b/g, 'FFFF$1');
+  return project.replace(/^.*config\.xml.*\n/gm, (line) => line + forManifest(line));
+}
 
 function node(script: string, ...args: string[]): void {
   execFileSync(process.execPath, [script, ...args], { stdio: 'inherit' });

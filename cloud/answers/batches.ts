@@ -14,10 +14,10 @@ export const batches: Answers = {
     toAll(who, 'saveChainMode-res', { result: 'Succeed', ...batch });
   },
 
-  saveAllChainMode({ dataSet, chainIdx, chainName, chainSCone }, who) {
+  saveAllChainMode({ dataSet, chainIdx, chainName }, who) {
     keepRows(who, dataSet, chainIdx);
     Object.assign(who.owner, { chainIdx, chainName });
-    toAll(who, 'saveAllChainMode-res', { result: 'Succeed', dataSet, chainIdx, chainName, chainSCone });
+    toAll(who, 'saveAllChainMode-res', { result: 'Succeed', dataSet, chainIdx, chainName });
   },
 
   editChainSc({ gId, chainSC }, who) {

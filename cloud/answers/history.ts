@@ -22,7 +22,7 @@ export const history: Answers = {
   removeWateringHistory({ macaddr }, who) {
     if (!mayAct(who.user, who.owner) || !gatewayWith(macaddr, who)) throw new Refusal('tNotMatch');
     who.world.history = who.world.history.filter(({ mac }) => mac !== macaddr);
-    toAsker(who, 'removeWateringHistory-res', { result: 'Succeed', info: '' });
+    toAsker(who, 'removeWateringHistory-res', { result: 'Succeed' });
   },
 
   getFlowRateData({ macaddr, utcOffset, startPoint, endPoint }, who) {

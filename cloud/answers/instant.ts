@@ -3,7 +3,7 @@ import { secondsCapable } from '../../src/protocol/device-types.ts';
 import type { EndDeviceRecord, InstantModeRecord, InstantRun, PreviousMode } from '../../src/protocol/records.ts';
 import { findDevice, needOnline, type DeviceAt } from '../find.ts';
 import { partsOf, timeOf } from '../gateway-time.ts';
-import { toAll, toAsker, type Caller } from '../phones.ts';
+import { toAll, type Caller } from '../phones.ts';
 import { instantPieces } from '../pieces.ts';
 import { isInstantOn } from '../return-to-plan.ts';
 import { startWatering, stopWatering } from '../watering.ts';
@@ -18,7 +18,7 @@ export const instant: Answers = {
     need(!order.action || ('volExp' in order ? isVolume(order, at) : isDuration(order, at)));
     const mode = recordOf(order, at);
     if (!order.action) stopWatering(at);
-    keep(who, at, mode);
+    keep(who, at, mode, { doBackSwitch: 'doBackSwitch' in order });
     if (!order.action) return;
     const start = 'Y' in order ? timeOf(at.gateway, order) : 0;
     startWatering(at, instantPieces(mode, [], 'volU' in order ? order.volU : 'L'), 'app', start);
@@ -30,13 +30,13 @@ export const instant: Answers = {
     need(last >= 1 && last < 6 && multiInst.every(({ dur, off = 0 }, i) => isTime(dur) && (i === last || isTime(off))));
     const now = partsOf(at.gateway, at.world.clock.now());
     const mode: InstantModeRecord = { ...now, action: true, duration, wType: 'd', multi: true };
-    keep(who, at, mode, multiInst);
+    keep(who, at, mode, { runs: multiInst });
     startWatering(at, instantPieces(mode, multiInst), 'app');
   },
 
   rmtManualOff({ gId, tId }, who) {
     stopWatering(reach(who, { gId, tId }));
-    toAsker(who, 'rmtManualOff-res', { result: 'Succeed' });
+    toAll(who, 'rmtManualOff-res', { result: 'Succeed' });
   },
 };
 
@@ -50,7 +50,9 @@ export function reach(who: Caller, address: { gId: string; tId: string }): Devic
 
 /** An off keeps what belongs to the last watering. */
 function recordOf(order: Order, { world, gateway, device }: DeviceAt): InstantModeRecord {
-  const before: Partial<InstantModeRecord> = order.action ? { wType: 'd', multi: false } : device.manualMode[0];
+  const before: Partial<InstantModeRecord> = order.action
+    ? { wType: 'd', multi: false }
+    : { ...device.manualMode[0], eco: false };
   const told = Object.entries(order).filter(([field]) => recorded.has(field));
   const now = partsOf(gateway, world.clock.now());
   return { ...before, action: order.action, duration: 0, ...now, ...Object.fromEntries(told) };
@@ -62,14 +64,20 @@ const recorded: ReadonlySet<string> = new Set<keyof InstantModeRecord>([
 ]);
 
 /** Puts the device into instant mode, from where it goes back to the mode that it has now, and tells all phones. */
-export function keep(who: Caller, { gateway, device }: DeviceAt, mode: InstantModeRecord, runs?: InstantRun[]): void {
+export function keep(
+  who: Caller,
+  { gateway, device }: DeviceAt,
+  mode: InstantModeRecord,
+  { runs, doBackSwitch = true }: { runs?: InstantRun[]; doBackSwitch?: boolean } = {},
+): void {
   if (mode.action && !isInstantOn(device)) device.prevMode = modeToReturnTo(device);
-  Object.assign(device, { currentMode: 'M', doBack: true, doBackSwitch: true, manualMode: [mode], ecoW: 0 });
+  Object.assign(device, { currentMode: 'M', manualMode: [mode], ecoW: 0 });
+  if (doBackSwitch) Object.assign(device, { doBack: true, doBackSwitch });
   if (runs) device.multiInst = runs;
   if (device.pausedMode !== 'I') for (const plan of device.intervalMode) plan.act = false;
   toAll(who, 'activateManualMode-res', {
     ...{ result: 'Succeed', gMacaddr: gateway.macaddr, tMacaddr: device.macaddr },
-    manualMode: { ...mode, doBackSwitch: true },
+    manualMode: { ...mode, ...(doBackSwitch && { doBackSwitch }) },
     multiInst: runs,
   });
 }

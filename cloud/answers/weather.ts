@@ -10,7 +10,8 @@ import { syncWorkMode } from './device-settings.ts';
 
 const DAY = 86_400_000;
 const PAST_DAYS = 3;
-const FORECAST_DAYS = 7;
+/** More than a phone shows. */
+const FORECAST_DAYS = 10;
 
 /** The forecast, and how rain and temperature change waterings. */
 export const weather: Answers = {
@@ -39,13 +40,14 @@ export const weather: Answers = {
   },
 
   editRainfallTH(order, who) {
-    setThresholds(reach(who, order), order, who);
+    toAll(who, 'editRainfallTH-res', setThresholds(reach(who, order), order));
   },
 
   editRsSetting(order, who) {
     const at = reach(who, order);
-    setThresholds(at, order, who);
+    const thresholds = setThresholds(at, order);
     switchRainSkip(at, order.wc, who);
+    toAll(who, 'editRainfallTH-res', thresholds);
   },
 
   editTempTH({ tch, tchth, tchp, tcl, tclth, tclp, ...order }, who) {
@@ -53,7 +55,7 @@ export const weather: Answers = {
     need(!tch || (isNumber(tchth) && isWithin(tchp, 0.01, 10)));
     need(!tcl || (isNumber(tclth) && isWithin(tclp, 0.01, 0.99)));
     const rules = { tch, tchth, tchp, tcl, tclth, tclp, ...skipRules(order) };
-    Object.assign(at.device, rules);
+    keepRules(at.device, rules);
     toAll(who, 'editTempTH-res', { ...success(at), ...rules });
     syncWorkMode(who);
     renewScaling(at);
@@ -64,7 +66,7 @@ export const weather: Answers = {
     const plan = at.device.intervalMode[planIndex];
     need(!!plan);
     const rules = skipRules(order);
-    Object.assign(plan, rules);
+    keepRules(plan, rules);
     toAll(who, 'editTempTH2-res', { ...success(at), planIndex, ...rules });
     syncWorkMode(who);
   },
@@ -83,20 +85,25 @@ function switchRainSkip(at: DeviceAt, wc: boolean, who: Caller): void {
   toAll(who, 'editPendravelWc-res', success(at));
 }
 
-function setThresholds(at: DeviceAt, order: Commands['editRainfallTH'], who: Caller): void {
+function setThresholds(at: DeviceAt, order: Commands['editRainfallTH']) {
   const { rainP, rainF, rPhour, rFhour } = order;
   const most = at.gateway.rUnit === 'inch' ? 6 : 150;
   need([rainP, rainF].every((rain) => isWithin(rain, 0, most)));
   need([rPhour, rFhour].every((days) => [0.25, 0.5, 1, 2, 3].includes(days)));
   Object.assign(at.device, { rainP, rainF });
   Object.assign(at.gateway, { rPhour, rFhour });
-  toAll(who, 'editRainfallTH-res', { ...success(at), rainP, rainF, rPhour, rFhour });
+  return { ...success(at), rainP, rainF, rPhour, rFhour };
 }
 
 function skipRules({ tls, tlsth, tlsM, tlsthM, thisM, thisthM }: TemperatureSkip): TemperatureSkip {
   need(!(tls && tlsM));
   need((!tls || isNumber(tlsth)) && (!tlsM || isNumber(tlsthM)) && (!thisM || isNumber(thisthM)));
   return { tls, tlsth, tlsM, tlsthM, thisM, thisthM };
+}
+
+/** A threshold that is left out stays. */
+function keepRules(owner: object, rules: object): void {
+  for (const [name, value] of Object.entries(rules)) if (value !== undefined) Object.assign(owner, { [name]: value });
 }
 
 const success = ({ gateway, device }: DeviceAt) => ({

@@ -86,7 +86,7 @@ import {
 } from '@/plans/activation';
 import { onAdjustDurationRes } from '@/plans/adjust-save';
 import { onEditChainScAllRes, onEditChainScRes } from '@/watering/batch-plans';
-import { onSaveAllChainModeRes, onSaveChainModeRes } from '@/watering/batch-start';
+import { onSaveAllChainModeRes, onSaveChainModeRes } from '@/watering/batch-saved';
 import { onActivateManualModeRes, onActivateMultiInstantRes } from '@/watering/instant-reply';
 import { onRmtManualOffRes } from '@/watering/instant-switch';
 import { onCopyPlanRes } from '@/plans/copying';

@@ -1,36 +1,33 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { sendSocketCmd, type Sent } from '@/app/commands';
-import { resetMainState } from '@/app/main-state';
 import { actionList, showDevice, showDeviceList } from '@/app/panels';
 import { popUps, type NoticeProps } from '@/app/pop-ups';
 import { device, gateway, keepTree, setTime } from '@/devices/test-garden';
+import { hear, startAnew } from '@/devices/test-link';
+import { emitted } from '@/devices/test-socket';
 import type { HistoryRecord } from '@/protocol/history';
 import { Lan } from '@/services/authentication';
-import { changeWateringRange, getWateringHistoryAll, getWateringHistoryOne, onWateringHistoryChunkRes } from './fetch';
+import { changeWateringRange, getWateringHistoryAll, getWateringHistoryOne } from './fetch';
 import { shownHistory } from './shown-history';
 
-vi.mock('@/app/commands');
+vi.mock('@/services/socket', () => import('@/devices/test-socket'));
 
 const lawn = device({ macaddr: 'D000000000000001', name: 'Lawn' });
 const roses = device({ macaddr: 'D000000000000002', name: 'Roses', tType: 0 });
 const pots = device({ macaddr: 'D000000000000003', name: 'Pots', tType: 9 });
 
-const requests = () => vi.mocked(sendSocketCmd).mock.calls.map(([, payload]) => payload);
+const requests = () => emitted.map(([, payload]) => payload);
 const notice = () => popUps.at(-1)?.props as unknown as NoticeProps;
 
 /** The server's answer to the latest request. */
-function answer(records: Partial<HistoryRecord>[], more: object = {}, late = false): void {
-  const payload = requests().at(-1) as never;
-  const reply = { records, isLast: true, flag: false, tId: [], startPoint: 0, ...more };
-  onWateringHistoryChunkRes(reply as never, { payload, late } as unknown as Sent<'wateringHistoryChunk'>);
-}
+const answer = (records: Partial<HistoryRecord>[], more: object = {}): void =>
+  hear('wateringHistoryChunk-res', { records, isLast: true, ...more });
+
+const minutes = () => shownHistory.value?.days.map(({ seconds }) => seconds.watering / 60).filter(Boolean);
 
 beforeEach(() => {
   vi.useFakeTimers();
-  vi.mocked(sendSocketCmd).mockClear();
-  resetMainState();
+  startAnew();
   showDeviceList();
-  popUps.length = 0;
   localStorage.setItem('wateringDetails', 'true');
   setTime('2026-06-30T20:00:00Z');
   // Its first of July has begun; the phone's is still to come.
@@ -45,18 +42,17 @@ it('a history ends with the day that it is at the gateway', () => {
   expect([shownHistory.value!.days.length, shownHistory.value!.days.at(-1)!.seconds.watering]).toEqual([30, 300]);
 });
 
-it('all pages make one history, each asked for with what the last one said', () => {
+it('all pages make one history, each asked for with what the last one said, and with a time of its own', () => {
   getWateringHistoryAll('one');
-  const next = { tId: ['x'], startPoint: 7, nextId: { page: 2 } };
-  answer([{ Y: 20260620, D: 5 }], { isLast: false, flag: true, ...next });
-  expect(requests().at(-1)).toEqual({ allFlag: true, ...next });
-  vi.advanceTimersByTime(5000);
-  answer([], { isLast: false, flag: true, ...next });
-  // What is left of 20 s for all of them.
-  expect(vi.mocked(sendSocketCmd).mock.calls.at(-1)![2]).toEqual({ units: 1.5 });
+  const next = { tId: [roses.macaddr], startPoint: 7, nextId: { page: 2 } };
+  for (const records of [[{ Y: 20260620, D: 5 }], []]) {
+    answer(records, { isLast: false, flag: true, ...next });
+    expect(requests().at(-1)).toEqual({ allFlag: true, ...next });
+    vi.advanceTimersByTime(19_000);
+    expect(popUps).toEqual([]);
+  }
   answer([{ Y: 20260621, D: 7 }]);
-  const minutes = shownHistory.value!.days.map(({ seconds }) => seconds.watering / 60).filter(Boolean);
-  expect([minutes, showDevice.value]).toEqual([[5, 7], 'wateringHistory']);
+  expect([minutes(), showDevice.value]).toEqual([[5, 7], 'wateringHistory']);
 });
 
 it('another range is of the same devices, whatever has happened to the list', () => {
@@ -91,15 +87,38 @@ it('a look back that finds nothing may go on further, up to a year', async () =>
   expect([notice().buttons.length, requests().length, showDevice.value]).toEqual([1, 4, 'all']);
 });
 
-it('an answer after the word about its failure opens nothing, and the next look back is as long as before', () => {
+it('a page after the word about its failure goes on with the history', () => {
+  getWateringHistoryOne(lawn);
+  vi.advanceTimersByTime(20_000);
+  answer([{ Y: 20260620, D: 5 }], { isLast: false });
+  answer([{ Y: 20260621, D: 7 }]);
+  expect([minutes(), popUps.length]).toEqual([[5, 7], 0]);
+});
+
+it('a late page opens nothing for a user who has gone on, and the next look back is as long as before', () => {
   getWateringHistoryOne(lawn);
   answer([{ Y: 20260620, D: 5 }]);
   changeWateringRange(365);
-  answer([{ Y: 20260620, D: 6 }], {}, true);
-  onWateringHistoryChunkRes({ records: [], isLast: true, flag: false, tId: [], startPoint: 0 });
-  expect([shownHistory.value!.range, popUps.length]).toEqual([30, 0]);
+  vi.advanceTimersByTime(20_000);
+  showDeviceList();
+  answer([{ Y: 20260620, D: 6 }]);
+  expect([shownHistory.value!.range, showDevice.value]).toEqual([30, 'all']);
   getWateringHistoryOne(lawn);
   expect(requests().at(-1)).toMatchObject({ startPoint: 20260602 });
+});
+
+it.each([
+  ['device', () => getWateringHistoryOne(roses), { tId: [roses.macaddr] }],
+  ['range', () => changeWateringRange(90), { startPoint: 20260403 }],
+])('a late page of another %s is no part of the next history', (_, ask, told) => {
+  getWateringHistoryOne(lawn);
+  answer([{ Y: 20260620, D: 5 }]);
+  ask();
+  vi.advanceTimersByTime(20_000);
+  getWateringHistoryOne(lawn);
+  answer([{ Y: 20260620, D: 6 }], told);
+  answer([{ Y: 20260620, D: 7 }]);
+  expect(minutes()).toEqual([7]);
 });
 
 it('volumes and seconds are told if any device knows them, in whatever order they are listed', () => {

@@ -1,7 +1,7 @@
-import { sendSocketCmd, TimeOutPeriod, type Sent } from '@/app/commands';
+import { sendSocketCmd, type Sent } from '@/app/commands';
 import { phoneOffline, refused } from '@/app/guards';
 import { mainState } from '@/app/main-state';
-import { openPanel } from '@/app/panels';
+import { openPanel, showDevice } from '@/app/panels';
 import { closePopUps, errorPopUp, notice, okPopUp } from '@/app/pop-ups';
 import { shown } from '@/app/shown';
 import type { Commands } from '@/protocol/commands';
@@ -20,13 +20,16 @@ export const historyRanges = [30, 60, 90, 180, 365] as const;
 /** Where a look back that found nothing may go on. */
 const longerRange: Partial<Record<number, number>> = { 30: 90, 60: 90, 90: 180, 180: 365 };
 
-/** A history comes in pages, all of them within this time. */
-const SERIES_TIME = 2 * TimeOutPeriod;
-
+/** A history that comes in pages. */
 interface Series {
   history: Omit<History, 'days'>;
   records: HistoryRecord[];
-  ends: number;
+  /** The request for the next page; none after the last. */
+  awaited?: Sent<'wateringHistoryChunk'>;
+  /** From where the user asked for it. */
+  screen: string;
+  /** The first day of a look back that timed out before this one. */
+  givenUp?: number;
 }
 
 const state = mainState(() => ({
@@ -57,23 +60,34 @@ function getWateringHistory(scope: HistoryScope, range: number): void {
   const first = plus(today, (1 - range) * DAY);
   const pnName = scope.device ? devices[0].name : '';
   const history = { scope, pnName, range, first, today, ...traitsOf(devices) };
-  series = { history, records: [], ends: Date.now() + SERIES_TIME };
+  series = { history, records: [], screen: screenNow(), givenUp: series?.awaited?.payload.startPoint };
   const tId = devices.map(({ macaddr }) => macaddr);
   fetchChunk(series, { allFlag: !scope.device, tId, startPoint: dayNumber(first) });
 }
 
-const fetchChunk = ({ ends }: Series, request: Commands['wateringHistoryChunk']): void =>
-  void sendSocketCmd('wateringHistoryChunk', request, { units: (ends - Date.now()) / TimeOutPeriod });
+/** Each page has its own time, so that a long history comes on a slow line, too. */
+function fetchChunk(of: Series, request: Commands['wateringHistoryChunk']): void {
+  of.awaited = sendSocketCmd('wateringHistoryChunk', request, { units: 2 });
+}
 
 export function onWateringHistoryChunkRes(
   { records, isLast, flag: allFlag, tId, startPoint, nextId }: ServerEvents['wateringHistoryChunk-res'],
   sent?: Sent<'wateringHistoryChunk'>,
 ): void {
-  if (!sent || sent.late || !series) return;
+  // A late page goes on with its history, unless the user has turned to something else.
+  if (!sent || sent !== series?.awaited || (sent.late && series.screen !== screenNow())) return;
+  // Only its first day tells a late page of that look back from the one that is awaited.
+  if (startPoint === series.givenUp && startPoint !== sent.payload.startPoint) {
+    series.givenUp = undefined;
+    return fetchChunk(series, sent.payload);
+  }
+  series.awaited = undefined;
   series.records = series.records.concat(records ?? []);
   if (isLast) fetchWateringHisDone(series);
   else fetchChunk(series, { allFlag, tId, startPoint, nextId });
 }
+
+const screenNow = (): string => `${shown.gateway} ${showDevice.value}`;
 
 function fetchWateringHisDone({ history, records }: Series): void {
   state.range = history.range;

@@ -1,22 +1,19 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { sendSocketCmd, type Sent } from '@/app/commands';
 import { device, gateway, keepTree } from '@/devices/test-garden';
+import { hear, lastPayload, startAnew } from '@/devices/test-link';
 import type { HistoryEntry } from './days';
-import { flowPoints, getFlowRateData, highestIn, onGetFlowRateDataRes } from './flow-rates';
+import { flowPoints, getFlowRateData, highestIn } from './flow-rates';
 
-vi.mock('@/app/commands');
+vi.mock('@/services/socket', () => import('@/devices/test-socket'));
 
 const lawn = device();
 const watering = (fields: Partial<HistoryEntry>) =>
   ({ Y: 20221020, H: 6, M: 0, ss: 0, D: 30, S: 0, ...fields }) as HistoryEntry;
-const asked = () => vi.mocked(sendSocketCmd<'getFlowRateData'>).mock.calls.at(-1)![1];
-const answer = (payload: ReturnType<typeof asked>, record: object[]) =>
-  onGetFlowRateDataRes(
-    { result: 'Succeed', utcOffset: payload.utcOffset, record } as never,
-    { payload } as Sent<'getFlowRateData'>,
-  );
+const asked = () => lastPayload('getFlowRateData');
+const answer = ({ utcOffset }: ReturnType<typeof asked>, record: object[]) =>
+  hear('getFlowRateData-res', { result: 'Succeed', utcOffset, record });
 
-beforeEach(() => vi.mocked(sendSocketCmd).mockClear());
+beforeEach(startAnew);
 
 it.each<[string, number | null, Partial<HistoryEntry>, (string | number | null)[]]>([
   ['a day in China', 28_800, {}, [8, '2022-10-19T16:00:00.000Z', '2022-10-20T16:00:00.000Z']],
@@ -35,9 +32,11 @@ it.each<[string, number | null, Partial<HistoryEntry>, (string | number | null)[
 });
 
 it('only the day on screen takes its flow rates; a gap is no 0', () => {
+  vi.useFakeTimers();
   keepTree(gateway([lawn]));
   getFlowRateData(lawn.macaddr, watering({}));
   const before = asked();
+  vi.advanceTimersByTime(20_000);
   getFlowRateData(lawn.macaddr, watering({ Y: 20221021 }));
   answer(before, [{ ct: '2022-10-20T01:00:00Z', vel: 5 }]);
   expect(flowPoints.value).toBeUndefined();
@@ -47,6 +46,7 @@ it('only the day on screen takes its flow rates; a gap is no 0', () => {
     { ct: '2022-10-21T02:00:00Z', vel: 12_345 },
   ]);
   expect(flowPoints.value!.map(([, flow]) => flow)).toEqual([null, 12_345]);
+  vi.useRealTimers();
 });
 
 it('the highest rate is that of the part in view', () => {

@@ -37,15 +37,12 @@ export function getFlowRateData(macaddr: string, first: HistoryEntry): void {
 }
 
 export function onGetFlowRateDataRes(
-  { result, record }: ServerEvents['getFlowRateData-res'],
+  { result, utcOffset, record }: ServerEvents['getFlowRateData-res'],
   sent?: Sent<'getFlowRateData'>,
 ): void {
   if (!sent || result !== 'Succeed' || state.asked !== sent.payload.macaddr + sent.payload.startPoint) return;
   state.points = (record ?? [])
-    .map(({ ct, vel }): FlowPoint => [
-      (Date.parse(ct) + ahead(sent.payload.utcOffset)) as WallTime,
-      vel >= 0 ? vel : null,
-    ])
+    .map(({ ct, vel }): FlowPoint => [(Date.parse(ct) + ahead(utcOffset)) as WallTime, vel >= 0 ? vel : null])
     .filter(([time]) => !Number.isNaN(time));
 }
 

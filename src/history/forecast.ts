@@ -75,9 +75,8 @@ export function changeWeatherDisplay(wea: WeatherView): void {
 }
 
 export function onChangeWeaRes(reply: ServerEvents['changeWea-res'], sent?: Sent<'changeWea'>): void {
-  const wea = reply.wea ?? sent?.payload.wea;
   if (reply.result !== 'Succeed') return void (sent && errorPopUp(Lan.errorTitle, Lan.timeout));
-  if (account.value && wea) account.value.wea = wea;
+  if (account.value && reply.wea) account.value.wea = reply.wea;
 }
 
 /** Weather data that the server sends for a look at them; no command of this app asks for them. */

@@ -10,7 +10,6 @@ import { rainUnitOf } from '@/options/rain-unit';
 import { readSetting, writeSetting } from '@/phone/files';
 import { placeOf, type DeviceAt } from '@/plans/place';
 import type { ServerEvents } from '@/protocol/events';
-import type { Reply } from '@/protocol/messages';
 import type { EndDeviceRecord, GatewayRecord, RainUnit } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { systemParameters } from '@/services/nexora';
@@ -82,8 +81,8 @@ export function onEditPendravelWcRes(
   reply: ServerEvents['editPendravelWc-res'],
   sent?: Sent<'editPendravelWc' | 'editRsSetting'>,
 ): void {
-  if (reply.result !== 'Succeed') return tellAsker(reply, sent);
-  const device = placeOf(sent?.about ?? reply.tMacaddr)?.device;
+  if (reply.result !== 'Succeed') return sent && tellFailure(reply);
+  const device = placeOf(reply.tMacaddr)?.device;
   if (device) device.wc = sent ? sent.payload.wc : !device.wc;
   if (!sent) return;
   closeForm(FORM, sent.about);
@@ -95,9 +94,9 @@ export function onEditRainfallTHRes(
   reply: ServerEvents['editRainfallTH-res'],
   sent?: Sent<'editRainfallTH' | 'editRsSetting'>,
 ): void {
-  if (reply.result !== 'Succeed') return tellAsker(reply, sent);
-  const { rainP, rainF, rPhour, rFhour } = sent && !reply.rFhour ? sent.payload : reply;
-  const at = placeOf(sent?.about ?? reply.tMacaddr);
+  if (reply.result !== 'Succeed') return sent && tellFailure(reply);
+  const { rainP, rainF, rPhour, rFhour } = reply;
+  const at = placeOf(reply.tMacaddr);
   if (at && rFhour) {
     Object.assign(at.device, { rainP, rainF });
     Object.assign(at.gateway, { rPhour, rFhour });
@@ -109,17 +108,10 @@ export function onEditRainfallTHRes(
 
 /** Comes only when such a change has failed. */
 export const onEditRsSettingRes = (reply: ServerEvents['editRsSetting-res'], sent?: Sent<'editRsSetting'>): void =>
-  tellAsker(reply, sent);
+  sent && tellFailure(reply);
 
 /** A gateway has left out a watering, for rain or for cold. */
 export const onRainSkip = (): void => nextWaterCycleCheck(shown.gateway);
-
-/** A refusal may come without the address. */
-function tellAsker(reply: Reply, sent?: Sent): void {
-  if (!sent) return;
-  const gMacaddr = placeOf(sent.about)?.gateway.macaddr ?? '';
-  tellFailure({ ...reply, gMacaddr });
-}
 
 function areInvalid({ rainP, rainF }: RainSettings, unit: RainUnit): boolean {
   const fault = rainFault([rainP, rainF], unit);

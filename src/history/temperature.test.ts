@@ -107,7 +107,7 @@ it('sends changes once, and keeps the form until they are taken', () => {
 
   save({ ...hot, tlsth: null });
   dispatch(handlers, 'editTempTH-res', { ...reply, ...emitted[1][1], result: 'Succeed' } as never);
-  expect(lawn()).toMatchObject({ tch: true, tchth: 86, tlsth: undefined });
+  expect(lawn()).toMatchObject({ tch: true, tchth: 86, tlsth: 5 });
   expect(popUps.map(({ page }) => page)).toEqual(['notice']);
 });
 

@@ -1,6 +1,7 @@
 import { extractGVer } from '@/app/capabilities';
 import { sendSocketCmd, type Sent } from '@/app/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/guards';
+import { changeByPosition } from '@/app/link';
 import { errorPopUp } from '@/app/pop-ups';
 import { who } from '@/app/who';
 import { tellRefusal } from '@/devices/failed-command';
@@ -88,16 +89,15 @@ export function saveRules(owner: RuleOwner, typed: TypedRules): boolean {
 
 export function onEditTempTHRes(reply: ServerEvents['editTempTH-res'], sent?: Sent<'editTempTH'>): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
-  const { gMacaddr, tMacaddr, ...rules } = sent?.payload ?? reply;
-  const { tch, tchth, tchp, tcl, tclth, tclp } = rules;
-  Object.assign(deviceOf(gMacaddr, tMacaddr) ?? {}, { tch, tchth, tchp, tcl, tclth, tclp, ...skipRules(rules) });
+  const { gMacaddr, tMacaddr, tch, tchth, tchp, tcl, tclth, tclp } = reply;
+  keepRules(deviceOf(gMacaddr, tMacaddr), { tch, tchth, tchp, tcl, tclth, tclp, ...skipRules(reply) });
   if (sent) closeForm(FORM, sent.about);
 }
 
 export function onEditTempTH2Res(reply: ServerEvents['editTempTH2-res'], sent?: Sent<'editTempTH2'>): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
-  const { gMacaddr, tMacaddr, planIndex, ...rules } = sent?.payload ?? reply;
-  Object.assign(deviceOf(gMacaddr, tMacaddr)?.intervalMode[planIndex] ?? {}, skipRules(rules));
+  const { gMacaddr, tMacaddr, planIndex } = reply;
+  changeByPosition(sent, () => keepRules(deviceOf(gMacaddr, tMacaddr)?.intervalMode[planIndex], skipRules(reply)));
   if (sent) closeForm(FORM, sent.about);
 }
 
@@ -107,7 +107,11 @@ export function onUpdateWpFlag({ gMacaddr, tMacaddr, tcwpf }: ServerEvents['upda
   if (device) device.tcwpf = tcwpf;
 }
 
-/** All six, also those that are no longer set. */
+/** What a message leaves out stays as it was. */
+function keepRules(owner: object | undefined, rules: Partial<TemperatureSettings>): void {
+  Object.assign(owner ?? {}, Object.fromEntries(Object.entries(rules).filter(([, value]) => value != null)));
+}
+
 const skipRules = ({ tls, tlsth, tlsM, tlsthM, thisM, thisthM }: TemperatureSkip): TemperatureSkip => ({
   ...{ tls, tlsth, tlsM, tlsthM },
   ...{ thisM, thisthM },

@@ -32,9 +32,9 @@ export function changeRUnit(rUnit: RainUnit): void {
   const others = gateways.value.filter((gateway) => rainUnitOf(gateway) !== rUnit);
   if (!others.length || refused(checkContractorStatus)) return;
   for (const gateway of others) {
-    const { _id, macaddr, pendravel = [] } = gateway;
+    const { _id, pendravel = [] } = gateway;
     const tRain = pendravel.map((device) => convert(device, gateway, rUnit));
-    sendSocketCmd('editRUnit', { gId: _id, rUnit, tRain, ...who() }, { about: macaddr, timedOut: tellOnce });
+    sendSocketCmd('editRUnit', { gId: _id, rUnit, tRain, ...who() }, { timedOut: tellOnce });
   }
 }
 
@@ -44,7 +44,7 @@ export function onEditRUnitRes(reply: ServerEvents['editRUnit-res'], sent?: Sent
     if (sent) errorPopUp(Lan.errorTitle, `${Lan.add_pn_err_5}${result}.`);
     return;
   }
-  applyUnit(gatewayOf(sent?.about ?? gMacaddr), sent?.payload ?? reply);
+  applyUnit(gatewayOf(gMacaddr), reply);
   if (sent && !isAwaited('editRUnit')) okPopUp(Lan.successTile, Lan.rsUnit);
 }
 

@@ -118,8 +118,8 @@ export const gatewayEchoes: Echoes<GatewayCommands> = {
   editWf: { ...atGatewayKey, repeats: 'wf' },
   editCu: { ...atGatewayKey, repeats: 'cu' },
   saveAlarmEmail: {},
-  editChainSc: { ...atGatewayKey, repeats: 'chainSC' },
-  editChainScAll: { repeats: 'chainSC' },
+  editChainSc: { ...atGatewayKey, proposes: 'chainSC', contradicts: hasOtherShortcuts },
+  editChainScAll: { proposes: 'chainSC', contradicts: hasOtherShortcuts },
 };
 
 export type GatewaySetting = ItemChange<GatewayRecord, 'LOff' | 'vaBrk' | 'nau' | 'frd'>;
@@ -171,3 +171,8 @@ export interface RainThresholds {
 
 /** Connected, not connected; anything else = not available. */
 export type LinkState = Pick<DeviceKey, 'tId'> & { signal: number; sta: string };
+
+/** A flag that is missing, null or false means the same. */
+function hasOtherShortcuts({ chainSC: told }: BatchFields, { chainSC: asked = [] }: BatchFields): boolean {
+  return !!told && [0, 1, 2, 3].some((number) => !told[number] !== !asked[number]);
+}

@@ -54,7 +54,7 @@ export interface WateringReplies {
   'activateMultiInstant-res': Reply;
   'rmtManualOff-res': Reply;
   'saveChainMode-res': Reply & SavedBatch;
-  'saveAllChainMode-res': Reply & { dataSet: ChainDataSet[] } & BatchNames;
+  'saveAllChainMode-res': Reply & { dataSet: ChainDataSet[] } & Omit<BatchNames, 'chainSCone'>;
 
   /** Both succeed with "success". */
   'getWeatherData-res': Reply & { data?: ForecastDay[] };
@@ -77,16 +77,26 @@ const rainSkip = ['rainP', 'rainF', 'rFhour', 'rPhour'] as const;
 const temperatureSkip = ['tls', 'tlsth', 'tlsM', 'tlsthM', 'thisM', 'thisthM'] as const;
 
 export const wateringEchoes: Echoes<WateringCommands> = {
-  activateManualMode: atDeviceKey,
-  activateMultiInstant: atDeviceKey,
+  activateManualMode: {
+    ...atDeviceKey,
+    contradicts: ({ manualMode }, order) => isOtherWatering(manualMode, { ...order, multi: false }),
+  },
+  activateMultiInstant: {
+    ...atDeviceKey,
+    proposes: 'multiInst',
+    // Its own failure is an event of its own.
+    contradicts: ({ result, manualMode }, { duration }, event) =>
+      event === 'activateManualMode-res' &&
+      (result !== 'Succeed' || isOtherWatering(manualMode, { action: true, duration, wType: 'd', multi: true })),
+  },
   rmtManualOff: {},
   resetManualMode: {},
   saveChainMode: {
     gateway: 'gMacaddr',
-    repeats: ['chainIdx', 'pnIndex'],
-    proposes: ['chainMode', 'chainName', 'chainSCone'],
+    repeats: ['chainIdx', 'pnIndex', 'chainMode'],
+    proposes: ['chainName', 'chainSCone'],
   },
-  saveAllChainMode: { repeats: ['chainIdx', 'dataSet'], proposes: ['chainName', 'chainSCone'] },
+  saveAllChainMode: { repeats: ['chainIdx', 'dataSet'], proposes: 'chainName' },
 
   getWeatherDataWK: {},
   editPendravelWc: { ...atGatewayKey, device: 'tMacaddr' },
@@ -95,10 +105,31 @@ export const wateringEchoes: Echoes<WateringCommands> = {
   editTempTH: { ...atDevice, repeats: ['tch', 'tchth', 'tchp', 'tcl', 'tclth', 'tclp', ...temperatureSkip] },
   editTempTH2: { ...atDevice, repeats: ['planIndex', ...temperatureSkip] },
 
-  wateringHistoryChunk: { repeats: ['tId', 'startPoint', { flag: 'allFlag' }] },
+  // A page says how to ask for the next one, which need not be how it was asked for itself.
+  wateringHistoryChunk: {
+    proposes: ['tId', 'startPoint', { flag: 'allFlag' }],
+    contradicts: ({ tId }, request) => !!tId?.some((id) => !request.tId.includes(id)),
+  },
   removeWateringHistory: {},
-  getFlowRateData: {},
+  getFlowRateData: {
+    repeats: 'utcOffset',
+    contradicts: ({ record }, request) => Array.isArray(record) && record.some(({ ct }) => isOutside(ct, request)),
+  },
 };
+
+/** The server's record counts only with its `doBackSwitch`. Of an off it may keep the rest from the last watering. */
+function isOtherWatering(told: InstantModeRecord | undefined, asked: Partial<InstantModeRecord>): boolean {
+  if (told?.doBackSwitch === undefined) return false;
+  const amount = asked.wType === 'v' ? (['volExp'] as const) : (['duration', 'multi'] as const);
+  const fields = asked.action ? (['action', 'wType', ...amount] as const) : (['action'] as const);
+  return fields.some((name) => String(told[name] ?? asked[name]) !== String(asked[name]));
+}
+
+/** Milliseconds by which a curve may overlap its period: the server may add a point beyond each end. */
+const CURVE_MARGIN = 3_600_000;
+
+const isOutside = (time: string, { startPoint, endPoint }: FlowRateRequest): boolean =>
+  Date.parse(time) < Date.parse(startPoint) - CURVE_MARGIN || Date.parse(time) > Date.parse(endPoint) + CURVE_MARGIN;
 /** A batch leaves out those that were never set. */
 type EcoTimes = Partial<Omit<EcoFields, 'eco'>>;
 

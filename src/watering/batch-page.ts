@@ -1,12 +1,12 @@
 import { computed } from 'vue';
 import { mainState } from '@/app/main-state';
-import { openPanel } from '@/app/panels';
+import { closePanel, openPanel } from '@/app/panels';
 import { closePopUps, errorPopUp, openPopUp } from '@/app/pop-ups';
 import { getChainPn } from '@/devices/batch-devices';
 import { askForText } from '@/options/ask-for-text';
 import { Lan } from '@/services/authentication';
 import { deviceOf } from '@/services/nexora';
-import { ALL_GATEWAYS, batchFields, batchNames, gatewaysIn, type BatchScope } from './batch-plans';
+import { ALL_GATEWAYS, batchFields, batchNames, gatewaysIn, type BatchId, type BatchScope } from './batch-plans';
 import { batchRow, type BatchRow } from './batch-rows';
 
 /** The batch that is open, with what the user has changed; it is saved when it starts. */
@@ -33,7 +33,12 @@ export function openPnforChainWater(scope: BatchScope): void {
   Object.assign(batchPage, { scope, names: batchNames(scope) });
   showBatch(batchFields(scope)?.chainIdx ?? 0);
   closePopUps('show-more-icon');
-  openPanel(scope === ALL_GATEWAYS ? 'allChainWater' : 'chainWater');
+  openPanel(panelOf(scope));
+}
+
+/** Leaves the page, unless it shows another batch by now. */
+export function closeBatch({ scope, number }: BatchId): void {
+  if (scope === batchPage.scope && number === batchPage.number) closePanel(panelOf(scope));
 }
 
 export const showMoreChainWatering = (): void => void openPopUp('show-more-chain-watering');
@@ -83,6 +88,8 @@ export function fillEmptyBatch(): void {
 function showBatch(number: number): void {
   Object.assign(batchPage, { number, rows: batchDevices.value.map((at) => batchRow(at, number)) });
 }
+
+const panelOf = (scope: BatchScope) => (scope === ALL_GATEWAYS ? 'allChainWater' : 'chainWater');
 
 const hasPredecessor = (row: BatchRow): boolean =>
   batchRows.value.slice(0, batchRows.value.indexOf(row)).some(({ use }) => use);

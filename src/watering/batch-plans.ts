@@ -12,6 +12,11 @@ export type BatchScope = string;
 
 export const ALL_GATEWAYS: BatchScope = 'all';
 
+export interface BatchId {
+  scope: BatchScope;
+  number: number;
+}
+
 /** The batches of every scope, by number. */
 export const batchNumbers = [0, 1, 2, 3] as const;
 
@@ -40,11 +45,11 @@ export function toggleChainShortCut(scope: BatchScope, number: number): void {
   // A list with holes would reach the server without them.
   const order = { chainSC: Array.from(chainSC, (flag) => flag ?? null), ...who() };
   if (scope === ALL_GATEWAYS) sendSocketCmd('editChainScAll', order);
-  else sendSocketCmd('editChainSc', { gId: gatewayOf(scope)!._id, ...order }, { about: scope });
+  else sendSocketCmd('editChainSc', { gId: gatewayOf(scope)!._id, ...order });
 }
 
 export function onEditChainScRes(reply: ServerEvents['editChainSc-res'], sent?: Sent<'editChainSc'>): void {
-  keepShortcuts(reply, gatewayOf(reply.gMacaddr ?? sent?.about), !!sent);
+  keepShortcuts(reply, gatewayOf(reply.gMacaddr), !!sent);
 }
 
 export function onEditChainScAllRes(reply: ServerEvents['editChainScAll-res'], sent?: Sent<'editChainScAll'>): void {

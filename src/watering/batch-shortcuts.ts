@@ -20,7 +20,8 @@ export function stopChainShortCut(scope: BatchScope, number: number): void {
   const guards = gateway
     ? [gatewayNotReady(gateway), stopIf(!places.length, Lan.errorTitle, Lan.testErr7)]
     : [...places.map((at) => holdsUpBatch(at.gateway)), stopIf(!places.length, Lan.note, Lan.onePnManual)];
-  if (!refused(phoneOffline, ...guards)) stopBatch(places.map(({ device }) => device));
+  const devices = places.map(({ device }) => device);
+  if (!refused(phoneOffline, ...guards)) stopBatch({ scope, number }, devices);
 }
 
 /** The devices that take part. */

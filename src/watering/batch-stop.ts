@@ -1,24 +1,25 @@
 import { sendSocketCmd } from '@/app/commands';
 import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/guards';
-import { closePanel } from '@/app/panels';
 import { isPlanMode } from '@/devices/work-mode';
 import { activateAgain, sendPaced, type PacedOptions } from '@/plans/paced-commands';
 import { keyOf, type DeviceAt } from '@/plans/place';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { deviceOf } from '@/services/nexora';
-import { batchRows } from './batch-page';
+import { batchPage, batchRows, closeBatch } from './batch-page';
+import type { BatchId } from './batch-plans';
+import { callOffStart } from './batch-saved';
 
 /** Ends the waterings of the devices that are ticked on the page, and those still to come. */
 export function stopChain(): void {
   const devices = batchRows.value.filter(({ use }) => use).map(({ gateway, device }) => deviceOf(gateway, device)!);
-  if (refused(phoneOffline, stopIf(!devices.length, Lan.note, Lan.onePnManual)) || !stopBatch(devices)) return;
-  closePanel('chainWater');
-  closePanel('allChainWater');
+  if (refused(phoneOffline, stopIf(!devices.length, Lan.note, Lan.onePnManual))) return;
+  if (stopBatch(batchPage, devices)) closeBatch(batchPage);
 }
 
 /** Sends each device that still waters for a batch back to what it did before. False when the user may not. */
-export function stopBatch(devices: EndDeviceRecord[]): boolean {
+export function stopBatch(batch: BatchId, devices: EndDeviceRecord[]): boolean {
+  callOffStart(batch);
   const watering = devices.filter(({ doBack }) => doBack).map(({ macaddr }) => macaddr);
   if (!watering.length) return true;
   if (refused(checkContractorStatus)) return false;

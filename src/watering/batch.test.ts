@@ -9,7 +9,7 @@ import type { ChainRow, EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { account, deviceOf, gatewayOf } from '@/services/nexora';
 import { wallTime } from '@/services/wall-time';
-import { batchRows, changeChainStart, openPnforChainWater, toggleChainPn } from './batch-page';
+import { batchRows, changeChainStart, chooseBatchPlan, openPnforChainWater, toggleChainPn } from './batch-page';
 import { ALL_GATEWAYS, batchNames, hasShortcut, toggleChainShortCut } from './batch-plans';
 import { batchRow, beginOf, endOf } from './batch-rows';
 import { startChainShortCut, stopChainShortCut } from './batch-shortcuts';
@@ -161,6 +161,67 @@ describe('a start', () => {
     succeed('saveChainMode');
     await vi.advanceTimersByTimeAsync(5000);
     expect(waterings()).toHaveLength(3);
+  });
+
+  describe('that has timed out', () => {
+    /** Starts a batch, and returns what the server would answer. */
+    function start(number: number, fields: Partial<ChainRow> = {}) {
+      for (const { chainMode } of home().pendravel!) chainMode![number] = { ...chainMode![0]!, ...fields };
+      startChainShortCut(GATEWAY, number);
+      return { result: 'Succeed', ...lastPayload('saveChainMode') };
+    }
+    let lost: ReturnType<typeof start>;
+
+    /** The minutes of the waterings that follow these answers. */
+    async function minutesAfter(...answers: object[]) {
+      for (const answer of answers) hear('saveChainMode-res', answer);
+      await vi.advanceTimersByTimeAsync(5000);
+      return waterings().map((order) => (order as { duration: number }).duration);
+    }
+
+    beforeEach(() => {
+      garden();
+      lost = start(0);
+      vi.advanceTimersByTime(10_000);
+    });
+
+    it('waters once when its answer comes, also after a new list and beside another open batch', async () => {
+      garden();
+      openPnforChainWater(GATEWAY);
+      chooseBatchPlan(1);
+      expect(await minutesAfter(lost, lost)).toEqual([10, 10, 10]);
+      expect(showDevice.value).toBe('chainWater');
+    });
+
+    it.each<[string, () => object]>([
+      ['another batch', () => ({ chainIdx: 1 })],
+      ['other devices', () => ({ pnIndex: [1], chainMode: lost.chainMode.slice(0, 1) })],
+      ['other ticks', () => ({ chainMode: lost.chainMode.map((row, index) => ({ ...row, use: !index })) })],
+      ['another gateway', () => ({ gMacaddr: OTHER })],
+    ])('opens no valve when another phone saves %s', async (_, fields) => {
+      expect(await minutesAfter({ ...lost, ...fields() })).toEqual([]);
+      expect(told()).toBe(Lan.timeout);
+    });
+
+    it('takes nothing from another batch that waits', async () => {
+      const other = start(1, { dm: 7 });
+      expect((await minutesAfter(lost, other)).sort()).toEqual([10, 10, 10, 7, 7, 7]);
+    });
+
+    it.each(['first', 'last'])('gives way to a changed second try that is answered %s', async (order) => {
+      const again = start(0, { dm: 7 });
+      expect(await minutesAfter(...(order === 'first' ? [again, lost] : [lost, again]))).toEqual([7, 7, 7]);
+    });
+
+    it('stays failed when the second try is refused', async () => {
+      start(0);
+      expect(await minutesAfter({ result: 'gUpdateError' }, lost)).toEqual([]);
+    });
+
+    it('is called off by a stop', async () => {
+      stopChainShortCut(GATEWAY, 0);
+      expect(await minutesAfter(lost)).toEqual([]);
+    });
   });
 
   it('reaches the last of very many devices', async () => {

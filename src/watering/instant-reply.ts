@@ -1,5 +1,6 @@
 import { calibrationRun } from '@/alarms/calibration';
 import type { Sent } from '@/app/commands';
+import { requestTree } from '@/app/link';
 import { errorPopUp } from '@/app/pop-ups';
 import { endEcoPause } from '@/devices/eco-pause';
 import { tellFailure } from '@/devices/failed-command';
@@ -20,14 +21,15 @@ type Request = Sent<'activateManualMode' | 'activateMultiInstant'>;
 /** An instant watering was taken or refused, whichever phone asked for it. */
 export function onActivateManualModeRes(reply: Reply, sent?: Request): void {
   if (reply.result !== 'Succeed') return tellFailure(reply);
+  // By now the watering may be over, and the device back in its plan.
+  if (sent?.late) return requestTree();
   const gateway = gatewayOf(reply.gMacaddr);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   const instant = instantOf(reply, sent);
   if (!instant) return;
   const wasWatering = !!device && isWatering(device);
-  if (device) keepInstant(device, instant, reply.multiInst ?? runsOf(sent));
-  // Whoever was told that the command failed may hear the answer to another phone's.
-  if (!sent || sent.late || isOfBatch(sent)) return;
+  if (device) keepInstant(device, instant, reply.multiInst);
+  if (!sent || isOfBatch(sent)) return;
   if (instant.action) instantWateringPop(gateway, 'on');
   else if (wasWatering) instantWateringPop(gateway, 'off');
 }
@@ -46,15 +48,12 @@ function instantOf({ manualMode, gMacaddr, tMacaddr }: Reply, sent?: Request): P
   if ('multiInst' in sent.payload) {
     return { ...start, action: true, duration: sent.payload.duration, multi: true, wType: 'd', doBackSwitch: true };
   }
-  return { ...start, duration: 0, multi: false, ...sent.payload };
+  return { ...start, duration: 0, multi: false, eco: false, ...sent.payload };
 }
 
 /** One of several devices: the user needs no notice for each. */
 const isOfBatch = ({ payload }: Request): boolean =>
   !('multiInst' in payload) && ('Y' in payload || !('doBackSwitch' in payload));
-
-const runsOf = (sent?: Request): InstantRun[] | undefined =>
-  sent && 'multiInst' in sent.payload ? sent.payload.multiInst : undefined;
 
 function keepInstant(device: EndDeviceRecord, told: Partial<InstantModeRecord>, runs?: InstantRun[]): void {
   const { action = false, doBackSwitch, wType, duration = 0, Y, X, Z, H, M } = told;
@@ -70,7 +69,7 @@ function keepInstant(device: EndDeviceRecord, told: Partial<InstantModeRecord>, 
   Object.assign(instant, { action, duration, Y, X, Z, H, M });
   if (wType !== 'v') {
     const { eco, ecoOn, ecoOff, ecoOnS, ecoOffS, multi } = told;
-    Object.assign(instant, known({ eco, ecoOn, ecoOff, ecoOnS, ecoOffS }), action && { multi: !!multi });
+    Object.assign(instant, { eco, ecoOn, ecoOff, ecoOnS, ecoOffS }, action && { multi: !!multi });
     if (runs) device.multiInst = runs;
   } else if (action) {
     Object.assign(instant, { volExp: told.volExp, fsDur: told.fsDur });
@@ -85,6 +84,3 @@ function keepInstant(device: EndDeviceRecord, told: Partial<InstantModeRecord>, 
 /** Interval plans are told by their positions, for they lose their marks now. */
 const modeToReturnTo = (device: EndDeviceRecord): PreviousMode =>
   device.currentMode === 'I' ? (['I', ...activePlans(device)].join(',') as PreviousMode) : device.currentMode;
-
-const known = <Fields extends object>(fields: Fields): Partial<Fields> =>
-  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<Fields>;

@@ -45,6 +45,11 @@ export interface SendOptions<C extends Command> {
 /** Other words than the general ones; or nothing: no words, and the link stays as it is. */
 export type AfterTimeOut = { text: string } | 'nothing';
 
+/** How a command goes out, where a page has another time-out or payload for it than its feature. */
+export type CommandForms = { [C in Command]?: { units?: number; rewrite?: (payload: Commands[C]) => Commands[C] } };
+
+export const commandForms: CommandForms = {};
+
 interface Awaited {
   sent: Sent;
   timer: ReturnType<typeof setTimeout>;
@@ -77,8 +82,15 @@ export function sendSocketCmd<C extends Command>(
   options: SendOptions<C> = {},
 ): Sent<C> {
   const { about = '', devices } = options;
-  const sent: Sent<C> = shallowReactive({ command, payload: snapshot(payload), about, devices, list: account.value });
-  if (answersOf(command).length) awaitAnswer(sent, options as SendOptions<Command>);
+  const { units = options.units, rewrite = (same: Commands[C]) => same } = commandForms[command] ?? {};
+  const sent: Sent<C> = shallowReactive({
+    command,
+    payload: snapshot(rewrite(payload)),
+    about,
+    devices,
+    list: account.value,
+  });
+  if (answersOf(command).length) awaitAnswer(sent, { ...options, units } as SendOptions<Command>);
   if (!linked.value) connectLink();
   emit(command, sent.payload);
   return sent;

@@ -6,6 +6,7 @@ import { Lan } from '@/services/authentication';
 const info = (text: () => string) => (): PopUp => okPopUp(Lan.infoTitle, { markup: text() });
 
 export const showGNameInfo = info(() => Lan.gInfo);
+export const showGTypeInfo = info(() => Lan.gInfo2);
 export const showGIdInfo = info(() => Lan.gInfo3);
 export const showGMacInfo = info(() => Lan.gInfo31);
 export const showIPInfo = info(() => Lan.gInfo32);
@@ -18,6 +19,7 @@ export const showWHInfo = info(() => Lan.whinfo);
 export const showWfInfo = info(() => Lan.wfinfo);
 
 export const showTNameInfo = info(() => Lan.tInfo);
+export const showTTypeInfo = info(() => Lan.tInfo3);
 export const showTIdInfo = info(() => Lan.tInfo4);
 export const showTStatusInfo = info(() => Lan.tInfo5);
 export const showTSignalInfo = info(() => Lan.tInfo6);

@@ -23,7 +23,8 @@ export interface ModeActions {
   edit: OnPlan;
   remove: OnPlan;
   activate: OnPlan;
-  deactivate: OnPlan;
+  /** Without it a plan stays in force until another takes its place. */
+  deactivate?: OnPlan;
 }
 
 /** What they are for most modes: a device has one plan, which a new one replaces. */

@@ -86,7 +86,7 @@ describe.each(onePlanModes)('the only plan of mode %s', (mode, plans, name, save
     await answer(true);
     hear(`activate${name}Mode-res` as ServerEvent, { tcwpf: 0 });
     expect([lawn().currentMode, showDevice.value]).toEqual([mode, 'all']);
-    modeActions[mode].deactivate(lawn(), 0);
+    modeActions[mode].deactivate!(lawn(), 0);
     hear(stopReply, { flag: true });
     expect([lawn().currentMode, lawn()[field]!.length]).toEqual(['N', 1]);
     modeActions[mode].remove(lawn(), 0);
@@ -266,7 +266,7 @@ describe('interval plans', () => {
     ],
   ] as const)('%s %s', async (action, _, fields, index, command, payload, left) => {
     open(fields);
-    modeActions.I[action](lawn(), index);
+    modeActions.I[action]!(lawn(), index);
     if (action === 'remove') await answer(true);
     expect(sent).toMatchObject([{ command, payload: { planIndex: index, ...payload } }]);
     const isUpdate = command === 'updateIntervalMode';
@@ -302,7 +302,7 @@ describe('interval plans', () => {
 
   it('are switched off while their device is out of reach', () => {
     open({ status: 'Not connected', currentMode: 'I', intervalMode: three(1) });
-    modeActions.I.deactivate(lawn(), 1);
+    modeActions.I.deactivate!(lawn(), 1);
     expect(commands()).toEqual(['deactIntervalTimer']);
   });
 

@@ -52,7 +52,7 @@ export function deactivateMain(id: string): void {
   const device = placeOf(id)?.device;
   if (!device || !isPlanMode(device.currentMode)) return;
   const plans = { T: device.timerIndex, I: ALL_PLANS, D: 0, O: 0, Y: 0 };
-  modeActions[device.currentMode].deactivate(device, plans[device.currentMode]);
+  modeActions[device.currentMode].deactivate?.(device, plans[device.currentMode]);
 }
 
 /** Sends a pause for one or all of a gateway's devices. */

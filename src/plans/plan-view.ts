@@ -47,6 +47,16 @@ export function planViews(device: EndDeviceRecord, mode: PlanMode): PlanView[] {
   return [planView(device, mode, mode === 'T' ? device.timerIndex : 0) ?? []].flat();
 }
 
+/** Of several interval plans only the active ones. */
+export function activeViews(device: EndDeviceRecord, mode: PlanMode): PlanView[] {
+  const all = planViews(device, mode);
+  return mode === 'I' && all.length > 1 ? all.filter(({ index }) => device.intervalMode[index].act) : all;
+}
+
+/** "Calendar mode activated". */
+export const activatedText = (mode: PlanMode): string =>
+  ({ D: Lan.calendar, O: Lan.OE, I: Lan.Interval, T: Lan.timer, Y: Lan.monthActivate })[mode];
+
 export function planView(device: EndDeviceRecord, mode: PlanMode, index: number): PlanView | undefined {
   const plan = planAt(device, mode, index);
   if (!plan) return undefined;

@@ -1,13 +1,14 @@
 import type { DeviceStatus, GatewayRecord } from '@/protocol/records';
+import { isReached } from '@/services/nexora';
 
 interface Linked {
   status: DeviceStatus;
   signal?: number;
 }
 
-/** What is known of a device's link: nothing while its gateway is offline. */
+/** What is known of a device's link: nothing while its gateway is offline, unless that has told it directly. */
 export const linkStatus = (device: Linked, gateway: GatewayRecord | undefined): DeviceStatus =>
-  gateway?.status === 'Not connected' ? 'Not available' : device.status;
+  gateway?.status === 'Not connected' && !isReached(gateway) ? 'Not available' : device.status;
 
 /** The bars of the signal icon, 20 to 100; 0 without a link. */
 export function signalLevel(device: Linked, gateway: GatewayRecord | undefined): number {

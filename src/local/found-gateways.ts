@@ -1,5 +1,6 @@
-import { shallowReactive, shallowRef } from 'vue';
+import { computed, ref, shallowReactive, watch } from 'vue';
 import { browseServices } from '@/phone/zeroconf';
+import { GATEWAY_SERVICE } from '@/protocol/local';
 
 /** A gateway as it announces itself; with another address it is found a second time. */
 export interface FoundGateway {
@@ -12,12 +13,21 @@ export interface FoundGateway {
 /** Everything that announces itself as a gateway on the home network, whosever it is. */
 const discovered = shallowReactive(new Map<string, FoundGateway>());
 
-/** The user's own gateways on the home network, as of the last start of the direct access. */
-export const foundGateways = shallowRef<FoundGateway[]>([]);
+/** Gateways take a moment to announce themselves. */
+const ANNOUNCED_WITHIN = 3000;
+
+const knownIds = ref('');
+
+/** The user's own gateways on the home network, in the order in which they were found. */
+export const foundGateways = computed(() => [...discovered.values()].filter(({ id }) => knownIds.value.includes(id)));
+
+/** A gateway that got a new address is still found at its old one too. */
+export const addressesOf = (gatewayId: string): FoundGateway[] =>
+  foundGateways.value.filter(({ id }) => id === gatewayId);
 
 /** Looks for gateways as long as the app runs; a phone that can't look finds none. */
 export const discoverGateways = (): Promise<void> =>
-  browseServices('_brimvel._tcp.', saveGwId).catch(() => console.warn('No gateways can be found on this network'));
+  browseServices(GATEWAY_SERVICE, saveGwId).catch(() => console.warn('No gateways can be found on this network'));
 
 /** Keeps a gateway that announces itself as "ID:address:port"; the address may have colons of its own. */
 export function saveGwId(announcement: string): void {
@@ -25,7 +35,22 @@ export function saveGwId(announcement: string): void {
   if (id) discovered.set(announcement, { announcement, id, address, port: Number(port) });
 }
 
-/** Finds those among the discovered gateways whose IDs are known. */
-export function findKnown(gIdList: string): FoundGateway[] {
-  return (foundGateways.value = [...discovered.values()].filter(({ id }) => gIdList.includes(id)));
+/** Finds those among the discovered gateways whose IDs are known; waits a little for the first of them. */
+export async function findKnown(gIdList: string): Promise<FoundGateway[]> {
+  knownIds.value = gIdList;
+  if (!foundGateways.value.length) await firstKnown();
+  return foundGateways.value;
+}
+
+function firstKnown(): Promise<void> {
+  return new Promise((resolve) => {
+    const timer = setTimeout(done, ANNOUNCED_WITHIN);
+    const stopWatching = watch(() => foundGateways.value.length, done);
+
+    function done(): void {
+      clearTimeout(timer);
+      stopWatching();
+      resolve();
+    }
+  });
 }

@@ -1,20 +1,32 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { TimeOutPeriod } from '@/app/commands';
+import { dispatch } from '@/app/link';
 import { overlayText } from '@/app/overlay';
 import { popUps, type NoticeProps } from '@/app/pop-ups';
+import { serverEvents } from '@/app/server-events';
+import { device as record, gateway as gatewayRecord, keepTree } from '@/devices/test-garden';
+import { linkStatus } from '@/devices/link-status';
+import { sentCommands, startAnew } from '@/devices/test-link';
 import { readSetting, writeSetting } from '@/phone/files';
+import type { ServerEvent } from '@/protocol/events';
 import type { LanDeviceInfo, LanSchedule } from '@/protocol/local';
-import { Lan } from '@/services/authentication';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
+import { clockText } from '@/services/gateway-clock';
 import { now } from '@/services/heartbeat';
-import { localClockText } from './clock';
+import { resetNexoraFactory } from '@/services/nexora';
+import { direct } from './direct-plans';
 import { foundGateways, saveGwId } from './found-gateways';
 import { localDevice, localGateway, startLocalAccess, updateDeviceView } from './gateway';
 import { activateManualMode, type InstantChoice } from './instant-watering';
 import { saveGIdList } from './known-gateways';
-import { planFields } from './plan-records';
+import { noPlans, planFields } from './plan-records';
+import { withDirectPlans } from './plan-replies';
 import { deleteMonthTimer, sendPlan } from './send-plan';
+import { withAmendedLists } from './server-lists';
 import { addGateway, network, type TestGateway } from './test-gateway';
 
+vi.mock('@/services/socket', () => import('@/devices/test-socket'));
 vi.mock('@/phone/tcp', () => import('./test-gateway'));
 vi.mock('@/phone/files', () => {
   const files = new Map<string, string>();
@@ -56,12 +68,16 @@ afterEach(async () => {
   network.clear();
   await vi.runAllTimersAsync();
   closeAll();
+  startAnew();
+  resetNexoraFactory();
+  direct.clear();
   localStorage.clear();
   vi.useRealTimers();
 });
 
-it('reads the gateway and each of its devices', () => {
-  expect(localGateway.value).toMatchObject({ macaddr: A, name: 'Gateway', status: 'Not connected to server' });
+it('reads the gateway and each of its devices, without any server', () => {
+  expect(localGateway.value).toMatchObject({ macaddr: A, name: 'Gateway', _id: '', status: 'Not connected' });
+  expect(linkStatus(localDevice('t1')!, localGateway.value)).toBe('Connected');
   expect(localGateway.value?.pendravel).toMatchObject([
     { macaddr: 't1', status: 'Connected', wc: true, currentMode: 'D', delayMode: [{ Y: 2024, X: 3, Z: 5, e: false }] },
     { macaddr: 't2', name: 'Pendravel', currentMode: 'N' },
@@ -71,11 +87,11 @@ it('reads the gateway and each of its devices', () => {
 
 it("shows the gateway's own clock, in whatever zone the phone is, and the phone's when it has none", async () => {
   now.value += 60_000;
-  expect(localClockText.value).toBe('05/03/2024, 09:31');
+  expect(clockText(localGateway.value)).toBe('05/03/2024, Tue, 09:31');
 
-  const { initGwLocalTime } = await import('./clock');
-  initGwLocalTime('20200101:000500');
-  expect(localClockText.value).toBe('01/07/2024, 12:01');
+  gateway.localtime = '20200101:000500';
+  await startLocalAccess();
+  expect(clockText(localGateway.value)).toBe('01/07/2024, Mon, 12:01');
 });
 
 it('goes over to another gateway, also to one without devices', async () => {
@@ -83,12 +99,25 @@ it('goes over to another gateway, also to one without devices', async () => {
   expect(localGateway.value).toMatchObject({ macaddr: B, name: 'Greenhouse', pendravel: [] });
 });
 
-it('a plan never goes to a gateway that took over the address of another', async () => {
-  const stranger = addGateway('10.0.0.3', { id: 'C'.repeat(16) });
-  expect(await updateDeviceView(foundGateways.value[1])).toBe(false);
-  expect([localGateway.value?.macaddr, texts()]).toEqual([A, [Lan.getGlistErr2]]);
-  expect(await sendPlan('t1', 'O', evenDays)).toBe(false);
-  expect(stranger.heard).toEqual(['{"head":"getGwInfo"}']);
+it('a plan never goes to a gateway that took over the address of another, but to its own at the new one', async () => {
+  gateway.hangUp();
+  const stranger = addGateway('10.0.0.2', { id: 'C'.repeat(16) });
+  expect([await sendPlan('t1', 'O', evenDays), texts()]).toEqual([false, [words.gatewaySilent]]);
+
+  network.set('10.0.0.9', gateway);
+  saveGwId(`${A}:10.0.0.9:9000`);
+  void sendPlan('t1', 'O', evenDays);
+  await settled();
+  expect(localDevice('t1')?.currentMode).toBe('O');
+  expect(new Set(stranger.heard)).toEqual(new Set(['{"head":"getGwInfo"}']));
+});
+
+it('a switch that reaches nobody says so, and the gateway on screen still gets its plans', async () => {
+  network.delete('10.0.0.3');
+  expect([await updateDeviceView(foundGateways.value[1]), texts()]).toEqual([false, [words.gatewaySilent]]);
+  void sendPlan('t1', 'O', evenDays);
+  await settled();
+  expect([localGateway.value?.macaddr, localDevice('t1')?.currentMode]).toEqual([A, 'O']);
 });
 
 it('only gateways of the account are found, and one at its new address too', async () => {
@@ -126,7 +155,7 @@ it.each<[name: string, isEdited: boolean, text: string]>([
   [' <b>Lawn</b> ', false, '<b>Lawn</b> has been activated.'],
   ['Lawn', true, 'Lawn has been changed and activated.'],
 ])('names the seven-day plan that is in force: %s', async (name, isEdited, text) => {
-  void sendPlan('t1', 'T', { name, Mo: [], Tu: [], We: [], Th: [], Fr: [], Sa: [], Su: [] }, isEdited);
+  void sendPlan('t1', 'T', { name, Mo: [], Tu: [], We: [], Th: [], Fr: [], Sa: [], Su: [] }, { isEdited });
   await settled();
   expect([localDevice('t1')?.timerMode[0].name, texts()]).toEqual([name.trim(), [text]]);
 });
@@ -168,27 +197,23 @@ it('the late answer to one plan does not confirm the next', async () => {
   expect(localDevice('t2')?.currentMode).toBe('N');
   gateway.held[1]();
   await settled();
-  expect(localDevice('t2')?.oddEvenMode).toEqual([oddDays]);
+  expect(localDevice('t2')?.oddEvenMode).toMatchObject([oddDays]);
 });
 
-it('a plan that was told to have failed does not go out later', async () => {
+it('a late answer is given up after a minute', async () => {
   gateway.held = [];
-  void sendPlan('t1', 'O', evenDays);
-  await vi.advanceTimersByTimeAsync(TimeOutPeriod);
-  gateway.ready = new Promise((resolve) => setTimeout(resolve, TimeOutPeriod + 1));
-  void sendPlan('t1', 'O', oddDays);
-  await vi.advanceTimersByTimeAsync(TimeOutPeriod + 1);
-  expect(gateway.heard).toHaveLength(1);
+  const sent = sendPlan('t1', 'O', evenDays);
+  await vi.advanceTimersByTimeAsync(TimeOutPeriod + 60_000);
+  gateway.held[0]();
+  expect([await sent, localDevice('t1')?.currentMode, texts()]).toEqual([false, 'D', [Lan.timeout]]);
 });
 
-it('a lost connection ends the wait, and nothing more is sent on it', async () => {
+it('a lost connection ends the wait', async () => {
   gateway.held = [];
   const sent = sendPlan('t1', 'O', evenDays);
   await settled();
   gateway.hangUp();
   expect([await sent, texts(), overlayText.value]).toEqual([false, [Lan.timeout], undefined]);
-  expect(await sendPlan('t1', 'O', evenDays)).toBe(false);
-  expect(gateway.heard).toHaveLength(1);
 });
 
 it('a month plan is deleted once the user says so', async () => {
@@ -230,16 +255,55 @@ it('an empty battery keeps a valve closed, but never open', async () => {
   expect(gateway.heard[0]).toContain('"action":false,"duration":0,"Y":2024,"X":3,"Z":5,"H":9,"M":30,"eco":true}');
 });
 
-it('warns of low batteries, once for a device with several outlets', async () => {
-  gateway.devices = [
-    device('full', { batlvl: 1351 }),
-    device('low', { batlvl: 1350 }),
-    device('x_1', { batlvl: 1309, t: 6 }),
-    device('x_2', { batlvl: 1309, t: 6 }),
-  ];
+const switchboard = withAmendedLists(withDirectPlans(serverEvents));
+const hear = (event: ServerEvent, message: object) => dispatch(switchboard, event, message as never);
+
+/** The server's record of the gateway: its second device waters in pulses on even days, and stores another plan. */
+function onServer(plans: Partial<EndDeviceRecord> = {}, more: Partial<GatewayRecord> = {}): GatewayRecord {
+  const { timerMode } = planFields('T', { name: 'Stored', Mo: [], Tu: [], We: [], Th: [], Fr: [], Sa: [], Su: [] });
+  const pulsed = planFields('O', { ...evenDays, eco: true, ecoOn: 5, ecoOff: 3 });
+  const devices = [record({ macaddr: 't1', ...noPlans() }), record({ macaddr: 't2', ...pulsed, timerMode, ...plans })];
+  return gatewayRecord(devices, { macaddr: A, _id: 'key', gVer: 'G30140', ...more });
+}
+
+const list = (...nexora: GatewayRecord[]) => hear('getAllDevices-res', { device: { nexora }, GTimeStamps: [], dT: 0 });
+const plansOf = (id: string) => [localDevice(id)?.currentMode, localDevice(id)?.timerMode.length, direct.has(id)];
+
+it.each<[what: string, slot: string[], plans: unknown[]]>([
+  ['agrees', ['6,0,5,1,10,5,3', '6,8,5,2'], ['O', 1, false]],
+  ['knows another plan', ['6,0,10'], ['O', 0, true]],
+])("the server's plans stay only where it %s", async (_, slot, plans) => {
+  direct.clear();
+  keepTree(onServer());
+  gateway.devices[1].sch = { mode: 'O', oddEvenMode: { date: true, slot } };
   await startLocalAccess();
-  expect(texts()).toEqual([
-    { markup: `The battery level in low${Lan.batteryMsg2}` },
-    { markup: `The battery level in x_1${Lan.batteryMsg1}` },
-  ]);
+  expect([localGateway.value?._id, plansOf('t2')]).toEqual(['key', plans]);
+});
+
+it("a direct plan outlasts the server's lists until one brings it", async () => {
+  void sendPlan('t2', 'O', oddDays);
+  await settled();
+  list(onServer());
+  hear('updateNexoraStatus', { gMacaddr: A, status: 'Connected', pendravel: onServer().pendravel });
+  expect([plansOf('t2'), localDevice('t2')?.oddEvenMode[0].date]).toEqual([['O', 0, true], false]);
+
+  list(onServer({ oddEvenMode: planFields('O', oddDays).oddEvenMode }));
+  expect(plansOf('t2')).toEqual(['O', 1, false]);
+});
+
+it.each([
+  ['lacks it', []],
+  ["can't reach it", [gatewayRecord([], { macaddr: A, status: 'Not connected' })]],
+])('a gateway keeps the devices that it has told when the server %s', (_, gateways) => {
+  list(...gateways);
+  expect(localGateway.value?.pendravel).toMatchObject([{ currentMode: 'D' }, { macaddr: 't2' }]);
+});
+
+it.each<[ServerEvent, object, plans: unknown[]]>([
+  ['addOrEditTimer-res', { operation: 'add', tempSlot: {}, timerName: 'New' }, ['D', 0, true]],
+  ['deleteCalendarTimer-res', { flag: false, deleteFlag: true }, ['D', 0, true]],
+  ['activateOddEvenMode-res', { tcwpf: 0 }, ['O', 0, false]],
+])("another phone's %s about a direct plan brings the stored ones back", (event, fields, plans) => {
+  hear(event, { result: 'Succeed', gMacaddr: A, tMacaddr: 't1', ...fields });
+  expect([plansOf('t1'), sentCommands()]).toEqual([plans, ['getAllDevices']]);
 });

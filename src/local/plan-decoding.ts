@@ -1,10 +1,12 @@
 import { months, weekdays } from '@/plans/rules/slot-lists';
-import type { LanSchedule, LanSlot, LocalMode } from '@/protocol/local';
-import { noPlans, planFields, type LocalPlanFields, type LocalPlans, type LocalSlot } from './plan-records';
+import { ADAYMINUTES } from '@/protocol/limits';
+import type { LanSchedule, LocalMode } from '@/protocol/local';
+import type { DurationSlot } from '@/protocol/records';
+import { noPlans, planFields, type LocalPlanFields, type LocalPlans } from './plan-records';
 
-/** A device's plan as its gateway tells it. */
+/** A device's plan as its gateway tells it. What is damaged is left out. */
 export function decodePlan(sch: LanSchedule | undefined): LocalPlanFields {
-  if (!sch?.mode || !Object.hasOwn(readers, sch.mode)) return noPlans();
+  if (!sch?.mode || !Object.keys(readers).includes(sch.mode)) return noPlans();
   return fieldsFrom(sch.mode as LocalMode, sch);
 }
 
@@ -14,32 +16,38 @@ function fieldsFrom<Mode extends LocalMode>(mode: Mode, sch: LanSchedule): Local
 }
 
 const readers: { [Mode in LocalMode]: (sch: LanSchedule) => LocalPlans[Mode] | undefined } = {
-  M: ({ manualMode }) => manualMode && { ...manualMode, eco: false },
+  M: ({ manualMode: told }) =>
+    told && { action: !!told.action, ...numbersIn(told, 'duration', 'Y', 'X', 'Z', 'H', 'M') },
   T: ({ timer }) => ({ name: 'Timer', ...listsBy(weekdays, (index) => timer?.[index]) }),
-  I: ({ intervalMode }) => intervalMode && { ...intervalMode, slot: slotsFrom(intervalMode.slot) },
-  Y: ({ monthMode }) => listsBy(months, (index) => (index + 1 === monthMode?.month ? monthMode.slot : [])),
-  O: ({ oddEvenMode }) => oddEvenMode && { date: oddEvenMode.date, slot: slotsFrom(oddEvenMode.slot) },
-  D: ({ delayMode = [] }) => ({
-    slot: delayMode
-      .map(numbersOf)
-      .filter(areNumbers(6))
-      .map(([YY, X, Z, H, M, D]) => ({ Y: YY + 2000, X, Z, H, M, D, e: false })),
+  I: ({ intervalMode: told }) => told && { ...numbersIn(told, 'interval', 'Y', 'X', 'Z'), slot: slotsFrom(told.slot) },
+  Y: ({ monthMode: told }) => listsBy(months, (index) => (index + 1 === told?.month ? told.slot : [])),
+  O: ({ oddEvenMode: told }) => told && { date: !!told.date, slot: slotsFrom(told.slot) },
+  D: ({ delayMode }) => ({
+    slot: rowsIn(delayMode, [...dateRanges, ...slotRanges]).map(([YY, X, Z, H, M, D]) => ({
+      ...{ Y: YY + 2000, X, Z },
+      ...{ H, M, D, e: false },
+    })),
   }),
 };
 
-const listsBy = <Key extends string>(keys: readonly Key[], listAt: (index: number) => LanSlot[] | undefined) =>
-  Object.fromEntries(keys.map((key, index) => [key, slotsFrom(listAt(index))])) as Record<Key, LocalSlot[]>;
+type Range = [least: number, most: number];
 
-const slotsFrom = (slots: LanSlot[] = []): LocalSlot[] =>
-  slots
-    .map(numbersOf)
-    .filter(areNumbers(3))
-    .map(([H, M, D]) => ({ H, M, D }));
+/** Year less 2000, month, day; hour, minute, duration. */
+const dateRanges: Range[] = [[0, 99], [1, 12], [1, 31]]; // prettier-ignore
+const slotRanges: Range[] = [[0, 23], [0, 59], [1, ADAYMINUTES]]; // prettier-ignore
 
-const numbersOf = (slot: LanSlot): number[] => (typeof slot === 'string' ? slot.split(',') : slot).map(Number);
+const numbersIn = <Key extends string>(told: Record<NoInfer<Key>, unknown>, ...keys: Key[]) =>
+  Object.fromEntries(keys.map((key) => [key, Number(told[key]) || 0])) as Record<Key, number>;
 
-/** A damaged slot is left out. */
-const areNumbers =
-  (count: number) =>
-  (numbers: number[]): boolean =>
-    numbers.length >= count && numbers.slice(0, count).every(Number.isInteger);
+const listsBy = <Key extends string>(keys: readonly Key[], listAt: (index: number) => unknown) =>
+  Object.fromEntries(keys.map((key, index) => [key, slotsFrom(listAt(index))])) as Record<Key, DurationSlot[]>;
+
+const slotsFrom = (slots: unknown): DurationSlot[] => rowsIn(slots, slotRanges).map(([H, M, D]) => ({ H, M, D }));
+
+/** The numbers of each slot that has the first ones within their ranges. */
+const rowsIn = (slots: unknown, ranges: Range[]): number[][] =>
+  (Array.isArray(slots) ? slots : [])
+    .map((slot) => String(slot).split(',').map(wholeNumber))
+    .filter((row) => ranges.every(([least, most], index) => row[index] >= least && row[index] <= most));
+
+const wholeNumber = (text: string): number => (/^\s*\d+\s*$/.test(text) ? Number(text) : NaN);

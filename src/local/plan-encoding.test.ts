@@ -1,8 +1,9 @@
 import { expect, it } from 'vitest';
 import type { LanSchedule } from '@/protocol/local';
+import type { DurationSlot } from '@/protocol/records';
 import { decodePlan } from './plan-decoding';
 import { encodePlan } from './plan-encoding';
-import { noPlans, planFields, type LocalEco, type LocalPlans, type LocalSlot } from './plan-records';
+import { noPlans, planFields, type LocalEco, type LocalPlans } from './plan-records';
 
 const week = { Mo: [], Tu: [], We: [], Th: [], Fr: [], Sa: [], Su: [] };
 const year = {
@@ -19,7 +20,7 @@ const year = {
   Nov: [],
   Dec: [],
 };
-const early: LocalSlot = { H: 6, M: 5, D: 20 };
+const early: DurationSlot = { H: 6, M: 5, D: 20 };
 const start = { Y: 2024, X: 3, Z: 5 };
 const odd = { date: false, slot: [early] };
 
@@ -48,10 +49,10 @@ it.each(Object.keys(plans) as (keyof LocalPlans)[])('a plan of mode %s travels t
 it('a gateway with older firmware takes, and tells, numbers', () => {
   const body = encodePlan('O', odd, { firmware: 30079, month: 3 });
   expect(body).toEqual({ oddEvenMode: { date: false, slot: [[6, 5, 20]] } });
-  expect(decodePlan({ mode: 'O', ...body }).oddEvenMode).toEqual([odd]);
+  expect(decodePlan({ mode: 'O', ...body }).oddEvenMode).toMatchObject([odd]);
 });
 
-it.each<[what: string, slot: LocalSlot, eco: LocalEco, firmware: number, items: string[]]>([
+it.each<[what: string, slot: DurationSlot, eco: LocalEco, firmware: number, items: string[]]>([
   ['the last is shorter', { H: 6, M: 0, D: 12 }, { ecoOn: 5, ecoOff: 3 }, 30116, ['6,0,5', '6,8,5', '6,16,2']],
   ['marked', { H: 6, M: 0, D: 12 }, { ecoOn: 5, ecoOff: 3 }, 30117, ['6,0,5,1,12,5,3', '6,8,5', '6,16,2,2']],
   ['never longer than planned', { H: 6, M: 0, D: 3 }, { ecoOn: 5, ecoOff: 2 }, 30117, ['6,0,3,1,3,5,2,2']],
@@ -62,11 +63,15 @@ it.each<[what: string, slot: LocalSlot, eco: LocalEco, firmware: number, items: 
   expect(body.oddEvenMode.slot).toEqual(items);
 });
 
-it.each<[LanSchedule | undefined, object]>([
+it.each<[object | undefined, object]>([
   [undefined, noPlans()],
   [{ mode: 'Z' }, noPlans()],
   [{ mode: 'I' }, { ...noPlans(), currentMode: 'I' }],
-  [{ mode: 'T', timer: [['6,5,20,1,20,5,10', 'x,1', '']] }, planFields('T', { name: 'Timer', ...week, Mo: [early] })],
+  [
+    { mode: 'T', timer: [['6,5,20,1,20,5,10', 'x,1', '', 7, null, '24,0,5', '6,0,0'], null, 3] },
+    planFields('T', { name: 'Timer', ...week, Mo: [early] }),
+  ],
+  [{ mode: 'D', delayMode: null }, planFields('D', { slot: [] })],
   [{ mode: 'Y', monthMode: { month: 0, slot: [] } }, planFields('Y', year)],
 ])('what a gateway leaves out, or damages, is no plan', (sch, fields) => {
   expect(decodePlan(sch)).toEqual(fields);

@@ -1,20 +1,37 @@
-import { months, weekdays } from '@/plans/rules/slot-lists';
+import { months, weekdays, type AnySlot } from '@/plans/rules/slot-lists';
 import type { LanSlot, LocalMode, LocalPlanBodies } from '@/protocol/local';
-import { gVerEcoMarks, gVerSlotString, limits } from './limits';
-import type { LocalCalendarSlot, LocalEco, LocalPlans, LocalSlot } from './plan-records';
+import type { LocalEco, LocalPlans } from './plan-records';
 
-type AnySlot = LocalSlot & Partial<LocalCalendarSlot>;
+/** Gateway firmware that takes slots as text, and, above the second, wants to know where eco watering begins and ends. */
+const gVerSlotString = 30080;
+const gVerEcoMarks = 30116;
+
+/** Of one slot. */
+const MOST_PULSES = 101;
+
+/** A slot in whole minutes. */
+type Piece = Pick<AnySlot, 'Y' | 'X' | 'Z' | 'H' | 'M'> & { D: number };
 type WriteSlots = (slots: AnySlot[]) => LanSlot[];
+
+interface Place {
+  month: number;
+  /** Position of a seven-day plan among those of its device. */
+  timerIndex?: number;
+}
 
 /** A plan as a gateway of this firmware takes it; of a month plan only the present month (1 to 12) travels. */
 export function encodePlan<Mode extends LocalMode>(
   mode: Mode,
   plan: LocalPlans[Mode],
-  { firmware, month }: { firmware: number; month: number },
+  { firmware, ...place }: { firmware: number } & Place,
 ): LocalPlanBodies[Mode] {
   // Gateways that know month plans take text, also when their firmware is not told.
   const version = mode === 'Y' ? Math.max(firmware, gVerSlotString) : firmware;
-  return bodies[mode](plan, (slots) => slots.flatMap((slot) => slotItems(slot, plan, version)), month);
+  return bodies[mode](
+    plan,
+    (slots) => slots.flatMap((slot) => slotItems({ ...slot, D: slot.D ?? 0 }, plan, version)),
+    place,
+  );
 }
 
 /** Eco watering with whole pulses and pauses of at least a minute each. */
@@ -25,14 +42,14 @@ const atLeastOne = (minutes?: number): number => Math.max(1, Math.trunc(Number(m
 
 /** The gateway keeps the order in which the fields stand here. */
 const bodies: {
-  [Mode in LocalMode]: (plan: LocalPlans[Mode], write: WriteSlots, month: number) => LocalPlanBodies[Mode];
+  [Mode in LocalMode]: (plan: LocalPlans[Mode], write: WriteSlots, place: Place) => LocalPlanBodies[Mode];
 } = {
   D: ({ slot }, write) => ({ delayMode: write(slot) }),
-  T: (plan, write) => ({ timerIndex: 0, timer: weekdays.map((day) => write(plan[day])) }),
+  T: (plan, write, { timerIndex = 0 }) => ({ timerIndex, timer: weekdays.map((day) => write(plan[day])) }),
   O: ({ date, slot }, write) => ({ oddEvenMode: slot.length ? { date, slot: write(slot) } : { date } }),
-  I: ({ interval, Y, X, Z, slot }, write) => ({ intervalMode: { interval, Y, X, Z, slot: write(slot) } }),
-  Y: (plan, write, month) => ({ monthMode: { month, slot: write(plan[months[month - 1]]) } }),
-  M: ({ action, duration, Y, X, Z, H, M, eco }, write) => ({
+  I: ({ interval, Y = 0, X = 0, Z = 0, slot }, write) => ({ intervalMode: { interval, Y, X, Z, slot: write(slot) } }),
+  Y: (plan, write, { month }) => ({ monthMode: { month, slot: write(plan[months[month - 1]]) } }),
+  M: ({ action, duration, Y = 0, X = 0, Z = 0, H = 0, M = 0, eco }, write) => ({
     manualMode: {
       ...{ action, duration, Y, X, Z, H, M },
       ...(action && eco ? { slots: write([{ H, M, D: duration }]) } : { eco }),
@@ -41,12 +58,12 @@ const bodies: {
 };
 
 /** A gateway runs plain slots only: eco watering travels as its pulses. */
-function slotItems(slot: AnySlot, plan: LocalEco, firmware: number): LanSlot[] {
+function slotItems(slot: Piece, plan: LocalEco, firmware: number): LanSlot[] {
   const { eco, ecoOn, ecoOff } = withSoundPulses(plan);
   const pieces = eco ? pulses(slot, ecoOn!, ecoOff!) : [slot];
   const items = pieces.map(numbersOf);
   if (firmware < gVerSlotString) return items;
-  if (eco && firmware > gVerEcoMarks) {
+  if (eco && items.length && firmware > gVerEcoMarks) {
     items[0].push(1, slot.D, ecoOn!, ecoOff!);
     items.at(-1)!.push(2);
   }
@@ -54,15 +71,15 @@ function slotItems(slot: AnySlot, plan: LocalEco, firmware: number): LanSlot[] {
 }
 
 /** Together the pulses last as long as the slot. Past midnight their hours go on with 24. */
-function pulses(slot: AnySlot, on: number, off: number): AnySlot[] {
-  const count = Math.min(Math.ceil(slot.D / on), limits.slotCnt + 1);
+function pulses(slot: Piece, on: number, off: number): Piece[] {
+  const count = Math.min(Math.ceil(slot.D / on), MOST_PULSES);
   return Array.from({ length: count }, (_, index) => {
     const start = slot.H * 60 + slot.M + index * (on + off);
     return { ...slot, H: Math.floor(start / 60), M: start % 60, D: Math.min(on, slot.D - index * on) };
   });
 }
 
-const numbersOf = ({ Y, X, Z, H, M, D }: AnySlot): number[] => [
+const numbersOf = ({ Y, X, Z, H, M, D }: Piece): number[] => [
   ...(Y === undefined ? [] : [Y - 2000, X!, Z!]),
   ...[H, M, D],
 ];

@@ -1,78 +1,53 @@
 import type { LocalMode } from '@/protocol/local';
 import type {
   CalendarSlot,
-  DurationSlot,
   EcoFields,
-  EndDeviceRecord,
-  GatewayRecord,
+  InstantModeRecord,
+  ModeFields,
   MonthKey,
+  PlanFields,
+  PlanSettings,
+  WateringSlot,
   WeekdayKey,
 } from '@/protocol/records';
-import type { DateTimeParts } from '@/services/wall-time';
 
-/** The gateway that is reached directly, with what it told of itself and its devices. */
-export interface LocalGateway extends Pick<GatewayRecord, 'macaddr' | 'name' | 'gVer'> {
-  status: 'Connected to server' | 'Not connected to server';
-  pendravel: LocalDevice[];
-}
-
-/** An end device as its gateway tells it: the fields of the cloud's record, but fewer. */
-export interface LocalDevice extends Identity, Settings, LocalPlanFields {}
-
-type Identity = Pick<EndDeviceRecord, 'macaddr' | 'name' | 'tType' | 'tVer' | 'status' | 'battery' | 'signal'>;
-
-type Settings = Partial<Pick<EndDeviceRecord, 'wc' | 'rainF' | 'rainP' | 'fallAF' | 'valveBrokenAF' | 'noWaterAF'>>;
-
-/** A device keeps one plan: all lists but that of its mode are empty. */
-export interface LocalPlanFields extends Pick<EndDeviceRecord, 'currentMode'>, Partial<CalendarEco> {
-  manualMode: LocalPlans['M'][];
-  timerMode: LocalPlans['T'][];
-  timerIndex: number;
-  delayMode: LocalCalendarSlot[];
-  oddEvenMode: LocalPlans['O'][];
-  intervalMode: LocalPlans['I'][];
-  monthMode: LocalPlans['Y'][];
-}
-
-type CalendarEco = Pick<EndDeviceRecord, 'dEco' | 'dEcoOn' | 'dEcoOff'>;
-
-/** The plan of each mode, in whole minutes. */
+/** The plan of each mode, as far as a gateway needs to know it. */
 export interface LocalPlans {
-  T: LocalEco & { name: string } & Record<WeekdayKey, LocalSlot[]>;
-  D: LocalEco & { slot: LocalCalendarSlot[] };
+  T: LocalEco & { name: string } & Record<WeekdayKey, WateringSlot[]>;
+  D: LocalEco & { slot: CalendarSlot[] };
   /** True waters on even days. */
-  O: LocalEco & { date: boolean; slot: LocalSlot[] };
-  I: LocalEco & { interval: number; slot: LocalSlot[] } & StartDate;
-  Y: LocalEco & Record<MonthKey, LocalSlot[]>;
-  M: LocalEco & { action: boolean; duration: number } & DateTimeParts;
+  O: LocalEco & { date: boolean; slot: WateringSlot[] };
+  I: LocalEco & { interval: number; slot: WateringSlot[]; Y?: number; X?: number; Z?: number };
+  Y: LocalEco & Record<MonthKey, WateringSlot[]>;
+  M: InstantModeRecord;
 }
 
 export type LocalEco = Partial<Pick<EcoFields, 'eco' | 'ecoOn' | 'ecoOff'>>;
-export type LocalSlot = Pick<DurationSlot, 'H' | 'M' | 'D'>;
-export type LocalCalendarSlot = LocalSlot & Pick<CalendarSlot, 'Y' | 'X' | 'Z' | 'e'>;
-type StartDate = Pick<DateTimeParts, 'Y' | 'X' | 'Z'>;
 
-/** What a device's record holds when this is its plan. */
+/** All that a device's record says of its plans. */
+export type LocalPlanFields = ModeFields & PlanFields;
+
+/** What a device's record holds when this is its only plan. */
 export function planFields<Mode extends LocalMode>(mode: Mode, plan: LocalPlans[Mode]): LocalPlanFields {
-  return { ...noPlans(), currentMode: mode, ...fieldsOf[mode](plan) };
+  return { ...noPlans(), currentMode: mode, ...fieldsOf[mode]({ ...plainSettings, ...plan }) };
 }
 
+/** No plan is stored, paused or waiting to come back. */
 export const noPlans = (): LocalPlanFields => ({
-  currentMode: 'N',
-  manualMode: [],
-  timerMode: [],
-  timerIndex: 0,
-  delayMode: [],
-  oddEvenMode: [],
-  intervalMode: [],
-  monthMode: [],
+  ...{ currentMode: 'N', prevMode: 'N', pausedMode: '', mqId: '', tcwpf: 0 },
+  ...{ doBack: false, doBackSwitch: false, susFlag: false },
+  ...{ timerMode: [], timerIndex: 0, oddEvenMode: [], intervalMode: [], monthMode: [] },
+  ...{ delayMode: [], dwType: 'd', dEco: false, dEcoOn: 1, dEcoOff: 1, dEcoOnS: 0, dEcoOffS: 0 },
+  ...{ manualMode: [{ action: false, duration: 0 }], multiInst: [] },
 });
 
-const fieldsOf: { [Mode in LocalMode]: (plan: LocalPlans[Mode]) => Partial<LocalPlanFields> } = {
+const plainSettings: PlanSettings = { eco: false, ecoOn: 1, ecoOff: 1, adjDur: 0, adjPer: 0, wType: 'd' };
+
+const fieldsOf: { [Mode in LocalMode]: (plan: PlanSettings & LocalPlans[Mode]) => Partial<LocalPlanFields> } = {
   T: (plan) => ({ timerMode: [plan] }),
-  D: ({ slot, eco = false, ecoOn = 1, ecoOff = 1 }) => ({ delayMode: slot, dEco: eco, dEcoOn: ecoOn, dEcoOff: ecoOff }),
+  D: ({ slot, eco, ecoOn, ecoOff }) => ({ delayMode: slot, dEco: eco, dEcoOn: ecoOn, dEcoOff: ecoOff }),
   O: (plan) => ({ oddEvenMode: [plan] }),
-  I: (plan) => ({ intervalMode: [plan] }),
+  I: (plan) => ({ intervalMode: [{ name: '', ...plan, act: true }] }),
   Y: (plan) => ({ monthMode: [plan] }),
   M: (plan) => ({ manualMode: [plan] }),
 };

@@ -5,53 +5,51 @@ import type { LanPlan, LocalMode } from '@/protocol/local';
 import { Lan, words } from '@/services/authentication';
 import { preferences } from '@/services/preferences';
 import { partsOf } from '@/services/wall-time';
-import { localTime } from './clock';
-import { localDevice, localGateway } from './gateway';
-import { ask, linkedGateway } from './link';
+import { keepDirectPlan } from './direct-plans';
+import { localDevice, localGateway, localTime } from './gateway';
+import { ask } from './link';
 import { encodePlan, withSoundPulses } from './plan-encoding';
-import { noPlans, planFields, type LocalGateway, type LocalPlans } from './plan-records';
+import { noPlans, planFields, type LocalPlanFields, type LocalPlans } from './plan-records';
 
 /**
  * Makes a plan the only one of a device, or waters at once (mode "M"). True when the gateway has taken it and the user
- * has read so: the page then goes back to its list. Without a link to the gateway nothing happens.
+ * has read so: the page then goes back to its list.
  */
 export async function sendPlan<Mode extends LocalMode>(
   device: string,
   mode: Mode,
   draft: LocalPlans[Mode],
-  isEdited = false,
+  { isEdited = false, timerIndex = 0 } = {},
 ): Promise<boolean> {
-  const gateway = reachedGateway();
-  if (!gateway) return false;
+  const { macaddr: gMacAddr, gVer } = localGateway.value!;
   const plan = withSoundPulses(copyOf(draft));
-  if ('name' in plan) plan.name = plan.name.trim();
+  if ('name' in plan) plan.name = plan.name?.trim();
   // The next new plan starts with the same days.
   if ('date' in plan) localStorage.setItem('OEDate', plan.date ? 'even' : 'odd');
 
-  const body = encodePlan(mode, plan, { firmware: extractGVer(gateway.gVer), month: partsOf(localTime.value).X });
+  const body = encodePlan(mode, plan, { firmware: extractGVer(gVer), month: partsOf(localTime()).X, timerIndex });
   const sch: LanPlan = { mode, macaddr: device, ...body };
-  const answer = await ask({ sch, head: 'setPnWkMode', gMacAddr: gateway.macaddr });
+  const answer = await ask(gMacAddr, { sch, head: 'setPnWkMode', gMacAddr });
   if (!answer || isRefused(answer)) return false;
-  Object.assign(localDevice(device) ?? {}, planFields(mode, plan));
+  keep(device, planFields(mode, plan));
   await okPopUp(Lan.successTile, successTexts[mode](plan, isEdited ? words.mUpdateda : words.mUpdated)).closed;
   return true;
 }
 
 /** Deletes a device's month plan, if the user really wants to; true when the gateway has done it. */
 export async function deleteMonthTimer(device: string): Promise<boolean> {
+  const gMacaddr = localGateway.value!.macaddr;
   if (!(await askUser(Lan.note, Lan.deletePlan))) return false;
-  const gateway = reachedGateway();
-  if (!gateway) return false;
-  const answer = await ask({ head: 'delPnWkMode', gMacaddr: gateway.macaddr, tMacaddr: device });
+  const answer = await ask(gMacaddr, { head: 'delPnWkMode', gMacaddr, tMacaddr: device });
   if (!answer || isRefused(answer)) return false;
-  Object.assign(localDevice(device) ?? {}, noPlans());
+  keep(device, noPlans());
   return true;
 }
 
-/** The gateway on screen, if the link leads to it. */
-export function reachedGateway(): LocalGateway | undefined {
-  const gateway = localGateway.value;
-  return gateway && gateway.macaddr === linkedGateway()?.id ? gateway : undefined;
+/** A device list may have replaced the record while the gateway was asked. */
+function keep(macaddr: string, plan: LocalPlanFields): void {
+  const device = localDevice(macaddr);
+  if (device) keepDirectPlan(device, plan);
 }
 
 function isRefused({ result }: { result: string }): boolean {
@@ -82,6 +80,6 @@ const successTexts: { [Mode in LocalMode]: (plan: LocalPlans[Mode], done: string
 };
 
 function startDate({ Y, X, Z }: LocalPlans['I']): string {
-  const orders: Record<string, number[]> = { Y: [Y, X, Z], M: [X, Z, Y] };
+  const orders: Record<string, unknown[]> = { Y: [Y, X, Z], M: [X, Z, Y] };
   return (orders[preferences.DatePattern] ?? [Z, X, Y]).join('-');
 }

@@ -6,15 +6,14 @@ export interface TestGateway {
   id: string;
   ver: string;
   name: string;
+  localtime: string;
   devices: LanDeviceInfo[];
   /** What it says to a plan. */
   result: string;
   /** Every message that it was sent. */
   heard: string[];
-  /** Answers wait here instead of going out. */
+  /** Its answers, but for its own name, wait here instead of going out. */
   held?: (() => void)[];
-  /** It takes no connection before this. */
-  ready?: Promise<void>;
   /** Ends the connection from its side. */
   hangUp: () => void;
 }
@@ -25,6 +24,7 @@ export const network = new Map<string, TestGateway>();
 export function addGateway(address: string, gateway: Partial<TestGateway> = {}): TestGateway {
   const added: TestGateway = {
     ...{ id: 'A'.repeat(16), ver: 'G30140', name: '', devices: [], result: 'Succeed', heard: [], hangUp: () => {} },
+    localtime: '20240305:093007',
     ...gateway,
   };
   network.set(address, added);
@@ -48,20 +48,19 @@ export const openTcp: typeof import('@/phone/tcp').openTcp = ({ address }, _, ha
       const send = () => {
         for (let at = 0; at < answer.length && isOpen; at += 50) handlers.received(answer.slice(at, at + 50));
       };
-      if (gateway.held) gateway.held.push(send);
+      if (gateway.held && request.head !== 'getGwInfo') gateway.held.push(send);
       else send();
-      return Promise.resolve();
     },
-    close: () => Promise.resolve(void (isOpen = false)),
+    close: () => void (isOpen = false),
   };
-  return (gateway.ready ?? Promise.resolve()).then(() => connection);
+  return Promise.resolve(connection);
 };
 
 function bodyFor(gateway: TestGateway, request: LocalRequest): LocalReplies[keyof LocalReplies] {
-  const { id, ver, name, devices, result } = gateway;
+  const { id, ver, name, localtime, devices, result } = gateway;
   switch (request.head) {
     case 'getGwInfo':
-      return { gId: id, ver, name, localtime: '20240305:093007', end_devs: devices.map((device) => device.id) };
+      return { gId: id, ver, name, localtime, end_devs: devices.map((device) => device.id) };
     case 'getEDInfo':
       return { gId: id, dev: devices.filter((device) => device.id === request.tId[0]) };
     default:

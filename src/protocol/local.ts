@@ -1,5 +1,17 @@
 import type { ModeLetter, PlanMode } from './device-types.ts';
 
+/** The service type under which gateways announce themselves. */
+export const GATEWAY_SERVICE = '_brimvel._tcp.';
+
+/** A service on the home network. One key in a gateway's record reads "ID:address:port". */
+export interface Announcement {
+  type: string;
+  txtRecord: Record<string, string>;
+}
+
+/** Where the local cloud lets a browser into its simulated home network. */
+export const BRIDGE_PATH = '/home-network';
+
 /** What the app asks a gateway on the home network, directly; the fields travel in the order that stands here. */
 export type LocalRequest =
   | { head: 'getGwInfo' }

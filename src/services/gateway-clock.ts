@@ -1,8 +1,8 @@
 import { Lan } from './authentication';
 import { now } from './heartbeat';
-import { serverUTCOffset, treeStamps, user, zoneOffset } from './nexora';
+import { isReached, reachedGateway, serverUTCOffset, treeStamps, user, zoneOffset } from './nexora';
 import { preferences } from './preferences';
-import { partsOf, wallTimeAt, type WallTime } from './wall-time';
+import { fromPhoneStamp, partsOf, plus, wallTimeAt, type WallTime } from './wall-time';
 import type { GatewayRecord } from '@/protocol/records';
 
 /** What a reply takes from the server to the app. */
@@ -10,6 +10,7 @@ const TRANSMIT_DELAY = 2000;
 
 /** The gateway's wall clock now; none until its zone and the server's are known. */
 export function gatewayTime(gateway: GatewayRecord | undefined, moment = now.value): WallTime | undefined {
+  if (isReached(gateway)) return reachedTime(moment);
   const offset = gateway && zoneOffset(gateway);
   if (offset === undefined || serverUTCOffset.value === undefined) return undefined;
   return wallTimeAt(moment + serverAhead(gateway!, serverUTCOffset.value) + TRANSMIT_DELAY, offset);
@@ -40,6 +41,12 @@ export function timeOfDay({ H, M, ss }: { H: number; M: number; ss?: number }): 
 }
 
 const twoDigits = (value: number): string => String(value).padStart(2, '0');
+
+/** A gateway that is reached directly tells its own time; where it has none, the phone's stands in. */
+function reachedTime(moment: number): WallTime {
+  const clock = reachedGateway.value?.clock;
+  return clock ? plus(clock.time, moment - clock.at) : fromPhoneStamp(moment);
+}
 
 /** How far the server's clock ran ahead of the phone's when it told this gateway's time. */
 function serverAhead(gateway: GatewayRecord, serverZone: number): number {

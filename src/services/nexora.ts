@@ -6,6 +6,7 @@ import { defaultSystemParameters, type SystemParameters } from '@/protocol/syste
 import { language } from './authentication';
 import { httpGet } from './http';
 import { isInviteeSession, session } from './session';
+import type { WallTime } from './wall-time';
 
 /** The account whose gateways are shown, as the server sent it; every feature reads and changes it in place. */
 export const account = ref<AccountRecord>();
@@ -43,6 +44,17 @@ export interface GatewayStamp {
 
 /** The server's zone in minutes, UTC minus local; unknown until the link has told it. */
 export const serverUTCOffset = ref<number>();
+
+/** A gateway that has told of itself on the home network: what it said holds, whether or not the server reaches it. */
+export const reachedGateway = ref<{
+  macaddr: string;
+  server_linked: boolean;
+  /** What its clock showed, and when; none while it doesn't know the time. */
+  clock?: { time: WallTime; at: number };
+}>();
+
+export const isReached = (gateway: GatewayRecord | undefined): boolean =>
+  !!gateway && gateway.macaddr === reachedGateway.value?.macaddr;
 
 export const gatewayOf = (macaddr: string | undefined): GatewayRecord | undefined =>
   gateways.value.find((gateway) => gateway.macaddr === macaddr);

@@ -99,6 +99,8 @@ export default {
   otherPlanActive: 'Inzwischen wurde ein anderer Bewässerungsplan aktiviert.',
 
   // Direct access on the home network
+  gatewaySilent:
+    'Das Gateway antwortet im Heimnetz nicht. Bitte prüfen Sie, ob es eingeschaltet ist und Ihr Telefon im selben Netz ist.',
   mUpdated: '{plan} wurde aktiviert.',
   mUpdateda: '{plan} wurde geändert und aktiviert.',
   wateringEven: 'Der Plan für gerade Tage wurde aktiviert.',

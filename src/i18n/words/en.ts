@@ -98,6 +98,8 @@ const words = {
   otherPlanActive: 'Another watering plan has been activated meanwhile.',
 
   // Direct access on the home network
+  gatewaySilent:
+    'The gateway does not answer on the home network. Please check that it is switched on and that your phone is in the same network.',
   mUpdated: '{plan} has been activated.',
   mUpdateda: '{plan} has been changed and activated.',
   wateringEven: 'The plan for even days has been activated.',

@@ -99,6 +99,8 @@ export default {
   otherPlanActive: 'Mientras tanto se ha activado otro plan de riego.',
 
   // Direct access on the home network
+  gatewaySilent:
+    'La puerta de enlace no responde en la red doméstica. Compruebe que está encendida y que su teléfono está en la misma red.',
   mUpdated: '{plan} se ha activado.',
   mUpdateda: '{plan} se ha modificado y activado.',
   wateringEven: 'El plan de los días pares se ha activado.',

@@ -100,6 +100,8 @@ export default {
   otherPlanActive: 'Un autre plan d’arrosage a été activé entre-temps.',
 
   // Direct access on the home network
+  gatewaySilent:
+    'La passerelle ne répond pas sur le réseau domestique. Vérifiez qu’elle est allumée et que votre téléphone est sur le même réseau.',
   mUpdated: '{plan} a été activé.',
   mUpdateda: '{plan} a été modifié et activé.',
   wateringEven: 'Le plan des jours pairs a été activé.',

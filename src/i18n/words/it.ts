@@ -98,6 +98,8 @@ export default {
   otherPlanActive: 'Nel frattempo è stato attivato un altro piano di irrigazione.',
 
   // Direct access on the home network
+  gatewaySilent:
+    'Il gateway non risponde sulla rete domestica. Verifica che sia acceso e che il telefono sia nella stessa rete.',
   mUpdated: '{plan}: attivazione riuscita.',
   mUpdateda: '{plan}: modifica e attivazione riuscite.',
   wateringEven: 'Il piano dei giorni pari è stato attivato.',

@@ -98,6 +98,8 @@ export default {
   otherPlanActive: 'その間に別の散水計画が有効になりました。',
 
   // Direct access on the home network
+  gatewaySilent:
+    'ゲートウェイがホームネットワーク上で応答しません。電源が入っていること、スマートフォンが同じネットワークに接続されていることを確認してください。',
   mUpdated: '{plan}を有効にしました。',
   mUpdateda: '{plan}を変更して有効にしました。',
   wateringEven: '偶数日の散水計画を有効にしました。',

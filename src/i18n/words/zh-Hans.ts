@@ -96,6 +96,7 @@ export default {
   otherPlanActive: '在此期间已启用了另一个浇水计划。',
 
   // Direct access on the home network
+  gatewaySilent: '网关在家庭网络中没有响应。请确认网关已通电，且手机与网关在同一网络中。',
   mUpdated: '{plan}已启用。',
   mUpdateda: '{plan}已修改并启用。',
   wateringEven: '偶数日浇水计划已启用。',

@@ -1,0 +1,66 @@
+import type { Sent } from '@/app/commands';
+import { requestTree } from '@/app/link';
+import type { Switchboard } from '@/app/switchboard';
+import type { ServerEvent } from '@/protocol/events';
+import { gatewayOf } from '@/services/nexora';
+import { direct } from './direct-plans';
+
+interface PlanReply {
+  result?: string;
+  gMacaddr?: string;
+  tMacaddr?: string;
+  /** The positions of paused devices, joined by commas. */
+  st?: string;
+  /** False: the deleted plan was only stored, and the gateway wasn't told. */
+  flag?: boolean;
+}
+
+type Handler = (reply: PlanReply, sent?: Sent) => void;
+
+/** The gateway has got another plan from the server, or has dropped the one that it had. */
+const replacing: ServerEvent[] = [
+  ...(['activateTimerMode-res', 'activateDelayMode-res', 'activateOddEvenMode-res'] as const),
+  ...(['activateIntervalMode-res', 'activateMonthMode-res', 'activateMVMode-res'] as const),
+  ...(['activateManualMode-res', 'activateMultiInstant-res', 'reqWorkModeSync-res'] as const),
+  ...(['deleteActivatedTimer-res', 'deleteCalendarTimer-res', 'deleteOddEvenTimer-res'] as const),
+  ...(['deleteIntervalTimer-res', 'deleteMonthTimer-res'] as const),
+];
+
+/** Only the plans that the server stores have changed. */
+const storing: ServerEvent[] = [
+  ...(['addOrEditTimer-res', 'removeTimer-res', 'saveTimerCalendar-res', 'saveOddEvenSlot-res'] as const),
+  ...(['saveIntervalSlot-res', 'saveMonthTimer-res', 'adjustSevenDayDuration-res'] as const),
+  ...(['adjustCalendarDuration-res', 'adjustOddEvenDuration-res', 'adjustIntervalDuration-res'] as const),
+  'adjustMonthDuration-res',
+];
+
+/** The server speaks of plans that the record of a device with a direct plan lacks: a fresh list brings them. */
+export function withDirectPlans(switchboard: Switchboard): Switchboard {
+  const guarded = [...replacing, ...storing].map((event) => {
+    const handle = switchboard[event] as Handler;
+    return [event, replacing.includes(event) ? replacingPlans(handle) : sparingPlans(handle)];
+  });
+  return { ...switchboard, ...(Object.fromEntries(guarded) as Partial<Switchboard>) };
+}
+
+const replacingPlans =
+  (handle: Handler): Handler =>
+  (reply, sent) => {
+    if (reply.flag === false && !sent) return sparingPlans(handle)(reply);
+    const devices = directAmong(reply);
+    for (const macaddr of devices) direct.delete(macaddr);
+    handle(reply, sent);
+    if (devices.length) requestTree();
+  };
+
+const sparingPlans =
+  (handle: Handler): Handler =>
+  (reply, sent) =>
+    directAmong(reply).length ? requestTree() : handle(reply, sent);
+
+function directAmong({ result, gMacaddr, tMacaddr, st }: PlanReply): string[] {
+  if (result !== 'Succeed') return [];
+  const devices = gatewayOf(gMacaddr)?.pendravel ?? [];
+  const named = st ? st.split(',').map((position) => devices[Number(position)]?.macaddr) : [tMacaddr];
+  return [...direct.keys()].filter((macaddr) => named.includes(macaddr));
+}

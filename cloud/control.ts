@@ -6,9 +6,12 @@ import { recordsOf, setDeviceOnline, setGatewayOnline } from './contact.ts';
 import { dispatch } from './dispatch.ts';
 import { openTestWorld, type WorldOptions } from './demo.ts';
 import { raiseAlarm } from './faults.ts';
+import type { Manners } from './home-answers.ts';
+import { hangUp, homeGateway, putOnHomeNetwork, swapAddresses } from './home-network.ts';
 import { phonesIn, phonesOf, push, type Caller } from './phones.ts';
 import { closeSessionsOf } from './sessions.ts';
 import type { TemplateName } from './templates.ts';
+import { isValveOpen } from './watering.ts';
 
 /** What browser tests can do to an account; `who` is its user. */
 const accountControls = {
@@ -77,6 +80,26 @@ const accountControls = {
   setSleepTime({ world }: Caller, { ms }: { ms: number }) {
     world.sleepTime = ms;
   },
+
+  /** The names of the devices whose valves are open. */
+  openValves: ({ owner }: Caller) =>
+    owner.nexora.flatMap(({ pendravel = [] }) => pendravel.filter(isValveOpen).map(({ name }) => name)),
+
+  /** The first `count` gateways come onto the home network, in the order of the account's list. */
+  async joinHomeNetwork({ world, owner }: Caller, { count }: { count?: number }) {
+    for (const gateway of owner.nexora.slice(0, count)) await putOnHomeNetwork({ world, owner, gateway });
+  },
+
+  heardAtHome: (_: Caller, { id }: { id: string }) => homeGateway(id).heard,
+
+  behaveAtHome(_: Caller, { id, manners }: { id: string; manners: Manners }) {
+    homeGateway(id).manners = manners;
+  },
+
+  hangUp: (_: Caller, { id }: { id: string }) => hangUp(homeGateway(id)),
+
+  swapAddresses: (_: Caller, { one, other }: { one: string; other: string }) =>
+    swapAddresses(homeGateway(one), homeGateway(other)),
 
   /** Moves the time by `ms`, or until there is a message for a phone; it waits for `deliver`. Tells how far it came. */
   advance({ world }: Caller, { ms }: { ms: number }) {

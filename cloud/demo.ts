@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { isOwner, PASSWORD } from './accounts.ts';
+import { putOnHomeNetwork } from './home-network.ts';
 import { newInBox } from './labels.ts';
 import { keepPlans } from './simulation.ts';
 import { templates, type TemplateName } from './templates.ts';
@@ -27,7 +28,9 @@ export interface SignIn {
 /** Fills the first world with an account of every kind; the result tells how to sign in. */
 export function openDemo(): string {
   const names = Object.keys(templates) as TemplateName[];
-  const { users } = openWorld(names);
+  const { world, users } = openWorld(names);
+  for (const owner of world.owners)
+    for (const gateway of owner.nexora) void putOnHomeNetwork({ world, owner, gateway });
   const rows = users.map((user, index) => {
     const { name, invitee } = signInOf(user);
     return `${name.padEnd(24)}${invitee ? 'invitee  ' : '         '}${templates[names[index]].about}`;

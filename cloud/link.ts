@@ -1,6 +1,6 @@
 import type { Server as HttpServer, IncomingMessage } from 'node:http';
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { Server, type Socket } from 'socket.io';
+import { Server, type ServerOptions, type Socket } from 'socket.io';
 import { findOwner, isOwner, maySee } from './accounts.ts';
 import { dispatch } from './dispatch.ts';
 import { join, type Phone } from './phones.ts';
@@ -10,15 +10,18 @@ import type { Traffic } from './world.ts';
 /** Longer than any jump of a phone's clock, so that moving it doesn't look like a lost link. */
 const PING_INTERVAL = 2_000_000_000;
 
-/** The link of the phones: Socket.IO of the 2.x generation, beside whatever else the server does with its sockets. */
+/** Socket.IO of the 2.x generation, beside whatever else the server does with its sockets. */
+export const socketOptions: Partial<ServerOptions> = {
+  allowEIO3: true,
+  transports: ['websocket'],
+  serveClient: false,
+  destroyUpgrade: false,
+  pingInterval: PING_INTERVAL,
+};
+
+/** The link of the phones. */
 export function openLink(httpServer: HttpServer): void {
-  const io = new Server(httpServer, {
-    allowEIO3: true,
-    transports: ['websocket'],
-    serveClient: false,
-    destroyUpgrade: false,
-    pingInterval: PING_INTERVAL,
-  });
+  const io = new Server(httpServer, socketOptions);
   io.use((socket, next) => next(phoneOn(socket) ? undefined : invalidToken()));
   io.on('connection', (socket) => {
     const phone = phoneOn(socket)!;

@@ -1,7 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite';
+import { openBridge } from './bridge.ts';
 import { openDemo } from './demo.ts';
+import { closeHomeNetwork } from './home-network.ts';
 import { answerHttp } from './https.ts';
 import { openLink } from './link.ts';
 import { PICTURES, sendPicture } from './pictures.ts';
@@ -18,7 +20,8 @@ function start({ httpServer, middlewares, config }: ViteDevServer | PreviewServe
   middlewares.use(PICTURES, sendPicture);
   if (!httpServer) return;
   openLink(httpServer as Server);
-  httpServer.on('close', endWorlds);
+  openBridge(httpServer as Server);
+  httpServer.on('close', endWorlds).on('close', closeHomeNetwork);
   httpServer.once('listening', () => config.logger.info(openDemo()));
 }
 

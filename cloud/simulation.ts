@@ -3,6 +3,7 @@ import type { DeviceAt } from './find.ts';
 import { wallTime } from './gateway-time.ts';
 import { piecesOf } from './pieces.ts';
 import { leavesOut, renewScaling, scaled } from './skips.ts';
+import { onGateway } from './unshared-plans.ts';
 import { startWatering } from './watering.ts';
 import type { World } from './world.ts';
 
@@ -19,7 +20,7 @@ export function keepPlans(world: World): void {
 
 function startDueSlots(at: DeviceAt): void {
   const { world, owner, gateway, device } = at;
-  for (const due of dueSlots(device, wallTime(gateway, world.clock.now()))) {
+  for (const due of dueSlots(onGateway(device), wallTime(gateway, world.clock.now()))) {
     renewScaling(at);
     if (leavesOut(at, due)) continue;
     const { slot, eco } = scaled(device, due);

@@ -60,6 +60,9 @@ export function stopWatering(at: DeviceAt): void {
   });
 }
 
+/** Whether water flows, also where no server hears of it. */
+export const isValveOpen = (device: EndDeviceRecord): boolean => runs.get(device)?.opened !== undefined;
+
 /** Milliseconds until a sleeping device hears a command. */
 export const sleepTimeOf = ({ sleepTime }: World, { tsd }: GatewayRecord): number =>
   sleepTime ?? (tsd === 'P' ? 5_000 : 15_000);

@@ -19,4 +19,6 @@ try {
   );
   process.exit(1);
 }
-console.log(`The app runs at ${server.resolvedUrls.local[0]}`);
+const [address] = server.resolvedUrls.local;
+console.log(`The app runs at ${address}`);
+console.log(`Its page for the home network, after a first sign-in there: ${address}local.html`);

@@ -1,6 +1,7 @@
 import { test, type Page } from '@playwright/test';
 import type { AccountControls } from '../cloud/control.ts';
 import type { SignIn, WorldOptions } from '../cloud/demo.ts';
+import type { Manners } from '../cloud/home-answers.ts';
 import type { TemplateName } from '../cloud/templates.ts';
 import type { Command, Commands } from '../src/protocol/commands.ts';
 import type { ServerEvent, ServerEvents } from '../src/protocol/events.ts';
@@ -44,6 +45,19 @@ export function accountOf(account: string) {
     answerInvitation: (email: string, status: InviteStatus) => tell('answerInvitation', { email, status }),
     /** Milliseconds until a device hears a command. */
     setSleepTime: (ms: number) => tell('setSleepTime', { ms }),
+    /** The names of the devices through which water flows now. */
+    openValves: () => tell('openValves'),
+
+    /** The account's gateways on the simulated home network, each by its ID. */
+    homeNetwork: {
+      /** Puts them there, or only the first so many; they announce themselves in the order of the account's list. */
+      join: (count?: number) => tell('joinHomeNetwork', { count }),
+      /** The requests that came, as their text, oldest first. */
+      heard: (id: string) => tell('heardAtHome', { id }),
+      behave: (id: string, manners: Manners) => tell('behaveAtHome', { id, manners }),
+      hangUp: (id: string) => tell('hangUp', { id }),
+      swapAddresses: (one: string, other: string) => tell('swapAddresses', { one, other }),
+    },
 
     /** Lets time pass, in the cloud and on the phones; they need `page.clock.install()` before their first page. */
     async advance(phones: Page | Page[], ms: number): Promise<void> {

@@ -6,6 +6,7 @@ import { partsOf, timeOf } from '../gateway-time.ts';
 import { toAll, type Caller } from '../phones.ts';
 import { instantPieces } from '../pieces.ts';
 import { isInstantOn } from '../return-to-plan.ts';
+import { unsharedPlans } from '../unshared-plans.ts';
 import { startWatering, stopWatering } from '../watering.ts';
 import { Refusal, type Answers } from './answer.ts';
 
@@ -70,6 +71,7 @@ export function keep(
   mode: InstantModeRecord,
   { runs, doBackSwitch = true }: { runs?: InstantRun[]; doBackSwitch?: boolean } = {},
 ): void {
+  unsharedPlans.delete(device);
   if (mode.action && !isInstantOn(device)) device.prevMode = modeToReturnTo(device);
   Object.assign(device, { currentMode: 'M', manualMode: [mode], ecoW: 0 });
   if (doBackSwitch) Object.assign(device, { doBack: true, doBackSwitch });

@@ -3,6 +3,7 @@ import type { PlanMode } from '../../src/protocol/device-types.ts';
 import type { EndDeviceRecord, GatewayRecord } from '../../src/protocol/records.ts';
 import { findGateway, needOnline, type DeviceAt } from '../find.ts';
 import { push, toAll } from '../phones.ts';
+import { unsharedPlans } from '../unshared-plans.ts';
 import { stopWatering } from '../watering.ts';
 import { Refusal, type Answers } from './answer.ts';
 import { need, reach } from './instant.ts';
@@ -57,6 +58,7 @@ function deviceAt({ pendravel = [] }: GatewayRecord, place: number): EndDeviceRe
 /** A watering of the plan ends with it. */
 function pause(at: DeviceAt, fields: Pick<EndDeviceRecord, 'pauseDur' | 'selfPauseDur' | 'pdType' | 'mqId'>): void {
   const { device } = at;
+  unsharedPlans.delete(device);
   if (device.total || device.totalSec) stopWatering(at);
   Object.assign(device, { ...fields, pausedMode: device.currentMode, currentMode: 'N', ecoW: 0 });
 }

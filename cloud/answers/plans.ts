@@ -8,6 +8,7 @@ import { months } from '../due-slots.ts';
 import { findDevice, needOnline, type DeviceAt } from '../find.ts';
 import { toAll, toAllButLess, type Caller } from '../phones.ts';
 import { firstOfReturned } from '../return-to-plan.ts';
+import { unsharedPlans } from '../unshared-plans.ts';
 import { stopWatering } from '../watering.ts';
 import { Refusal, type Answers } from './answer.ts';
 import { need, reach } from './instant.ts';
@@ -45,6 +46,7 @@ export const plans: Answers = {
   deleteActivatedTimer({ gMacaddr, tMacaddr }, who) {
     const at = findDevice(who, { gMacaddr, tMacaddr });
     needOnline(at.gateway);
+    stop(at);
     toAllButLess(who, 'deleteActivatedTimer-res', done(at), ['result', 'gMacaddr']);
   },
 
@@ -113,6 +115,7 @@ export const plans: Answers = {
     const positions = planIndex === INTERRUPTED ? device.prevMode.split(',').slice(1).map(Number) : [planIndex];
     if (planIndex === PAUSED) need(device.pausedMode === 'I');
     else need(positions.every((position) => device.intervalMode[position]) && (planIndex < 0 || !!Y));
+    unsharedPlans.delete(device);
     Object.assign(device, { currentMode: 'I' }, free);
     if (planIndex !== PAUSED) for (const position of positions) device.intervalMode[position].act = true;
     if (planIndex >= 0) Object.assign(device.intervalMode[planIndex], { Y, X, Z });
@@ -196,6 +199,7 @@ function activate(
   const at = reach(who, order);
   const { device } = at;
   need(has(device));
+  unsharedPlans.delete(device);
   Object.assign(device, { currentMode: mode }, free, more);
   for (const plan of device.intervalMode) plan.act = false;
   return { ...done(at), tcwpf: device.tcwpf ?? 0 };
@@ -213,7 +217,7 @@ function deactivate(who: Caller, address: DeviceAddress) {
 /** A mode's only plan is deleted. */
 function remove(
   who: Caller,
-  { prevModeFlag, ...address }: Commands['deleteCalendarTimer'],
+  { sendToGFlag, prevModeFlag, ...address }: Commands['deleteCalendarTimer'],
   mode: PlanMode,
   field: 'delayMode' | 'oddEvenMode' | 'monthMode',
 ) {
@@ -223,7 +227,7 @@ function remove(
   const flag = device.currentMode === mode;
   device[field] = [];
   if (mode === 'D') device.dEco = false;
-  if (flag || device.pausedMode === mode) stop(at);
+  if (flag || sendToGFlag || device.pausedMode === mode) stop(at);
   if (prevModeFlag) device.prevMode = 'N';
   return { ...done(at), flag, deleteFlag: true, prevModeFlag };
 }
@@ -231,6 +235,7 @@ function remove(
 /** Ends a plan and its watering; an instant watering before it goes on. */
 function stop(at: DeviceAt): void {
   const { device } = at;
+  unsharedPlans.delete(device);
   const isInstant = device.currentMode === 'M';
   if (!isInstant && (device.total || device.totalSec)) stopWatering(at);
   const currentMode = isInstant ? 'M' : 'N';

@@ -9,7 +9,10 @@ export const browseOverBridge = (found: (service: Announcement) => void): void =
 /** Each connection has a socket of its own at the bridge, and ends with it. */
 export function connectOverBridge(at: TcpAddress, timeout: number, handlers: TcpHandlers): Promise<TcpConnection> {
   const socket = openBridge({ query: { address: at.address, port: at.port }, reconnection: false, timeout });
-  const close = () => void socket.removeAllListeners().close();
+  const close = () => {
+    socket.removeAllListeners();
+    socket.close();
+  };
   return new Promise((resolve, reject) => {
     const fail = () => reject(new Error('Nobody answers at this address'));
     socket.on('connect_error', fail).on('disconnect', fail);

@@ -16,7 +16,7 @@ export const withAmendedLists = (switchboard: Switchboard): Switchboard => ({
   updateNexoraStatus(push, sent) {
     const gateway = gatewayOf(push.gMacaddr);
     const bringsDevices = push.status === 'Connected' && Array.isArray(push.pendravel);
-    if (gateway && bringsDevices) restoreDirectPlans(gateway, push.pendravel!.filter(Boolean));
+    if (gateway && bringsDevices) restoreDirectPlans(gateway, push.pendravel.filter(Boolean));
     switchboard.updateNexoraStatus(push, sent);
   },
 });

@@ -1,4 +1,4 @@
-import { computed } from 'vue';
+import { computed, ref } from 'vue';
 import { mainState } from './main-state';
 
 /** The panels of the main screen; it shows one at a time. */
@@ -23,6 +23,16 @@ export const showDevice = computed<Panel | undefined>(() => state.steps.at(-1)?.
 
 /** The steps from the device list to here, newest last. */
 export const actionList = computed<readonly NavStep[]>(() => state.steps);
+
+/** The panel on screen and those that it covers, the device list first. */
+export const openPanels = computed<ReadonlySet<Panel>>(
+  () => new Set([...(state.first ? [state.first] : []), ...state.steps.map(({ to }) => to)]),
+);
+
+/** The panel on screen scrolls to its top whenever this counts up. */
+export const timesSentToTop = ref(0);
+
+export const scrollToTop = (): void => void timesSentToTop.value++;
 
 /** Shows a panel and remembers the way back. */
 export function openPanel(to: Panel): void {

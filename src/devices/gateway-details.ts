@@ -24,6 +24,8 @@ export function showNexoraDetailsView(gateway = shownGateway.value): void {
 
 /** Another phone has removed the gateway from the account that a panel is about. */
 export function leaveLostGateway(panel: Panel = 'gateway'): void {
+  // The channel scan may cover the gateway's page.
+  closePanel('channel');
   closePanel(panel);
   errorPopUp(Lan.note, words.gatewayGone);
 }

@@ -17,8 +17,8 @@ export function gatewayTime(gateway: GatewayRecord | undefined, moment = now.val
 }
 
 /** The text of the gateway's clock, such as "19/12/2026, Sat, 09:05". */
-export function clockText(gateway: GatewayRecord | undefined): string {
-  const time = gatewayTime(gateway);
+export function clockText(gateway: GatewayRecord | undefined, moment = now.value): string {
+  const time = gatewayTime(gateway, moment);
   if (time === undefined) return `${Lan.acquiring}...`;
   return [dateText(time), weekdayText(time), timeOfDay(partsOf(time))].join(', ');
 }

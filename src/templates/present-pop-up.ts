@@ -1,10 +1,15 @@
 import { modalController } from '@ionic/vue';
+import { ref } from 'vue';
 import type { PopUp } from '@/app/pop-ups';
 import { onBackButton } from '@/phone/app';
 import { fullPages, popUpPages, questionPages } from './pages';
 
+/** A pop-up that was closed counts until it has faded, since it holds the focus for that long. */
+export const popUpsInView = ref(0);
+
 /** Brings a pop-up into view, and takes it away when it is closed; the back key closes it without a result. */
 export function presentPopUp(popUp: PopUp): void {
+  popUpsInView.value++;
   const opened = open(popUp);
   const giveKeyBack = onBackButton('cover', () => {
     if (!questionPages.has(popUp.page)) popUp.close();
@@ -17,7 +22,7 @@ let left: Promise<unknown> = Promise.resolve();
 
 /** One after the other: of two that go at once Ionic takes neither for the last, and keeps the page from readers. */
 function leave(modal: HTMLIonModalElement): void {
-  left = left.then(() => modal.dismiss());
+  left = left.then(() => modal.dismiss()).then(() => popUpsInView.value--);
 }
 
 async function open({ page, props, close }: PopUp): Promise<HTMLIonModalElement> {

@@ -1,3 +1,4 @@
+import { takeEscapeAsBack } from '@/phone/app';
 import { showAccessoryBar } from '@/phone/keyboard';
 import { registerPush } from '@/phone/push';
 import { setLanguage } from '@/services/authentication';
@@ -18,6 +19,7 @@ async function start(): Promise<void> {
   startHeartbeat();
   watchCalendarSlots();
   followAppearance();
+  takeEscapeAsBack();
   void registerPush(settings.pushAppId);
   void showAccessoryBar();
   await loadPreferences();

@@ -33,6 +33,15 @@ export function onBackButton(place: keyof typeof backPriority, handler: () => vo
   });
 }
 
+/** On a keyboard Escape is the back key, unless it ends the composing of a word. */
+export function takeEscapeAsBack(): void {
+  document.addEventListener('keydown', (event) => {
+    if (event.key !== 'Escape' || event.isComposing || event.repeat) return;
+    event.preventDefault();
+    document.dispatchEvent(new Event('backbutton'));
+  });
+}
+
 /** Calls when the app comes back to the foreground. Returns what ends that. */
 export function onResume(handler: () => void): () => void {
   return listen('visibilitychange', () => {

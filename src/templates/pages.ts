@@ -115,3 +115,6 @@ export const questionPages: ReadonlySet<PopUpPage> = new Set<PopUpPage>([
   'language-selection-popup',
   'save-interval-slot-modal',
 ]);
+
+/** Those that tell something: they stay within reach while the screen waits for an answer. */
+export const noticePages: ReadonlySet<PopUpPage> = new Set<PopUpPage>(['notice', 'instant-watering-response']);

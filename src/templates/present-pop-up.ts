@@ -2,7 +2,8 @@ import { modalController } from '@ionic/vue';
 import { ref } from 'vue';
 import type { PopUp } from '@/app/pop-ups';
 import { onBackButton } from '@/phone/app';
-import { fullPages, popUpPages, questionPages } from './pages';
+import { askingField } from './asking-field';
+import { fullPages, noticePages, popUpPages, questionPages } from './pages';
 
 /** A pop-up that was closed counts until it has faded, since it holds the focus for that long. */
 export const popUpsInView = ref(0);
@@ -29,9 +30,10 @@ async function open({ page, props, close }: PopUp): Promise<HTMLIonModalElement>
   const modal = await modalController.create({
     component: (await popUpPages[page]()) as object as HTMLElement,
     componentProps: { ...props, close },
-    cssClass: fullPages.has(page) ? 'bv-page' : ['bv-pop-up', `bv-${page}`],
+    cssClass: fullPages.has(page) ? 'bv-page' : ['bv-pop-up', `bv-${noticePages.has(page) ? 'notice' : page}`],
     backdropDismiss: false,
   });
   await modal.present();
+  askingField(modal)?.focus();
   return modal;
 }

@@ -1,7 +1,7 @@
 import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
 import { accountOf, newAccount } from './cloud.ts';
-import { signIn } from './phone.ts';
+import { shownPanel, signIn } from './phone.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const turn = (page: Page, name: string | RegExp) => page.getByRole('switch', { name });
@@ -86,7 +86,7 @@ test('a micro flow meter is chosen and calibrated', async ({ page }) => {
   await page.getByLabel('minutes').selectOption('2');
   await expectAccessible(page);
   await button(page, 'Start').click();
-  await expect(page.getByText('wait for approximately 3 minutes')).toBeVisible();
+  await expect(shownPanel(page).getByText('wait for approximately 3 minutes')).toBeVisible();
   await account.push('fmCalResult', { gId: (await account.tree()).nexora[0].macaddr, tId: id, code: 0 });
   await expect(popUp(page)).toContainText('Calibration complete!');
   await button(page, 'Close').click();

@@ -2,7 +2,7 @@ import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
 import type { SignIn } from '../cloud/demo.ts';
 import { newAccount } from './cloud.ts';
-import { pressBack, signIn } from './phone.ts';
+import { pressBack, shownPanel, signIn } from './phone.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const section = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title}`) });
@@ -40,7 +40,10 @@ test('a new language reaches the device list at once, the server, and the next s
 
 test('the chosen appearance holds on every screen, or follows the phone', async ({ page }) => {
   await openSettings(page, await newAccount());
-  const background = () => page.locator('ion-content').evaluate((part) => getComputedStyle(part).color);
+  const background = () =>
+    shownPanel(page)
+      .locator('ion-content')
+      .evaluate((part) => getComputedStyle(part).color);
   const light = await background();
   await section(page, 'Appearance').click();
   await choice(page, 'Dark').check();

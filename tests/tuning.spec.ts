@@ -1,7 +1,7 @@
 import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
 import { newAccount } from './cloud.ts';
-import { signIn } from './phone.ts';
+import { shownPanel, signIn } from './phone.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const title = (page: Page, name: string) => page.getByRole('heading', { level: 1, name, exact: true });
@@ -185,7 +185,7 @@ test('a setting of a gateway restarts it; another place gives it another clock',
   await button(page, 'Close').click();
   await expect(lights).toBeChecked();
   await account.advance(page, 6000);
-  await expect(page.getByText('Not connected', { exact: true })).toBeVisible();
+  await expect(shownPanel(page).getByText('Not connected', { exact: true })).toBeVisible();
   await account.advance(page, 10_000);
   await expect(page.getByText('Connected', { exact: true })).toBeVisible();
 

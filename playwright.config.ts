@@ -4,6 +4,7 @@ import { usedPhone } from './tests/phone.ts';
 
 export default defineConfig({
   testDir: 'tests',
+  testMatch: '*.spec.ts',
   fullyParallel: true,
   workers: '75%',
   // Walks through several screens take their time where many run side by side.

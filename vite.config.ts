@@ -38,7 +38,10 @@ export default defineConfig({
       },
     },
     projects: [
-      { extends: true, test: { name: 'app', include: ['src/**/*.test.ts'], environment: 'happy-dom' } },
+      {
+        extends: true,
+        test: { name: 'app', include: ['src/**/*.test.ts', 'tests/**/*.test.ts'], environment: 'happy-dom' },
+      },
       { extends: true, test: { name: 'cloud', include: ['cloud/**/*.test.ts'], environment: 'node' } },
     ],
   },

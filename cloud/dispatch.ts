@@ -2,7 +2,6 @@ import { answers as answeringEvents, type Command } from '../src/protocol/comman
 import type { ServerEvent } from '../src/protocol/events.ts';
 import { Refusal } from './answers/answer.ts';
 import { answers } from './answers/index.ts';
-import { addressIn } from './find.ts';
 import { toAsker, type Caller } from './phones.ts';
 
 const actions = new Map(Object.entries(answers));
@@ -21,14 +20,14 @@ export function dispatch(command: string, payload: unknown, who: Caller): void {
     if (word) throw new Refusal(word);
     action(payload, caller);
   } catch (error) {
-    if (error instanceof Refusal) refuse(command as Command, payload, caller, error);
+    if (error instanceof Refusal) refuse(command as Command, caller, error);
     else console.error(`The local cloud failed on "${command}":`, error);
   }
 }
 
-function refuse(command: Command, payload: unknown, who: Caller, { result, message }: Refusal): void {
-  const reply = { ...addressIn(payload, who), result, errMsg: message };
-  toAsker(who, refusalEvent(command), reply as never);
+/** A refusal repeats nothing of what was asked. */
+function refuse(command: Command, who: Caller, { result, message }: Refusal): void {
+  toAsker(who, refusalEvent(command), { result, errMsg: message } as never);
 }
 
 /** Where several events answer a command, the one of its own name brings the bad news. */

@@ -49,13 +49,6 @@ export const isConnected = ({ gateway, device }: Pick<DeviceAt, 'gateway' | 'dev
 export const outletsOf = (gateway: GatewayRecord, id: string): EndDeviceRecord[] =>
   (gateway.pendravel ?? []).filter(({ macaddr }) => macaddr.startsWith(id.slice(0, 16)));
 
-/** The address as replies carry it. */
-export function addressIn(payload: unknown, who: Caller): { gMacaddr?: string; tMacaddr?: string } {
-  const address = (payload ?? {}) as Address;
-  const gateway = gatewayIn(address, who);
-  return { gMacaddr: gateway?.macaddr, tMacaddr: gateway && deviceIn(address, gateway)?.macaddr };
-}
-
 function gatewayIn({ gMacaddr, gId, _id }: Address, { user, owner }: Caller): GatewayRecord | undefined {
   const id = gMacaddr ?? gId ?? _id;
   return gatewaysSeenBy(user, owner).find((gateway) => gateway.macaddr === id || gateway._id === id);

@@ -61,7 +61,7 @@ export const alarms: Answers = {
     need(options.includes(flag) && typeof action === 'boolean');
     device[flag] = action;
     toAll(who, 'updatePipeCheckStatus-res', { result: 'Succeed', gMacaddr, tMacaddr, flag, action });
-    if (flag === 'wcd') syncWorkMode(who);
+    if (flag === 'wcd') syncWorkMode(who, { gMacaddr, tMacaddr });
   },
 
   editPipeCheckThrd({ gMacaddr, tMacaddr, flag, thrd, max, pDelay }, who) {
@@ -78,7 +78,7 @@ export const alarms: Answers = {
     needOnline(gateway);
     Object.assign(device, Object.fromEntries(ruleFields.map((field) => [field, value[field]])));
     toAll(who, 'editAdvFlow-res', { result: 'Succeed', gMacaddr, tMacaddr, value });
-    syncWorkMode(who);
+    syncWorkMode(who, { gMacaddr, tMacaddr });
   },
 };
 

@@ -1,4 +1,5 @@
 import type { Commands } from '../../src/protocol/commands.ts';
+import type { DeviceAddress } from '../../src/protocol/messages.ts';
 import type { EndDeviceRecord } from '../../src/protocol/records.ts';
 import { findDevice, findGateway, needOnline } from '../find.ts';
 import { toAll, toAsker, type Caller } from '../phones.ts';
@@ -15,7 +16,7 @@ export const deviceSettings: Answers = {
     const { field, value } = setting;
     Object.assign(device, { [field]: value });
     toAll(who, 'editPnp-res', { result: 'Succeed', gMacaddr, tMacaddr, field, value } as never);
-    syncWorkMode(who);
+    syncWorkMode(who, { gMacaddr, tMacaddr });
   },
 
   editExt({ gMacaddr, tMacaddr, field, value }, who) {
@@ -26,7 +27,7 @@ export const deviceSettings: Answers = {
     need(field === 'ec' || field === 'enc');
     extender[field] = value;
     toAll(who, 'editExt-res', { result: 'Succeed', gMacaddr, tMacaddr, field, value });
-    syncWorkMode(who);
+    syncWorkMode(who, { gMacaddr, tMacaddr });
   },
 
   editSafeDur({ gId, tMacaddr, safeDur }, who) {
@@ -40,8 +41,9 @@ export const deviceSettings: Answers = {
   },
 };
 
-/** Follows many settings of a device; without an address no phone takes it for the answer to a pause. */
-export const syncWorkMode = (who: Caller): void => toAsker(who, 'reqWorkModeSync-res', { result: 'Succeed' });
+/** Follows many settings of a device. It is the event that confirms a pause, but has no pause's ID. */
+export const syncWorkMode = (who: Caller, { gMacaddr, tMacaddr }: DeviceAddress): void =>
+  toAsker(who, 'reqWorkModeSync-res', { result: 'Succeed', gMacaddr, tMacaddr, mqId: '' });
 
 function change(who: Caller, address: { gId: string; tMacaddr: string }, fields: Partial<EndDeviceRecord>) {
   const { gateway, device } = findDevice(who, address);

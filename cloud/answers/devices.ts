@@ -35,7 +35,7 @@ export const devices: Answers = {
   removePendravel({ gMacaddr, tMacaddr, t, gIndex, tIndex }, who) {
     const gateway = findGateway(who, { gMacaddr });
     take(gateway, tMacaddr);
-    toAll(who, 'removePendravel-res', { result: resultAt(gateway), rm: true, gMacaddr, tMacaddr, t, gIndex, tIndex });
+    toAll(who, 'removePendravel-res', { result: resultAt(gateway), rm: true, t, gIndex, tIndex });
     tellTopology(who.owner, gateway);
   },
 
@@ -48,7 +48,7 @@ export const devices: Answers = {
       if (t === DeviceType.extender) (target.ext ??= []).push(one as ExtenderRecord);
       else (target.pendravel ??= []).push(withoutValves(one as EndDeviceRecord));
     }
-    const message = { result: 'Succeed', gMacaddr, targetGmacaddr, tMacaddr, t, gIndex, targetGindex };
+    const message = { result: 'Succeed', tMacaddr, t, gIndex, targetGindex };
     toAll(who, 'movePendravel-res', message);
     tellTopology(who.owner, source);
     if (target.status === 'Not connected') return;

@@ -29,7 +29,7 @@ export const gateways: Answers = {
   removeNexora({ gMacaddr, gIndex }, who) {
     const gone = findGateway(who, { gMacaddr });
     who.owner.nexora = who.owner.nexora.filter((one) => one !== gone);
-    toAll(who, 'removeNexora-res', { result: 'Succeed', gMacaddr, gIndex });
+    toAll(who, 'removeNexora-res', { result: 'Succeed', gIndex });
   },
 
   editNexoraLocation(order, who) {

@@ -18,7 +18,7 @@ export const order: Answers = {
 
   hideDevice({ gMacaddr, tMacaddr, field, value, gIndex, tIndex }, who) {
     findDevice(who, { gMacaddr, tMacaddr }).device.hide = value;
-    toAll(who, 'hideDevice-res', { result: 'Succeed', gMacaddr, tMacaddr, field, value, gIndex, tIndex });
+    toAll(who, 'hideDevice-res', { result: 'Succeed', field, value, gIndex, tIndex });
   },
 };
 

@@ -62,7 +62,7 @@ export const valves: Answers = {
     const settings = { latchType, fmt, pulse: width, pulseC: width, chargeDur: 100, chargeDurC: 100 };
     change(gateway, tMacaddr, settings);
     toAll(who, 'editLatchType-res', { result: 'Succeed', gMacaddr, tMacaddr, ...settings });
-    syncWorkMode(who);
+    syncWorkMode(who, { gMacaddr, tMacaddr });
   },
 
   initRelay({ gId, tId }, who) {
@@ -77,7 +77,7 @@ export const valves: Answers = {
     const holder = value.mZone ? gateway.pendravel![value.mZoneIndex] : device;
     Object.assign(holder, { tf, safp, saft, safd, safe, saff, safg }, value.mZone && { safz: value.safz });
     toAll(who, 'editSafp-res', { result: 'Succeed', gMacaddr, tMacaddr, value });
-    syncWorkMode(who);
+    syncWorkMode(who, { gMacaddr, tMacaddr });
   },
 };
 

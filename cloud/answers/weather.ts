@@ -57,7 +57,7 @@ export const weather: Answers = {
     const rules = { tch, tchth, tchp, tcl, tclth, tclp, ...skipRules(order) };
     keepRules(at.device, rules);
     toAll(who, 'editTempTH-res', { ...success(at), ...rules });
-    syncWorkMode(who);
+    syncWorkMode(who, order);
     renewScaling(at);
   },
 
@@ -68,7 +68,7 @@ export const weather: Answers = {
     const rules = skipRules(order);
     keepRules(plan, rules);
     toAll(who, 'editTempTH2-res', { ...success(at), planIndex, ...rules });
-    syncWorkMode(who);
+    syncWorkMode(who, order);
   },
 };
 

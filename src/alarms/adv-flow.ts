@@ -50,7 +50,7 @@ export function onEditAdvFlowRes(reply: ServerEvents['editAdvFlow-res'], sent?: 
     if (sent) errorPopUp(Lan.errorTitle, `${Lan.msgFail1}${errorCode(reply)})`);
     return;
   }
-  const { gMacaddr, tMacaddr, value } = sent?.payload ?? reply;
+  const { gMacaddr, tMacaddr, value } = reply;
   Object.assign(deviceOf(gMacaddr, tMacaddr) ?? {}, settingsIn(value));
   if (!sent) return;
   okPopUp(Lan.successTile, Lan.osucceed);

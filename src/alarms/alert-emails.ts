@@ -1,6 +1,7 @@
 import { sendSocketCmd, type Sent } from '@/app/commands';
+import { closeForm } from '@/app/forms';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/guards';
-import { closePopUps, errorPopUp, openPopUp, type PopUp } from '@/app/pop-ups';
+import { errorPopUp, openPopUp, type PopUp } from '@/app/pop-ups';
 import { isEmailAddress } from '@/app/values';
 import { checkedForm } from '@/auth/checked-form';
 import { sentEmail } from '@/auth/checks';
@@ -20,7 +21,8 @@ export interface Contacts {
 
 export const contactsOf = ({ email2 = '', email3 = '' }: GatewayRecord): Contacts => ({ email2, email3 });
 
-export const updateAlarmEmail = ({ macaddr }: GatewayRecord): PopUp => openPopUp('set-alarm-email-modal', { macaddr });
+export const updateAlarmEmail = ({ macaddr }: GatewayRecord): PopUp =>
+  openPopUp('set-alarm-email-modal', { macaddr }, macaddr);
 
 export const alertEmailForm = (contacts: Contacts) =>
   checkedForm(contacts, ({ email2, email3 }) => {
@@ -39,7 +41,7 @@ function problemOf(typed: string, place: number, others: string[]): string | und
 export function saveAlarmEmail(gateway: GatewayRecord, typed: Contacts): void {
   const stored = contactsOf(gateway);
   const [email2, email3] = [typed.email2.trim(), typed.email3.trim()];
-  if (email2 === stored.email2 && email3 === stored.email3) return closePopUps('set-alarm-email-modal');
+  if (email2 === stored.email2 && email3 === stored.email3) return closeForm('set-alarm-email-modal', gateway.macaddr);
   if (refused(phoneOffline, checkContractorStatus)) return;
   const userId = session.get('ownerId');
   sendSocketCmd('saveAlarmEmail', { gId: gateway._id, email2, email3, userId }, { about: gateway.macaddr });
@@ -53,5 +55,5 @@ export function onSaveAlarmEmailRes(
   if (result !== 'Succeed') return void errorPopUp(Lan.errorTitle, info || Lan.ofailtry);
   const { email2, email3 } = sent.payload;
   Object.assign(gatewayOf(sent.about) ?? {}, { email2, email3 });
-  closePopUps('set-alarm-email-modal');
+  closeForm('set-alarm-email-modal', sent.about);
 }

@@ -70,14 +70,14 @@ export function onActivateAccRes({ result }: ServerEvents['activateAcc-res'], se
 
 /** The sensor of a device, which its outlets share, is on or off now. */
 export function onAccFnStatus({ gId, tId, status }: ServerEvents['accFnStatus'], sent?: Sent<'activateAcc'>): void {
-  const devices = gatewayOf(gId)?.pendravel ?? [];
-  for (const device of devices) if (isSameDevice(device, tId)) device.fallAF = status;
-  if (sent && sent.payload.status !== status) errorPopUp(Lan.errorTitle, Lan.ofailtry);
+  const outlets = tId ? (gatewayOf(gId)?.pendravel ?? []).filter((device) => isSameDevice(device, tId)) : [];
+  for (const outlet of outlets) outlet.fallAF = status;
+  if (sent && (!outlets.length || sent.payload.status !== status)) errorPopUp(Lan.errorTitle, Lan.ofailtry);
 }
 
 export function onChangeSubAlarmRes(reply: ServerEvents['changeSubAlarm-res'], sent?: Sent<'changeSubAlarm'>): void {
   if (reply.result !== 'Succeed') return void (sent && errorPopUp(Lan.errorTitle, Lan.ofailtry));
-  const { gId, tId, alarm, flag } = sent?.payload ?? reply;
+  const { gId, tId, alarm, flag } = reply;
   const device = deviceOf(gId, tId);
   if (device && (alarm === 'valveBrokenAF' || alarm === 'noWaterAF')) device[alarm] = flag;
 }

@@ -1,5 +1,6 @@
 import { sendSocketCmd, type Sent } from '@/app/commands';
 import { storedDegrees, userScale } from '@/app/degrees';
+import { closeForm, openForm } from '@/app/forms';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/guards';
 import { roundToOne, roundToTwo } from '@/app/values';
 import { who } from '@/app/who';
@@ -14,7 +15,6 @@ import {
 } from '@/devices/anti-freeze';
 import { deviceId } from '@/devices/device-records';
 import { tellRefusal } from '@/devices/failed-command';
-import { closeForm, openForm } from '@/history/device-form';
 import { addressOf, awaiting, placeOf, type DeviceAt } from '@/plans/place';
 import type { AntiFreezeSettings } from '@/protocol/device-messages';
 import type { ServerEvents } from '@/protocol/events';
@@ -55,7 +55,7 @@ export function saveSafp(id: string, draft: AntiFreeze): boolean {
 
 export function onEditSafpRes(reply: ServerEvents['editSafp-res'], sent?: Sent<'editSafp'>): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
-  const { gMacaddr, tMacaddr, value } = { ...sent?.payload, ...reply };
+  const { gMacaddr, tMacaddr, value } = reply;
   const gateway = gatewayOf(gMacaddr);
   const device = gateway?.pendravel?.find(({ macaddr }) => macaddr === tMacaddr);
   if (gateway && device) {

@@ -56,7 +56,7 @@ export function onCalibrateFlowMeterRes(
   sent?: Sent<'calibrateFlowMeter'>,
 ): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
-  const device = deviceOf(sent?.payload.gMacaddr ?? reply.gMacaddr, sent?.about ?? reply.tMacaddr);
+  const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   // Another phone doesn't tell how long its calibration takes.
   if (device) state.running[device.macaddr] = sent?.payload.duration ?? state.calibrationDur + 1;
 }

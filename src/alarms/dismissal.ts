@@ -35,7 +35,7 @@ function resetAlarmFlag({ gateway, device }: DeviceAt, alarm: RaisedAlarm): void
 }
 
 export function onDischargeAlarmRes(reply: ServerEvents['dischargeAlarm-res'], sent?: Sent<'dischargeAlarm'>): void {
-  const { gId, tId, alarm } = sent?.payload ?? reply;
+  const { gId, tId, alarm } = reply;
   if (reply.result === 'Succeed') lower(gId, tId, alarm);
   else if (sent) errorPopUp(Lan.errorTitle, reply.info || Lan.ofailtry);
 }
@@ -44,7 +44,7 @@ export function onDischargePipeCheckAlarmRes(
   reply: ServerEvents['dischargePipeCheckAlarm-res'],
   sent?: Sent<'dischargePipeCheckAlarm'>,
 ): void {
-  const { gMacaddr, tMacaddr, alarm } = sent?.payload ?? reply;
+  const { gMacaddr, tMacaddr, alarm } = reply;
   if (reply.result === 'Succeed') lower(gMacaddr, tMacaddr, alarm);
   else if (sent) tellRefusal(reply);
 }

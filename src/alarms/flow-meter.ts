@@ -41,7 +41,7 @@ export async function editFmc(device: EndDeviceRecord): Promise<void> {
 
 export function onEditFmcRes(reply: ServerEvents['editFmc-res'], sent?: Sent<'editFmc'>): void {
   if (reply.result !== 'Succeed') return void (sent && errorPopUp(Lan.errorTitle, Lan.timeout));
-  const { gMacaddr, tMacaddr, fmc } = sent?.payload ?? reply;
+  const { gMacaddr, tMacaddr, fmc } = reply;
   const device = deviceOf(gMacaddr, tMacaddr);
   if (device) device.fmc = fmc;
 }

@@ -40,7 +40,7 @@ export function onUpdatePipeCheckStatusRes(
   sent?: Sent<'updatePipeCheckStatus'>,
 ): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
-  const { gMacaddr, tMacaddr, flag, action } = sent?.payload ?? reply;
+  const { gMacaddr, tMacaddr, flag, action } = reply;
   const device = deviceOf(gMacaddr, tMacaddr);
   if (device && options.has(flag)) device[flag] = action;
 }

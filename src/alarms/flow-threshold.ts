@@ -85,7 +85,7 @@ export function onEditPipeCheckThrdRes(
   sent?: Sent<'editPipeCheckThrd'>,
 ): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
-  const { gMacaddr, tMacaddr, flag, thrd, pDelay, max } = sent?.payload ?? reply;
+  const { gMacaddr, tMacaddr, flag, thrd, pDelay, max } = reply;
   const device = deviceOf(gMacaddr, tMacaddr);
   if (device && flag === 'pbThrd') Object.assign(device, { pbThrd: thrd, pDelay, pbm: max });
   if (device && flag === 'pcThrd') Object.assign(device, { pcThrd: thrd, pDelay, pcm: max });

@@ -1,4 +1,5 @@
 import { sendSocketCmd, type Sent } from '@/app/commands';
+import { closeForm, openForm } from '@/app/forms';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf, type Guard } from '@/app/guards';
 import { closePanel } from '@/app/panels';
 import { ask, errorPopUp } from '@/app/pop-ups';
@@ -7,7 +8,6 @@ import { antiFreezeRecord } from '@/devices/anti-freeze';
 import { deviceOptions } from '@/devices/device-options';
 import { endEcoPause } from '@/devices/eco-pause';
 import { tellFailure } from '@/devices/failed-command';
-import { closeForm, openForm } from '@/history/device-form';
 import { sleepMode } from '@/options/gateway-settings';
 import { awaiting, keyOf, placeOf, type DeviceAt } from '@/plans/place';
 import { plansInForce } from '@/plans/rules/slot-lists';

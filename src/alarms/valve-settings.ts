@@ -97,7 +97,7 @@ export function onSetPulseWidthRes(reply: ServerEvents['setPulseWidth-res'], sen
 }
 
 export function onEditBattRes(reply: ServerEvents['editBatt-res'], sent?: Sent<'editBatt'>): void {
-  const { gId, tMacaddr, value } = { ...sent?.payload, ...reply };
+  const { gId, tMacaddr, value } = reply;
   const gateway = gateways.value.find(({ _id }) => _id === gId);
   if (reply.result !== 'Succeed') return void (sent && tellFailure({ ...reply, gMacaddr: gateway?.macaddr }));
   for (const outlet of outletsIn(gateway, tMacaddr)) outlet.batt = value;
@@ -106,7 +106,7 @@ export function onEditBattRes(reply: ServerEvents['editBatt-res'], sent?: Sent<'
 
 export function onEditLatchTypeRes(reply: ServerEvents['editLatchType-res'], sent?: Sent<'editLatchType'>): void {
   if (reply.result !== 'Succeed') return void (sent && errorPopUp(Lan.errorTitle, Lan.timeout));
-  const { gMacaddr, tMacaddr, latchType, fmt, pulse, pulseC, chargeDur, chargeDurC } = { ...sent?.payload, ...reply };
+  const { gMacaddr, tMacaddr, latchType, fmt, pulse, pulseC, chargeDur, chargeDurC } = reply;
   const settings = known({ latchType, fmt, pulse, pulseC, chargeDur, chargeDurC });
   for (const outlet of outletsIn(gatewayOf(gMacaddr), tMacaddr)) Object.assign(outlet, settings);
 }

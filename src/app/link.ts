@@ -31,13 +31,19 @@ export function startLink(switchboard: Switchboard): void {
 
 /** Whatever was missed while the link was down comes with the whole device list. */
 function renewTree(): void {
-  if (treeIsStale) requestTree();
+  if (treeIsStale) askForTree();
   treeIsStale = true;
 }
 
+const askForTree = (): Sent => sendSocketCmd('getAllDevices', undefined, { quiet: true, timedOut: () => 'nothing' });
+
+const corrections = new WeakSet<Sent>();
+
 /** Asks for the whole device list anew, without the user noticing. */
-export const requestTree = (): void =>
-  void sendSocketCmd('getAllDevices', undefined, { quiet: true, timedOut: () => 'nothing' });
+export const requestTree = (): void => void corrections.add(askForTree());
+
+/** Whether a device list only puts the records right, so that there is nothing to tell the user again. */
+export const isCorrection = (sent: Sent | undefined): boolean => !!sent && corrections.has(sent);
 
 /** Whether the device list may hold a command's change already: a time-out renews the list, and so does a new link. */
 export const isOvertaken = (sent: Sent | undefined): boolean => !!sent && (!!sent.late || sent.list !== account.value);

@@ -10,6 +10,8 @@ export interface PopUp {
   page: PopUpPage;
   /** What its component gets, besides `close`. */
   props: Record<string, unknown>;
+  /** The gateway or device that it is for: it closes when that leaves the account. */
+  about?: string;
   /** Closes it; the result reaches whoever waits for `closed`. */
   close: (result?: unknown) => void;
   closed: Promise<unknown>;
@@ -38,10 +40,10 @@ let present: (popUp: PopUp) => void = () => {};
 /** The screens say how a pop-up comes into view. */
 export const presentWith = (presenter: typeof present): void => void (present = presenter);
 
-export function openPopUp(page: PopUpPage, props: Record<string, unknown> = {}): PopUp {
+export function openPopUp(page: PopUpPage, props: Record<string, unknown> = {}, about?: string): PopUp {
   let settle: (result: unknown) => void;
   const closed = new Promise<unknown>((resolve) => (settle = resolve));
-  const popUp: PopUp = markRaw({ page, props, closed, close });
+  const popUp: PopUp = markRaw({ page, props, about, closed, close });
   popUps.push(popUp);
   present(popUp);
   return popUp;

@@ -46,7 +46,7 @@ export async function setChannel(channel: number): Promise<void> {
 export function onSetChannelRes({ result, channel }: ServerEvents['setChannel-res'], sent?: Sent<'setChannel'>): void {
   if (!sent) return;
   if (result !== 'Succeed') return void errorPopUp(Lan.errorTitle, Lan.ofailtry);
-  if (zigbeeChannel.gateway === sent.about) zigbeeChannel.currentChannel = channel || sent.payload.channel;
+  if (zigbeeChannel.gateway === sent.about) zigbeeChannel.currentChannel = channel;
   okPopUp(Lan.successTile, Lan.newChannel);
 }
 

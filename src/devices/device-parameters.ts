@@ -50,13 +50,13 @@ export async function editPnp(gateway: GatewayRecord, device: EndDeviceRecord, f
   sendPnp(gateway, device, { field, value: isTime ? typed * 60 : typed });
 }
 
-const fields: ReadonlySet<string> = new Set<Field>([
-  ...(['ltsp', 'disOw', 'valveBrokenAF', 'noWaterAF', 'vaBrk', 'nWThrd', 'fmt', 'tt', 'tf'] as const),
+const fields: ReadonlySet<string> = new Set<Field | 'child'>([
+  ...(['ltsp', 'disOw', 'valveBrokenAF', 'noWaterAF', 'vaBrk', 'nWThrd', 'fmt', 'tt', 'tf', 'child'] as const),
 ]);
 
 export function onEditPnpRes(reply: ServerEvents['editPnp-res'], sent?: Sent<'editPnp'>): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
-  const { gMacaddr, tMacaddr, field, value } = sent?.payload ?? reply;
+  const { gMacaddr, tMacaddr, field, value } = reply;
   const device = deviceOf(gMacaddr, tMacaddr);
   if (device && fields.has(field)) Object.assign(device, { [field]: value });
 }

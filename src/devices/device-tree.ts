@@ -1,17 +1,21 @@
+import type { Sent } from '@/app/commands';
+import { isCorrection } from '@/app/link';
+import { shownGateway } from '@/app/shown';
 import type { ServerEvents } from '@/protocol/events';
 import { gateways, setNexora } from '@/services/nexora';
 import { resumeEcoPauses } from './eco-pause';
 import { requestDailyImages } from './in-app-images';
 import { resumeRuns, runStamps } from './live-run';
 import { followOpenDevice } from './lost-device';
-import { refreshShownGateway } from './shown-gateway';
+import { keepPositions, refreshShownGateway } from './shown-gateway';
 
 /** The whole device list, as it comes whenever the link is back; without a tree the old one stays. */
-export function onGetAllDevicesRes(reply: ServerEvents['getAllDevices-res']): void {
+export function onGetAllDevicesRes(reply: ServerEvents['getAllDevices-res'], sent?: Sent<'getAllDevices'>): void {
   if (!reply.device) return;
   setNexora(reply);
   resumeTree();
-  refreshShownGateway();
+  if (isCorrection(sent) && shownGateway.value) keepPositions();
+  else refreshShownGateway();
   followOpenDevice();
   requestDailyImages();
 }

@@ -18,7 +18,7 @@ export function updateExtLed(gateway: GatewayRecord, extender: ExtenderRecord, l
 
 export function onEditExtRes(reply: ServerEvents['editExt-res'], sent?: Sent<'editExt'>): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
-  const { gMacaddr, tMacaddr, field, value } = sent?.payload ?? reply;
+  const { gMacaddr, tMacaddr, field, value } = reply;
   const extender = gatewayOf(gMacaddr)?.ext?.find(({ macaddr }) => macaddr === tMacaddr);
   if (extender && (field === 'ec' || field === 'enc')) extender[field] = value;
 }

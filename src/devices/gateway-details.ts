@@ -1,5 +1,6 @@
 import { computed } from 'vue';
 import { extractCdVer, extractGVer } from '@/app/capabilities';
+import { closeForms } from '@/app/forms';
 import { mainState } from '@/app/main-state';
 import { closePanel, openPanel, type Panel } from '@/app/panels';
 import { errorPopUp } from '@/app/pop-ups';
@@ -26,6 +27,7 @@ export function showNexoraDetailsView(gateway = shownGateway.value): void {
 export function leaveLostGateway(panel: Panel = 'gateway'): void {
   // The channel scan may cover the gateway's page.
   closePanel('channel');
+  closeForms();
   closePanel(panel);
   errorPopUp(Lan.note, words.gatewayGone);
 }

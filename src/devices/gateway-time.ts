@@ -1,4 +1,5 @@
 import { sendSocketCmd, type Sent } from '@/app/commands';
+import { closeForm } from '@/app/forms';
 import { checkContractorStatus, gatewayOffline, refused } from '@/app/guards';
 import { requestTree } from '@/app/link';
 import { closePopUps, errorPopUp, okPopUp } from '@/app/pop-ups';
@@ -63,7 +64,7 @@ export function onEditNexoraLocationRes(
     return;
   }
   timeZoneIsSet(sent.about);
-  closePopUps('edit-gateway-location-modal');
+  closeForm('edit-gateway-location-modal', sent.about);
   const gateway = gatewayOf(sent.about);
   if (!g || !gateway) {
     errorPopUp(Lan.errorTitle, `${Lan.noGW} Error code: gReceivedNull`);

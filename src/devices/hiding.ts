@@ -27,7 +27,7 @@ export async function hidePendravel(gateway: GatewayRecord, device: EndDeviceRec
 
 export function onHideDeviceRes(reply: ServerEvents['hideDevice-res'], sent?: Sent<'hideDevice'>): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
-  const { gMacaddr, tMacaddr, value } = sent?.payload ?? reply;
+  const { gMacaddr, tMacaddr, value } = reply;
   const device = deviceOf(gMacaddr, tMacaddr);
   // Places in the lists of another phone say nothing for sure.
   if (!device) return requestTree();

@@ -1,6 +1,7 @@
-import { errorPopUp } from '@/app/pop-ups';
-import { showDevice, showDeviceList, type Panel } from '@/app/panels';
-import { selectedDevice, shown } from '@/app/shown';
+import { closeForms } from '@/app/forms';
+import { errorPopUp, popUps } from '@/app/pop-ups';
+import { actionList, showDevice, showDeviceList, type Panel } from '@/app/panels';
+import { shown } from '@/app/shown';
 import { Lan, words } from '@/services/authentication';
 import { gateways } from '@/services/nexora';
 
@@ -20,14 +21,21 @@ const devicePages: ReadonlySet<Panel> = new Set<Panel>([
   'adjustMonthDuration',
 ]);
 
-/** After a new device list: an open page follows its device to another gateway, and closes if the device is gone. */
+/** After the lists have changed: an open page follows its device to another gateway; what is about one that is gone closes. */
 export function followOpenDevice(): void {
-  if (!showDevice.value || !devicePages.has(showDevice.value) || selectedDevice.value) return;
+  const hasPage = actionList.value.some(({ to }) => devicePages.has(to));
   const gateway = gateways.value.find(({ pendravel }) => pendravel?.some(({ macaddr }) => macaddr === shown.device));
-  if (gateway) {
-    shown.deviceGateway = gateway.macaddr;
-    return;
-  }
-  showDeviceList();
+  if (hasPage && gateway) shown.deviceGateway = gateway.macaddr;
+  const isPageLost = hasPage && !gateway;
+  const isFormLost = popUps.some(({ about }) => about && !isInAccount(about));
+  // A gateway's page says itself that its gateway is gone.
+  if (!isPageLost && (!isFormLost || showDevice.value === 'gateway')) return;
+  closeForms();
+  if (isPageLost) showDeviceList();
   errorPopUp(Lan.note, words.deviceGone);
 }
+
+const isInAccount = (id: string): boolean =>
+  gateways.value
+    .flatMap((gateway) => [gateway, ...(gateway.pendravel ?? []), ...(gateway.ext ?? [])])
+    .some(({ macaddr }) => macaddr === id);

@@ -7,7 +7,7 @@ import type { ServerEvents } from '@/protocol/events';
 import { ADAYMINUTES } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { deviceOf, gatewayOf, gateways } from '@/services/nexora';
+import { deviceOf, gatewayOf } from '@/services/nexora';
 import { tellFailure } from './failed-command';
 
 /** Asks after how many minutes a watering ends that the button of a device has started. */
@@ -34,11 +34,11 @@ export async function setChildLock({ macaddr }: GatewayRecord, { macaddr: tMacad
 }
 
 export function onEditSafeDurRes(reply: ServerEvents['editSafeDur-res'], sent?: Sent<'editSafeDur'>): void {
-  takeOver(reply, sent, { safeDur: (sent?.payload ?? reply).safeDur });
+  takeOver(reply, sent, { safeDur: reply.safeDur });
 }
 
 export function onEditChildLockRes(reply: ServerEvents['editChildLock-res'], sent?: Sent<'editChildLock'>): void {
-  takeOver(reply, sent, { cls: (sent?.payload ?? reply).cls });
+  takeOver(reply, sent, { cls: reply.cls });
 }
 
 type ButtonReply = ServerEvents['editSafeDur-res' | 'editChildLock-res'];
@@ -48,9 +48,7 @@ function takeOver(
   sent: Sent<'editSafeDur' | 'editChildLock'> | undefined,
   change: Partial<EndDeviceRecord>,
 ): void {
-  // A refused request may come back without addresses.
-  const gMacaddr = gateways.value.find(({ _id }) => _id === sent?.payload.gId)?.macaddr ?? reply.gMacaddr;
-  const device = deviceOf(gMacaddr, sent?.about ?? reply.tMacaddr);
+  const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (reply.result === 'Succeed') Object.assign(device ?? {}, change);
-  else if (sent) tellFailure({ ...reply, gMacaddr });
+  else if (sent) tellFailure(reply);
 }

@@ -21,7 +21,7 @@ export async function movePendravel(gateway: GatewayRecord, device: EndDeviceRec
   if (refused(phoneOffline, stopIf(someOutletWaters(gateway, device), Lan.note, Lan.stopW))) return;
   const { macaddr: gMacaddr } = gateway;
   const { macaddr } = device;
-  const targetId = (await openPopUp('move-pendravel', { gMacaddr, macaddr }).closed) as string | undefined;
+  const targetId = (await openPopUp('move-pendravel', { gMacaddr, macaddr }, macaddr).closed) as string | undefined;
   if (!targetId) return;
   const target = gatewayOf(targetId);
   const place = placeOf(gMacaddr, macaddr);
@@ -45,7 +45,7 @@ export async function movePendravel(gateway: GatewayRecord, device: EndDeviceRec
 /** A device has gone to another gateway, whichever phone asked for it; or this phone hears why not. */
 export function onMovePendravelRes(reply: ServerEvents['movePendravel-res'], sent?: Sent<'movePendravel'>): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
-  const { gMacaddr, tMacaddr, targetGmacaddr } = sent?.payload ?? reply;
+  const { gMacaddr, tMacaddr, targetGmacaddr } = reply;
   const [source, target] = [gatewayOf(gMacaddr), gatewayOf(targetGmacaddr)];
   // Places in the lists of another phone say nothing for sure, and an invitee may see only one of the gateways.
   if (!source || !target) return requestTree();

@@ -40,15 +40,16 @@ export function onEditPendravelNameRes(
   sent?: Sent<'editPendravelName'>,
 ): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
-  const { gMacaddr, tMacaddr, device: list, name } = sent?.payload ?? reply;
-  const record = gatewayOf(gMacaddr)?.[list]?.find(({ macaddr }) => macaddr === tMacaddr);
+  const { gMacaddr, tMacaddr, device: list, name } = reply;
+  const records = list === 'pendravel' || list === 'ext' ? gatewayOf(gMacaddr)?.[list] : undefined;
+  const record = records?.find(({ macaddr }) => macaddr === tMacaddr);
   if (record) record.name = name;
   if (sent) forgetTyped(tMacaddr);
 }
 
 export function onEditNexoraNameRes(reply: ServerEvents['editNexoraName-res'], sent?: Sent<'editNexoraName'>): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
-  const { gMacaddr, name } = sent?.payload ?? reply;
+  const { gMacaddr, name } = reply;
   const gateway = gatewayOf(gMacaddr);
   if (gateway) gateway.name = name;
   if (sent) forgetTyped(gMacaddr);

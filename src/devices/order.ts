@@ -1,7 +1,7 @@
 import { computed } from 'vue';
 import { sendSocketCmd, type Sent } from '@/app/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/guards';
-import { requestTree } from '@/app/link';
+import { changeByPosition, requestTree } from '@/app/link';
 import { mainState } from '@/app/main-state';
 import { closePanel, openPanel } from '@/app/panels';
 import { errorPopUp, okPopUp } from '@/app/pop-ups';
@@ -10,7 +10,7 @@ import { who } from '@/app/who';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { account, gatewayOf, gateways } from '@/services/nexora';
+import { gatewayOf, gateways } from '@/services/nexora';
 import { tellRefusal } from './failed-command';
 import { keepPositions } from './shown-gateway';
 
@@ -69,9 +69,7 @@ export function onReOrderGwRes(reply: ServerEvents['reOrderGw-res'], sent?: Sent
     if (sent) errorPopUp(Lan.errorTitle, sentence(Lan.gwreor2, errMsg ? `${errMsg}.` : ''));
     return;
   }
-  const reordered = inOrder(gateways.value, gwNewOrder);
-  if (reordered && account.value) account.value.nexora = reordered;
-  finish(!!reordered);
+  changeByPosition(sent, () => reorder(gateways.value, gwNewOrder));
   if (!sent) return;
   closePanel('rearrangeGw');
   okPopUp(Lan.successTile, Lan.gwreor1);
@@ -79,24 +77,17 @@ export function onReOrderGwRes(reply: ServerEvents['reOrderGw-res'], sent?: Sent
 
 export function onReOrderPnRes(reply: ServerEvents['reOrderPn-res'], sent?: Sent<'reOrderPn'>): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
-  const gateway = gatewayOf(sent?.payload.gMacaddr ?? reply.gMacaddr);
-  const reordered = inOrder(gateway?.pendravel, reply.pnNewOrder);
-  if (gateway && reordered) gateway.pendravel = reordered;
-  finish(!!reordered);
+  changeByPosition(sent, () => reorder(gatewayOf(reply.gMacaddr)?.pendravel, reply.pnNewOrder));
   if (!sent) return;
-  closePanel('rearrangePn');
+  if (draft.gateway === reply.gMacaddr) closePanel('rearrangePn');
   okPopUp(Lan.successTile, Lan.rearrangeMsg2);
 }
 
-/** New place i takes what stood at the old place `order[i]`; none if the order is that of another list. */
-function inOrder<Item>(items: Item[] = [], order: number[] = []): Item[] | undefined {
-  const places = new Set(order);
-  const fits = places.size === items.length && order.length === items.length && items.every((_, i) => places.has(i));
-  return fits ? order.map((place) => items[place]) : undefined;
-}
-
-/** Who shares a garden may see only a part of it: then the server tells the order. */
-function finish(isKnown: boolean): void {
-  if (isKnown) keepPositions();
-  else requestTree();
+/** New place i takes what stood at the old place `order[i]`. */
+function reorder<Item>(items: Item[] = [], order: number[] = []): void {
+  const fits = order.length === items.length && items.every((_, place) => order.includes(place));
+  // Who shares a garden may see only a part of it: then the server tells the order.
+  if (!fits) return requestTree();
+  items.splice(0, items.length, ...order.map((place) => items[place]));
+  keepPositions();
 }

@@ -45,7 +45,7 @@ export function onPendravelPERTestRes(
     wirelessTestCtl.test = undefined;
     if (result === 'Fail') return void errorPopUp(Lan.note, Lan.testErr2);
     if (result === 'gNotMatch') return void errorPopUp(Lan.errorTitle, Lan.testErr2);
-    Object.assign(gatewayOf(sent.payload.gMacaddr) ?? {}, { status: 'Not connected' });
+    Object.assign(gatewayOf(gateway) ?? {}, { status: 'Not connected' });
     errorPopUp(Lan.errorTitle, `${Lan.testErr2} ${Lan.testErr5}`);
   }
 }

@@ -38,7 +38,7 @@ export function onEditPendravelLocationRes(
   sent?: Sent<'editPendravelLocation'>,
 ): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
-  const { gMacaddr, tMacaddr, location } = sent?.payload ?? reply;
+  const { gMacaddr, tMacaddr, location } = reply;
   const device = deviceOf(gMacaddr, tMacaddr);
   if (device) device.location = location;
   if (sent) forgetTyped(placeOf(tMacaddr));
@@ -47,7 +47,7 @@ export function onEditPendravelLocationRes(
 /** Opens the form for the place of a gateway, which the server needs for its time zone and its weather. */
 export function openModalEditGLocation({ macaddr }: GatewayRecord): void {
   if (refused(phoneOffline)) return;
-  openPopUp('edit-gateway-location-modal', { macaddr });
+  openPopUp('edit-gateway-location-modal', { macaddr }, macaddr);
 }
 
 /** The form's first step, which it takes by itself. False, once the user has read why, if no place can be found. */

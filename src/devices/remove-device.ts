@@ -41,7 +41,7 @@ export function onRemovePendravelRes(reply: ServerEvents['removePendravel-res'],
   if (result !== 'Succeed' && result !== 'SucceedOffline') return sent && tellFailure(reply);
   // Moving a device takes it off its gateway, too.
   if (!sent && !rm) return;
-  const { gMacaddr, tMacaddr } = sent?.payload ?? reply;
+  const { gMacaddr, tMacaddr } = reply;
   if (sent) okPopUp(Lan.successTile, Lan.rmPnOk_1);
   const gateway = gatewayOf(gMacaddr);
   // Places in the lists of another phone say nothing for sure.

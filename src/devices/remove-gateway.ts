@@ -37,7 +37,7 @@ export async function removeNexora({ macaddr, name }: GatewayRecord): Promise<vo
 export function onRemoveNexoraRes(reply: ServerEvents['removeNexora-res'], sent?: Sent<'removeNexora'>): void {
   if (reply.result !== 'Succeed') return sent && tellWhyNot(reply);
   if (sent) okPopUp(Lan.successTile, Lan.rmGwOk_1);
-  const macaddr = sent?.about ?? reply.gMacaddr;
+  const macaddr = reply.gMacaddr;
   // Places in the lists of another phone say nothing for sure.
   if (!account.value || !macaddr) return requestTree();
   account.value.nexora = gateways.value.filter((gateway) => gateway.macaddr !== macaddr);

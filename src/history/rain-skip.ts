@@ -1,5 +1,6 @@
 import { extractGVer } from '@/app/capabilities';
 import { sendSocketCmd, type Sent } from '@/app/commands';
+import { closeForm, openForm } from '@/app/forms';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/guards';
 import { errorPopUp, okPopUp, type PopUp } from '@/app/pop-ups';
 import { shown } from '@/app/shown';
@@ -13,7 +14,6 @@ import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord, RainUnit } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { systemParameters } from '@/services/nexora';
-import { closeForm, openForm } from './device-form';
 
 /** When rain skips a watering: mm or inches in the gateway's unit, within days. */
 export interface RainSettings {

@@ -1,5 +1,6 @@
 import { extractGVer } from '@/app/capabilities';
 import { sendSocketCmd, type Sent } from '@/app/commands';
+import { closeForm, openForm } from '@/app/forms';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/guards';
 import { changeByPosition } from '@/app/link';
 import { errorPopUp } from '@/app/pop-ups';
@@ -16,7 +17,6 @@ import { gVerLowTempSkip, gVerLowTempSkip2, gVerLowTempSkip3, gVerTempRainSkip }
 import type { EndDeviceRecord, GatewayRecord, TemperatureSkip } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { deviceOf } from '@/services/nexora';
-import { closeForm, openForm } from './device-form';
 import { storedRules, typedRules, type Rule, type TemperatureSettings, type TypedRules } from './temperature-rules';
 
 /** Whose rules a form holds: a device's, or those of one of its interval plans. */

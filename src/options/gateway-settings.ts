@@ -67,7 +67,7 @@ export function updateWExpiry(gateway: GatewayRecord, wExp: number): void {
 export function onEditTSleepRes(reply: ServerEvents['editTSleep-res'], sent?: Sent<'editTSleep'>): void {
   const { result } = reply;
   if (result === 'Succeed' || result === 'SucceedOffline') {
-    change(sent?.about ?? reply.gMacaddr, { tsd: (sent?.payload ?? reply).tsd });
+    change(reply.gMacaddr, { tsd: reply.tsd });
     if (sent) tellSleepMode(result === 'Succeed');
   } else if (sent) {
     errorPopUp(Lan.errorTitle, `${Lan.add_pn_err_5}${result}.`);
@@ -75,13 +75,13 @@ export function onEditTSleepRes(reply: ServerEvents['editTSleep-res'], sent?: Se
 }
 
 export function onEditWdRes(reply: ServerEvents['editWd-res'], sent?: Sent<'editWd'>): void {
-  if (reply.result === 'Succeed') change(sent?.about ?? reply.gMacaddr, { wd: (sent?.payload ?? reply).wd });
+  if (reply.result === 'Succeed') change(reply.gMacaddr, { wd: reply.wd });
   else if (sent) tellRefusal(reply.result);
 }
 
 export function onEditWExpRes(reply: ServerEvents['editWExp-res'], sent?: Sent<'editWExp'>): void {
   if (reply.result === 'Succeed') {
-    change(sent?.about ?? reply.gMacaddr, { wExp: (sent?.payload ?? reply).wExp });
+    change(reply.gMacaddr, { wExp: reply.wExp });
     if (sent) okPopUp(Lan.successTile, Lan.rbOk2);
   } else if (sent) {
     tellRefusal(reply.result);
@@ -89,9 +89,9 @@ export function onEditWExpRes(reply: ServerEvents['editWExp-res'], sent?: Sent<'
 }
 
 export function onEditGwSettingRes(reply: ServerEvents['editGwSetting-res'], sent?: Sent<'editGwSetting'>): void {
-  const { item, value } = sent?.payload ?? reply;
+  const { item, value } = reply;
   if (reply.result !== 'Succeed') return void (sent && tellRefusal(reply.result));
-  if (settings.has(item)) change(sent?.about ?? reply.gMacaddr, { [item]: value });
+  if (settings.has(item)) change(reply.gMacaddr, { [item]: value });
   if (sent && item !== 'frd') okPopUp(Lan.successTile, Lan.gwRestart);
 }
 

@@ -49,8 +49,11 @@ export function onSetPushEnabledRes(
   if (sent) settle('pStc', sent.payload.pStc, result);
 }
 
-export function onSetPushSwitchRes({ result }: ServerEvents['setPushSwitch-res'], sent?: Sent<'setPushSwitch'>): void {
-  if (sent) settle(sent.payload.flag, sent.payload.value, result);
+export function onSetPushSwitchRes(
+  { result, flag, value }: ServerEvents['setPushSwitch-res'],
+  sent?: Sent<'setPushSwitch'>,
+): void {
+  if (sent) settle(flag, value, result);
 }
 
 function settle(flag: Switch, value: boolean, result: string): void {

@@ -23,7 +23,7 @@ export function changeVolUnit(volU: VolumeUnit): void {
 /** The amounts that plans hold stay as they are, so that they mean something else now. */
 export function onChangeVolURes(reply: ServerEvents['changeVolU-res'], sent?: Sent<'changeVolU'>): void {
   if (reply.result !== 'Succeed') return void (sent && errorPopUp(Lan.errorTitle, Lan.timeout));
-  const { volU } = sent?.payload ?? reply;
+  const { volU } = reply;
   if (volU !== 'L' && volU !== 'G') return;
   user.value.volU = volU;
   const devices = gateways.value.flatMap(({ pendravel = [] }) => pendravel);

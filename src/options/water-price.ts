@@ -38,12 +38,12 @@ export function changeCu(gateway: GatewayRecord, cu: 'G' | 'F'): void {
 
 export function onEditWfRes(reply: ServerEvents['editWf-res'], sent?: Sent<'editWf'>): void {
   if (reply.result !== 'Succeed') return tellRefusal(reply.result, sent);
-  Object.assign(gatewayOf(sent?.about ?? reply.gMacaddr) ?? {}, { wf: (sent?.payload ?? reply).wf });
+  Object.assign(gatewayOf(reply.gMacaddr) ?? {}, { wf: reply.wf });
 }
 
 export function onEditCuRes(reply: ServerEvents['editCu-res'], sent?: Sent<'editCu'>): void {
   if (reply.result !== 'Succeed') return tellRefusal(reply.result, sent);
-  Object.assign(gatewayOf(sent?.about ?? reply.gMacaddr) ?? {}, { cu: (sent?.payload ?? reply).cu });
+  Object.assign(gatewayOf(reply.gMacaddr) ?? {}, { cu: reply.cu });
 }
 
 function tellRefusal(result: string, sent?: Sent): void {

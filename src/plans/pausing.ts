@@ -109,7 +109,7 @@ export function onReqWorkModeSyncRes(reply: Reply, sent?: Sent<'pausePlan'>): vo
 }
 
 const showPauseList = (target: PauseTarget, title: string, device: EndDeviceRecord): void =>
-  void openPopUp('pause-plan-modal', { target, title, last: lastLength(device) });
+  void openPopUp('pause-plan-modal', { target, title, last: lastLength(device) }, device.macaddr);
 
 const canPause = ({ status, hide, currentMode }: EndDeviceRecord): boolean =>
   status === 'Connected' && !hide && isPlanMode(currentMode);

@@ -44,7 +44,7 @@ export interface DeviceCommands {
 
 export interface DeviceReplies {
   'addPendravel-res': AddedDevice;
-  /** A server that doesn't tell the IDs leaves the other phones with places in the asker's lists. */
+  /** Only the asking phone knows the IDs; the others are left with places in its lists, here and in the next one. */
   'removePendravel-res': Reply & Partial<DeviceAddress> & { rm: boolean; t: number; gIndex: number; tIndex: number };
   'movePendravel-res': Reply &
     Partial<GatewayAddress> & {
@@ -94,7 +94,12 @@ export const deviceEchoes: Echoes<DeviceCommands> = {
   editSafeDur: { ...atGatewayKey, device: 'tMacaddr', repeats: 'safeDur' },
   editChildLock: { ...atGatewayKey, device: 'tMacaddr', repeats: 'cls' },
   editPnp: { ...atDevice, repeats: ['field', 'value'] },
-  setPulseWidth: { ...atGatewayKey, repeats: 'tIndex' },
+  setPulseWidth: {
+    ...atGatewayKey,
+    repeats: 'tIndex',
+    contradicts: ({ pulseWidth: pulse, pulseWidthC: pulseC, chargeDur, chargeDurC }, { item, value }) =>
+      (({ pulse, pulseC, chargeDur, chargeDurC })[item] ?? value) !== value,
+  },
   editBatt: { gateway: 'gId', device: 'tMacaddr', repeats: ['item', 'value'] },
   editLatchType: { ...atDevice, repeats: ['latchType', 'fmt'] },
   editSafp: { ...atDevice, repeats: 'value' },

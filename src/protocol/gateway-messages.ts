@@ -47,7 +47,7 @@ export interface GatewayCommands {
 export interface GatewayReplies {
   /** "SucceedOffline" = added, but the gateway is offline. */
   'addNexora-res': Reply & { g?: AddedGateway; serverTimeStamp: number };
-  /** A server that doesn't tell the ID leaves the other phones with a place in the asker's list. */
+  /** Only the asking phone knows the ID; the others are left with a place in its list. */
   'removeNexora-res': Reply & Partial<GatewayAddress> & { gIndex: number };
   'nexoraLocalTime-res': GatewayReply & { rawOffset: number; dstOffset: number; serverTimeStamp: number };
   'editNexoraName-res': GatewayReply & { name: string };

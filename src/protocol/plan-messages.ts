@@ -201,7 +201,11 @@ export const planEchoes: Echoes<PlanCommands> = {
     // The same event follows some settings, too: what confirms a pause carries its ID.
     contradicts: ({ result, mqId }, sent) => result === 'Succeed' && mqId !== sent.mqId,
   },
-  activateMVMode: atDeviceKey,
+  activateMVMode: {
+    ...atDeviceKey,
+    contradicts: ({ MVMode }, { slaveV, opGap, clGap }) =>
+      !!MVMode && String([MVMode.slaveV, MVMode.opGap, MVMode.clGap]) !== String([slaveV, opGap, clGap]),
+  },
   deactMasterValve: atDeviceKey,
 };
 

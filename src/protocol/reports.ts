@@ -44,7 +44,8 @@ export interface ServerReports {
   lowTempSkip: { userId?: string };
   updateWpFlag: { gMacaddr: string; tMacaddr: string } & Required<Pick<ModeFields, 'tcwpf'>>;
 
-  accFnStatus: FallAlarmReport;
+  /** Without its IDs the sensor could not be set up. */
+  accFnStatus: Partial<DeviceStatusReport> & { status: boolean };
   accAlarmStatus: FallAlarmReport;
   pnCondition: { userId?: string; gId: string; tId: string; type?: AlarmType; status: RaisedAlarm };
   /** 0 = done, 1 and 3 = too little flow, else the flow changed too much. */

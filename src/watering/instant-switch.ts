@@ -53,5 +53,5 @@ function showInstantMode(gateway: GatewayRecord, device: EndDeviceRecord): void 
   const obstacle = firmwareObstacle(gateway, device);
   if (obstacle) return void errorPopUp(Lan.note, Lan[obstacle.text]);
   prepareShowInstantMode(gateway, device);
-  openPopUp('show-instant-mode');
+  openPopUp('show-instant-mode', {}, device.macaddr);
 }

@@ -1,0 +1,118 @@
+import { vi } from 'vitest';
+import { advFlowDraft, showAdvFlowMonitoring, updateAdvFlowmonitoring } from '@/alarms/adv-flow';
+import { saveAlarmEmail } from '@/alarms/alert-emails';
+import { changeAlarmFlag } from '@/alarms/alert-switches';
+import { editSafp, saveSafp } from '@/alarms/anti-freeze-settings';
+import { dischargeAlarm } from '@/alarms/dismissal';
+import { editFmc } from '@/alarms/flow-meter';
+import { togglePipeCheck } from '@/alarms/flow-options';
+import { editPipeCheckThrd, savePbThrd, thresholdDraft } from '@/alarms/flow-threshold';
+import { activateMasterValve, deactivateMasterValve, masterValveDraft, setupSlaveValves } from '@/alarms/master-valve';
+import { changeLatchType, editPulse, updateBatt } from '@/alarms/valve-settings';
+import { antiFreeze } from '@/devices/anti-freeze';
+import { DeviceType } from '@/protocol/device-types';
+import { answerTable, reply, row } from './table.ts';
+
+vi.mock('@/services/socket', () => import('@/devices/test-socket'));
+
+/** A device that leaves the watching of its flow to the server. */
+const simple = { tType: DeviceType.flowTapTimer2, tVer: 'P0410352603011200' };
+
+answerTable([
+  row({
+    command: 'activateAcc',
+    prepare: ({ lawn, roses }) => (lawn.fallAF = roses.fallAF = true),
+    act: ({ lawn }) => changeAlarmFlag(lawn, 'fallAF', false),
+    other: (_, { roses }) => ({ tId: roses.macaddr }),
+    takes: 2,
+  }),
+  row({
+    command: 'changeSubAlarm',
+    prepare: ({ lawn }) => Object.assign(lawn, simple, { noWaterAF: true, valveBrokenAF: true }),
+    act: ({ lawn }) => changeAlarmFlag(lawn, 'noWaterAF', false),
+    other: () => ({ alarm: 'valveBrokenAF' as const }),
+  }),
+  row({
+    command: 'dischargeAlarm',
+    prepare: ({ lawn }) => Object.assign(lawn, { noWater: true, valveBroken: true }),
+    act: ({ lawn }) => [dischargeAlarm(lawn, 'noWater'), reply()],
+    other: () => ({ alarm: 'valveBroken' as const }),
+  }),
+  row({
+    command: 'dischargePipeCheckAlarm',
+    prepare: ({ lawn }) => Object.assign(lawn, simple, { pbFlag: true, pcFlag: true }),
+    act: ({ lawn }) => [dischargeAlarm(lawn, 'pbFlag'), reply()],
+    other: () => ({ alarm: 'pcFlag' as const }),
+  }),
+  row({
+    command: 'updatePipeCheckStatus',
+    act: ({ home, lawn }) => togglePipeCheck(home, lawn, 'wcd', true),
+    other: () => ({ flag: 'cvf' as const }),
+  }),
+  row({
+    command: 'editPipeCheckThrd',
+    act: ({ lawn }) => [editPipeCheckThrd(lawn, 'pbThrd'), (thresholdDraft.rate = 10), savePbThrd()],
+    other: () => ({ thrd: 80_000 }),
+  }),
+  row({
+    command: 'editAdvFlow',
+    act({ lawn }) {
+      showAdvFlowMonitoring(lawn);
+      Object.assign(advFlowDraft, { sdm: 20, sds: 0, sdo: true });
+      updateAdvFlowmonitoring();
+    },
+    // The same rule, but for the one that would shut the water off.
+    other: () => ({ value: { sdm: 20, sds: 0, sdp: true, sdo: false } }),
+    tells: true,
+  }),
+  row({
+    command: 'editSafp',
+    act: ({ home, lawn }) => [editSafp(lawn), saveSafp(lawn.macaddr, { ...antiFreeze(home, lawn), saft: -2 })],
+    other: ({ value }) => ({ value: { ...value, saft: 3 } }),
+  }),
+  row({
+    command: 'editFmc',
+    act: ({ lawn }) => [editFmc(lawn), reply('1.2')],
+    other: (_, { roses }) => ({ tMacaddr: roses.macaddr }),
+  }),
+  row({
+    command: 'saveAlarmEmail',
+    act: ({ home }) => saveAlarmEmail(home, { email2: 'sam@example.com', email3: '' }),
+  }),
+  row({
+    command: 'activateMVMode',
+    act({ home, lawn, roses }) {
+      setupSlaveValves(home, lawn);
+      const draft = masterValveDraft({ gateway: home, device: lawn });
+      activateMasterValve(lawn.macaddr, { ...draft, slaveV: [roses.macaddr] });
+    },
+    other: (_, { valve }) => ({ slaveV: [valve.macaddr] }),
+  }),
+  row({
+    command: 'deactMasterValve',
+    prepare({ lawn, roses, valve }) {
+      for (const master of [lawn, roses]) Object.assign(master, { currentMode: 'Z', slaveV: [valve.macaddr] });
+    },
+    act: ({ lawn }) => [deactivateMasterValve(lawn.macaddr), reply()],
+    other: (_, { roses }) => ({ tId: roses.macaddr }),
+  }),
+  row({
+    command: 'setPulseWidth',
+    prepare: ({ valve }) => Object.assign(valve, { pulse: 100, pulseC: 100, chargeDur: 100, chargeDurC: 100 }),
+    act: ({ valve }) => [editPulse(valve, 'pulse'), reply('60')],
+    other: () => ({ value: 80 }),
+    tells: true,
+  }),
+  row({
+    command: 'editBatt',
+    act: ({ home, valve }) => updateBatt(home, valve, 2),
+    other: () => ({ value: 3 as const }),
+    tells: true,
+  }),
+  row({
+    command: 'editLatchType',
+    prepare: ({ valve }) => (valve.latchType = 2),
+    act: ({ home, valve }) => changeLatchType(home, valve, 0),
+    other: () => ({ fmt: 5 as const }),
+  }),
+]);

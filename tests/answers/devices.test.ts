@@ -1,0 +1,137 @@
+import { vi } from 'vitest';
+import { openPanel } from '@/app/panels';
+import { addNewPendravel, addPendravel } from '@/devices/add-device';
+import { addNewNexora } from '@/devices/add-gateway';
+import { updateLtsp } from '@/devices/device-parameters';
+import { updateExtLed } from '@/devices/extender-light';
+import { hidePendravel } from '@/devices/hiding';
+import { setChildLock, setSafeDur } from '@/devices/manual-button';
+import { movePendravel } from '@/devices/move-device';
+import { openModalEditGName, openModalEditTName } from '@/devices/names';
+import { moveItem, rearrangeGateways, rearrangePNs, updateOrder } from '@/devices/order';
+import { openModalEditTLocation } from '@/devices/places';
+import { openEditTxPowerModal } from '@/devices/radio';
+import { removePendravel } from '@/devices/remove-device';
+import { removeNexora } from '@/devices/remove-gateway';
+import { changeGwSetting, changeTSleep, changeWd, updateWExpiry } from '@/options/gateway-settings';
+import { changeVolUnit } from '@/options/volume-unit';
+import { changeCu, openModalEditWaterFare } from '@/options/water-price';
+import { newInBox } from '../../cloud/labels.ts';
+import { answerTable, reply, row } from './table.ts';
+
+vi.mock('@/services/socket', () => import('@/devices/test-socket'));
+vi.mock('@/phone/files');
+vi.mock('@/phone/app', () => ({ readAppVersion: () => Promise.resolve({ name: '1.0.0', code: 1 }) }));
+
+const [gatewayId, , deviceId, otherDeviceId] = Object.values(newInBox);
+
+answerTable([
+  row({
+    command: 'addPendravel',
+    act({ home }) {
+      openPanel('addPendravel');
+      Object.assign(addPendravel, { macaddr: deviceId, gateway: home.macaddr });
+      return addNewPendravel();
+    },
+    other: () => ({ tMacaddr: otherDeviceId.replaceAll('-', '') }),
+    tells: true,
+  }),
+  row({
+    command: 'removePendravel',
+    act: ({ home, roses }) => [removePendravel(home, roses), reply()],
+    other: (_, { valve }) => ({ tMacaddr: valve.macaddr.slice(0, 16), tIndex: 2 }),
+    tells: true,
+  }),
+  row({
+    command: 'movePendravel',
+    // A gateway that is online would restart meanwhile.
+    prepare: ({ orchard }) => (orchard.status = 'Not connected'),
+    act: ({ home, orchard, roses }) => [movePendravel(home, roses), reply(orchard.macaddr)],
+    other: (_, { valve }) => ({ tMacaddr: valve.macaddr.slice(0, 16), tIndex: 2 }),
+  }),
+  row({
+    command: 'editPendravelName',
+    act: ({ home, lawn }) => [openModalEditTName(home, lawn), reply('Meadow')],
+    other: () => ({ name: 'Turf' }),
+  }),
+  row({
+    command: 'editPendravelLocation',
+    act: ({ home, lawn }) => [openModalEditTLocation(home, lawn), reply('Front')],
+    other: () => ({ location: 'Back' }),
+  }),
+  row({
+    command: 'reOrderPn',
+    act: ({ home }) => [rearrangePNs(home), moveItem(0, 2), updateOrder()],
+    other: () => ({ pnNewOrder: [3, 2, 1, 0] }),
+    tells: true,
+  }),
+  row({
+    command: 'hideDevice',
+    act: ({ home, roses }) => [hidePendravel(home, roses, true), reply()],
+    other: (_, { lawn }) => ({ tMacaddr: lawn.macaddr, tIndex: 0 }),
+  }),
+  row({
+    command: 'editExt',
+    act: ({ home }) => updateExtLed(home, home.ext![0], { field: 'ec', value: false }),
+    other: () => ({ field: 'enc' }),
+  }),
+  row({
+    command: 'editSafeDur',
+    act: ({ home, lawn }) => [setSafeDur(home, lawn), reply('10')],
+    other: () => ({ safeDur: 80 }),
+  }),
+  row({
+    command: 'editChildLock',
+    act: ({ home, lawn }) => [setChildLock(home, lawn), reply(1)],
+    other: () => ({ cls: 2 as const }),
+  }),
+  row({ command: 'editPnp', act: ({ home, lawn }) => updateLtsp(home, lawn, 2), other: () => ({ value: 5 }) }),
+
+  row({
+    command: 'addNexora',
+    act: () => addNewNexora(gatewayId, { geoLoc: 'Greenwich', region: 'England', country: 'GB', coord: [0, 51.48] }),
+    tells: true,
+    // The answer doesn't tell what a new gateway begins with.
+    ignores: ['IP', 'txp', 'rPhour', 'rFhour'],
+  }),
+  row({
+    command: 'removeNexora',
+    act: ({ orchard }) => [removeNexora(orchard), reply()],
+    other: (_, { home }) => ({ gId: home._id, gMacaddr: home.macaddr, gIndex: 0 }),
+    tells: true,
+  }),
+  row({
+    command: 'editNexoraName',
+    act: ({ home }) => [openModalEditGName(home), reply('Cottage')],
+    other: () => ({ name: 'Castle' }),
+  }),
+  row({
+    command: 'reOrderGw',
+    act: () => [rearrangeGateways(), moveItem(0, 2), updateOrder()],
+    other: () => ({ gwNewOrder: [0, 2, 1] }),
+    tells: true,
+  }),
+  row({ command: 'editTxPower', act: ({ home }) => [openEditTxPowerModal(home), reply('15')], tells: true }),
+  row({
+    command: 'editGwSetting',
+    act: ({ home }) => changeGwSetting(home, { item: 'vaBrk', value: 4 }),
+    other: () => ({ value: 8 }),
+    tells: true,
+  }),
+  row({
+    command: 'editTSleep',
+    act: ({ home }) => changeTSleep(home, 'P'),
+    other: () => ({ tsd: 'S' as const }),
+    tells: true,
+  }),
+  row({ command: 'editWd', act: ({ home }) => changeWd(home, 'M'), other: () => ({ wd: 'L' as const }) }),
+  row({
+    command: 'editWExp',
+    act: ({ home }) => updateWExpiry(home, 43_200),
+    other: () => ({ wExp: 64_800 }),
+    tells: true,
+  }),
+  row({ command: 'editWf', act: ({ home }) => [openModalEditWaterFare(home), reply('2.5')], other: () => ({ wf: 4 }) }),
+  row({ command: 'editCu', act: ({ home }) => changeCu(home, 'G'), other: () => ({ cu: 'F' as const }) }),
+  row({ command: 'changeVolU', act: () => changeVolUnit('G') }),
+]);

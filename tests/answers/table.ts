@@ -1,0 +1,181 @@
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { requestTree } from '@/app/link';
+import { overlayText } from '@/app/overlay';
+import { showDevice } from '@/app/panels';
+import { popUps } from '@/app/pop-ups';
+import { selectDevice } from '@/app/shown';
+import type { Command, Commands } from '@/protocol/commands';
+import { DeviceType } from '@/protocol/device-types';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { account, gateways, user } from '@/services/nexora';
+import { addOwner } from '../../cloud/accounts.ts';
+import { device, extender, gateway, outlets } from '../../cloud/records.ts';
+import { MONDAY } from '../../cloud/test-garden.ts';
+import { createWorld, endWorlds, type Owner } from '../../cloud/world.ts';
+import { openLine, overWire, pass, type Message } from './line.ts';
+
+/** The records that rows speak of: the cloud's while a row prepares, the app's while it acts. */
+export interface Garden {
+  home: GatewayRecord;
+  orchard: GatewayRecord;
+  /** Two tap timers and the first outlet of a valve controller, at home. */
+  lawn: EndDeviceRecord;
+  roses: EndDeviceRecord;
+  valve: EndDeviceRecord;
+}
+
+/** A command that changes a record. */
+export interface Row<C extends Command> {
+  command: C;
+  /** Tells rows of one command apart. */
+  case?: string;
+  prepare?: (garden: Garden) => unknown;
+  /** What the user does on the lawn's page, or the list; `reply` answers the pop-ups that it opens. */
+  act: (garden: Garden) => unknown;
+  /** What another phone sends otherwise; none where other phones never hear the answer. */
+  other?: (own: Commands[C], garden: Garden) => Partial<Commands[C]>;
+  /** Whether a success is told. */
+  tells?: boolean;
+  /** Seconds from the command to its last answer. */
+  takes?: number;
+  /** Fields without which its answers mean something else. */
+  needs?: string[];
+  /** Fields that the app's record and the cloud's need not agree on. */
+  ignores?: string[];
+}
+
+export const row = <C extends Command>(one: Row<C>) => one as unknown as Row<Command>;
+
+/** Answers the newest pop-up as the user would. */
+export async function reply(result: unknown = true): Promise<void> {
+  await pass(0);
+  popUps.at(-1)!.close(result);
+  await pass(0);
+}
+
+/** Takes each command through four situations. Each must end with the app's record equal to the cloud's. */
+export function answerTable(rows: Row<Command>[]): void {
+  describe.each(rows.map((one) => [[one.command, one.case].join(' ').trim(), one] as const))('%s', (_, one) => {
+    it('takes its own answer, whatever the server adds', async () => {
+      const { line, expectSuccess } = await send(one);
+      await line.deliver(one.takes, ([event, fields]) => [event, withServersKeys(fields) as Message[1]]);
+      expectSuccess();
+    });
+
+    it('fills in what its own answer leaves out', async () => {
+      const { line, sent, expectSuccess } = await send(one);
+      await line.deliver(one.takes, (message) => withoutEcho(message, sent, one.needs));
+      expectSuccess();
+    });
+
+    it.runIf(one.other)("goes on waiting when another phone's answer comes", async () => {
+      const { line, sent, garden, expectEqualRecords } = await send(one);
+      const screen = onScreen();
+      line.toCloud.splice(0);
+      line.fromOtherPhone([one.command, { ...sent, ...one.other!(sent as never, garden) }]);
+      await line.deliver(one.takes);
+      expectEqualRecords();
+      expect([onScreen(), overlayText.value !== undefined]).toEqual([screen, true]);
+    });
+
+    it('takes a late answer after a reload', async () => {
+      const { line, expectSuccess } = await send(one);
+      line.reachCloud();
+      for (let seconds = 0; seconds < 90 && !titles().includes(Lan.errorTitle); seconds++) await pass(1);
+      const late = line.toApp.splice(0);
+      requestTree();
+      await line.deliver();
+      line.toApp.push(...late);
+      await line.deliver(one.takes);
+      expectSuccess();
+    });
+  });
+}
+
+const closers: (() => void)[] = [];
+
+afterEach(() => {
+  closers.splice(0).forEach((close) => close());
+  endWorlds();
+  vi.useRealTimers();
+});
+
+/** A new garden, in which the user has just sent the row's command. */
+async function send({ command, prepare, act, tells = false, ignores = [] }: Row<Command>) {
+  vi.useFakeTimers({ now: MONDAY });
+  const world = Object.assign(createWorld(), { sleepTime: 1000 });
+  const owner = addOwner(world, { username: 'ada', nexora: newGateways() });
+  prepare?.(gardenOf(owner.nexora));
+  const line = openLine(world, owner);
+  closers.push(line.close);
+  const before = comparable(owner, ignores);
+  const garden = gardenOf(gateways.value);
+  selectDevice(garden.lawn, garden.home);
+  await act(garden);
+  await pass(0);
+  const sent = line.toCloud.findLast(([name]) => name === command)?.[1];
+  expect(sent, `${command} was not sent; on screen: ${JSON.stringify(popUps.at(-1)?.props)}`).toBeDefined();
+
+  function expectEqualRecords(): void {
+    expect(comparable(owner, ignores), 'the cloud has changed nothing').not.toEqual(before);
+    const { volU, wea } = user.value;
+    expect(comparable({ ...account.value!, volU, wea }, ignores)).toEqual(comparable(owner, ignores));
+  }
+
+  function expectSuccess(): void {
+    expectEqualRecords();
+    expect(titles()).not.toContain(Lan.errorTitle);
+    expect(titles().filter((title) => title === Lan.successTile)).toHaveLength(tells ? 1 : 0);
+    expect(overlayText.value).toBeUndefined();
+  }
+
+  return { line, sent: sent!, garden, expectEqualRecords, expectSuccess };
+}
+
+function newGateways(): GatewayRecord[] {
+  const valves = outlets(['Valve', 'Second valve'], { tType: DeviceType.valveController2N32, fms: 'on' });
+  const pendravel = [device({ name: 'Lawn' }), device({ name: 'Roses' }), ...valves];
+  return [
+    gateway({ name: 'Home', pendravel, ext: [extender()] }),
+    gateway({ name: 'Orchard', pendravel: [device({ name: 'Apples' })] }),
+    gateway({ name: 'Allotment' }),
+  ];
+}
+
+function gardenOf([home, orchard]: GatewayRecord[]): Garden {
+  const [lawn, roses, valve] = home.pendravel!;
+  return { home, orchard, lawn, roses, valve };
+}
+
+const titles = (): unknown[] => popUps.map(({ props }) => props.title);
+
+const onScreen = () => [showDevice.value, ...popUps.map(({ page, props }) => [page, props.title])];
+
+/** What reports keep up to date, what only one side needs, and the server's own keys. */
+const unrelated = ['status', 'signal', 'battery', 'topo', 'onStamp', '__v'];
+
+/** A field that is off, empty or missing says the same. */
+function comparable(record: Partial<Owner>, ignores: string[]): unknown {
+  const isBlank = (value: unknown) => !value || (Array.isArray(value) && !value.length);
+  const isLeftOut = (name: string, value: unknown) =>
+    Number.isNaN(Number(name)) && (isBlank(value) || [...unrelated, ...ignores].includes(name));
+  return JSON.parse(JSON.stringify(record, (name, value: unknown) => (isLeftOut(name, value) ? undefined : value)));
+}
+
+/** A database gives every record that it stores a key of its own. */
+function withServersKeys(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(withServersKeys);
+  if (!value || typeof value !== 'object') return value;
+  const fields = Object.entries(value).map(([name, inner]) => [name, withServersKeys(inner)]);
+  return { ...Object.fromEntries(fields), __v: 0 };
+}
+
+/** An answer without its addresses, and without all that only repeats the command. */
+function withoutEcho([event, fields]: Message, sent: Message[1], needs: string[] = []): Message {
+  if (!event.endsWith('-res') || event === 'getAllDevices-res') return [event, fields];
+  const repeats = (name: string) =>
+    ['gMacaddr', 'tMacaddr'].includes(name) || JSON.stringify(fields[name]) === JSON.stringify(sent[name]);
+  const kept = Object.entries(overWire(fields)).filter(([name]) => needs.includes(name) || !repeats(name));
+  return [event, Object.fromEntries(kept)];
+}

@@ -103,6 +103,12 @@ describe('an awaited command', () => {
     expect(renamed(LAWN, 'Lawn')).toBeUndefined();
   });
 
+  it('leaves the word about its failure for the user to close when no answer ever comes', () => {
+    renameTo(LAWN, 'Lawn');
+    vi.advanceTimersByTime(10 * 60_000);
+    expect(popUps).toHaveLength(1);
+  });
+
   it('prefers the command still in time over one that has timed out', () => {
     renameTo(LAWN, 'Old');
     vi.advanceTimersByTime(11_000);

@@ -12,6 +12,9 @@ import type { Switchboard } from './switchboard';
 /** False while the device list that HTTPS has brought is still fresh: the first connection needs no second one. */
 let treeIsStale = false;
 
+/** The request for the device list that followed the last connection. */
+let afterConnecting: Sent | undefined;
+
 /** The device list has just been asked for over HTTPS. */
 export const treeIsFresh = (): void => void (treeIsStale = false);
 
@@ -31,19 +34,17 @@ export function startLink(switchboard: Switchboard): void {
 
 /** Whatever was missed while the link was down comes with the whole device list. */
 function renewTree(): void {
-  if (treeIsStale) askForTree();
+  if (treeIsStale) afterConnecting = askForTree();
   treeIsStale = true;
 }
 
 const askForTree = (): Sent => sendSocketCmd('getAllDevices', undefined, { quiet: true, timedOut: () => 'nothing' });
 
-const corrections = new WeakSet<Sent>();
-
 /** Asks for the whole device list anew, without the user noticing. */
-export const requestTree = (): void => void corrections.add(askForTree());
+export const requestTree = (): void => void askForTree();
 
 /** Whether a device list only puts the records right, so that there is nothing to tell the user again. */
-export const isCorrection = (sent: Sent | undefined): boolean => !!sent && corrections.has(sent);
+export const isCorrection = (sent: Sent | undefined): boolean => !!sent && sent !== afterConnecting;
 
 /** Whether the device list may hold a command's change already: a time-out renews the list, and so does a new link. */
 export const isOvertaken = (sent: Sent | undefined): boolean => !!sent && (!!sent.late || sent.list !== account.value);

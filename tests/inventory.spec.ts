@@ -51,6 +51,21 @@ test('a device is added by its typed ID, and removed', async ({ page }) => {
   await expect(row).toBeHidden();
 });
 
+test('a second Enter under the overlay sends nothing', async ({ page }) => {
+  const account = await newAccount();
+  await signIn(page, account.signIn);
+  await openSection(page, /^Watering Device/);
+  await button(page, 'Add New Device').click();
+  await account.loseReply('addPendravel');
+  await page.getByLabel('Device ID *').fill(newInBox['tap timer']);
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('status', { name: /^Loading/ })).toBeVisible();
+  await page.keyboard.press('Enter');
+  await page.waitForTimeout(500);
+  const { commands } = await account.received();
+  expect(commands.filter(({ command }) => command === 'addPendravel')).toHaveLength(1);
+});
+
 test('a valve controller is scanned, has a record for each outlet, and moves as a whole', async ({ page }) => {
   const account = await newAccount();
   await signIn(page, account.signIn);

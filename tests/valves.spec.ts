@@ -104,3 +104,15 @@ test('protection against frost is set for all outlets of a device', async ({ pag
   await expect(page.getByText(/temperature drops below 3\s°C/)).toBeVisible();
   await expect(page.getByText(/Zone 2 \(Balcony\)/)).toBeVisible();
 });
+
+test('a form closes with its device when another phone removes that', async ({ page }) => {
+  const account = await openInOrchard(page, 'Balcony');
+  await button(page, 'Edit: Smart Anti-Freeze Protection').click();
+  await expect(button(page, 'Preview')).toBeVisible();
+  const { macaddr: gMacaddr, pendravel } = (await account.tree()).nexora[1];
+  const tMacaddr = pendravel!.at(-1)!.macaddr.slice(0, 16);
+  await account.send('removePendravel', { gMacaddr, tMacaddr, gIndex: 1, tIndex: 6, t: 27 } as never);
+  await button(popUp(page), 'Close').click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect(button(page, 'Apple trees').first()).toBeVisible();
+});

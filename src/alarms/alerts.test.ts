@@ -118,6 +118,13 @@ describe('the switch of an alert', () => {
     expect([tellsFall(first()), titles()]).toEqual([false, [Lan.errorTitle]]);
   });
 
+  it.each([{ gId: GATEWAY }, { tId: TWIN }])('for falls has failed when the device tells only %j', async (ids) => {
+    await changeAlarmFlag(first(), 'fallAF', true);
+    hear('activateAcc-res', { result: 'Succeed' });
+    hear('accFnStatus', { ...ids, t: 27, status: true });
+    expect([tellsFall(first()), titles()]).toEqual([false, [Lan.errorTitle]]);
+  });
+
   it('goes another way where the device does more by itself', async () => {
     open({ tType: 16, tVer: 'V411035' });
     await changeAlarmFlag(first(), 'noWaterAF', false);

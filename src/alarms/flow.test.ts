@@ -157,6 +157,15 @@ describe('the flow meter', () => {
     expect(sent[0]?.payload.fmc).toBe(fmc);
   });
 
+  it('takes the factor that the server has put in force', async () => {
+    void editFmc(lawn());
+    popUps[0].close('1.2');
+    await vi.advanceTimersByTimeAsync(0);
+    hear('editFmc-res', { ...address, result: 'Succeed', fmc: 1.25 });
+    vi.advanceTimersByTime(10_000);
+    expect([lawn().fmc, texts()]).toEqual([1.25, []]);
+  });
+
   it('is calibrated, and tells every phone how it went', async () => {
     void calibrateFm(home(), lawn());
     popUps[0].close(4);

@@ -42,6 +42,14 @@ it('gives a name to the device that it was sent for, wherever that stands by the
   expect(home().pendravel!.map(({ name }) => name)).toEqual(['Hedge', 'Back lawn']);
 });
 
+it('takes names for the lists of watering devices and extenders only', () => {
+  home().dWexlet = [{ macaddr: HEDGE, name: 'Box' } as never];
+  for (const device of ['dWexlet', 'name', 'constructor']) {
+    hear('editPendravelName-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr: HEDGE, device, name: 'Taken' });
+  }
+  expect(home().dWexlet![0].name).toBe('Box');
+});
+
 it('keeps the old name after a refusal, and offers what was typed again', async () => {
   void openModalEditGName(home());
   await answer('Cottage');

@@ -96,3 +96,10 @@ it('hides the device that it was sent for, and believes no places in foreign lis
   expect(home().pendravel!.map(({ name, hide }) => `${name} ${!!hide}`)).toEqual(['Roses false', 'Hedge true']);
   expect(sentCommands()).toEqual(['hideDevice', 'getAllDevices']);
 });
+
+it("follows another phone's hiding without warning of batteries again", () => {
+  hear('hideDevice-res', { result: 'Succeed', field: 'hide', value: true, gIndex: 0, tIndex: 0 });
+  const nexora = [gateway([device({ hide: true }), device({ macaddr: 'D000000000000002', battery: 1000 })])];
+  hear('getAllDevices-res', { device: { nexora }, GTimeStamps: [], dT: 0 });
+  expect([home().pendravel![0].hide, told()]).toEqual([true, undefined]);
+});

@@ -68,7 +68,7 @@ function startIntervalPlan(device: EndDeviceRecord, index: number): void {
 }
 
 const showTimer: OnPlan = (device, index) =>
-  void openPopUp('display-timer-modal', { shown: planRef(device, 'T', index) });
+  void openPopUp('display-timer-modal', { shown: planRef(device, 'T', index) }, device.macaddr);
 
 export const modeActions: Record<PlanMode, ModeActions> = {
   T: { ...actionsOf('T'), create: addTimer, createNew: addTimer, edit: showTimer },

@@ -73,7 +73,7 @@ answerTable([
   row({
     command: 'editExt',
     act: ({ home }) => updateExtLed(home, home.ext![0], { field: 'ec', value: false }),
-    other: () => ({ field: 'enc' }),
+    other: () => ({ field: 'enc' as const }),
   }),
   row({
     command: 'editSafeDur',

@@ -73,7 +73,7 @@ export function answerTable(rows: Row<Command>[]): void {
       const { line, sent, garden, expectEqualRecords } = await send(one);
       const screen = onScreen();
       line.toCloud.splice(0);
-      line.fromOtherPhone([one.command, { ...sent, ...one.other!(sent as never, garden) }]);
+      line.fromOtherPhone([one.command, { ...sent, ...(one.other!(sent as never, garden) as object) }]);
       await line.deliver(one.takes);
       expectEqualRecords();
       expect([onScreen(), overlayText.value !== undefined]).toEqual([screen, true]);

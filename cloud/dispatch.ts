@@ -27,7 +27,7 @@ export function dispatch(command: string, payload: unknown, who: Caller): void {
 
 /** A refusal repeats nothing of what was asked. */
 function refuse(command: Command, who: Caller, { result, message }: Refusal): void {
-  toAsker(who, refusalEvent(command), { result, errMsg: message } as never);
+  toAsker(who, refusalEvent(command), { result, errMsg: message });
 }
 
 /** Where several events answer a command, the one of its own name brings the bad news. */

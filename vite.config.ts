@@ -14,6 +14,7 @@ export default defineConfig({
     chunkSizeWarningLimit: 2000,
     modulePreload: { polyfill: false },
     rolldownOptions: {
+      input: { index: 'index.html', local: 'local.html' },
       // Without this, all of Ionic's elements come along, used or not.
       treeshake: { moduleSideEffects: [{ test: /@ionic.core.components/, sideEffects: false }] },
       output: {

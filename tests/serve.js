@@ -11,6 +11,7 @@ process.on('SIGTERM', () => process.exit());
 
 process.env.VITE_CLIENT_PASSWORD = '135790';
 const page = { root: process.argv[2], configFile: 'vite.config.ts' };
-await build({ ...page, envDir: false, logLevel: 'warn', build: { outDir, emptyOutDir: true } });
+const rolldownOptions = page.root ? { input: join(page.root, 'index.html') } : {};
+await build({ ...page, envDir: false, logLevel: 'warn', build: { outDir, emptyOutDir: true, rolldownOptions } });
 const server = await preview({ ...page, build: { outDir }, preview: { port: 0 } });
 server.printUrls();

@@ -34,7 +34,8 @@ export const devices: Answers = {
 
   removePendravel({ gMacaddr, tMacaddr, t, gIndex, tIndex }, who) {
     const gateway = findGateway(who, { gMacaddr });
-    take(gateway, tMacaddr);
+    // An outlet stands for its whole device.
+    take(gateway, tMacaddr.split('_')[0]);
     toAll(who, 'removePendravel-res', { result: resultAt(gateway), rm: true, t, gIndex, tIndex });
     tellTopology(who.owner, gateway);
   },

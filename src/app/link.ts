@@ -18,6 +18,9 @@ let afterConnecting: Sent | undefined;
 /** The device list has just been asked for over HTTPS. */
 export const treeIsFresh = (): void => void (treeIsStale = false);
 
+/** HTTPS has not brought it: the first connection asks. */
+export const treeIsMissing = (): void => void (treeIsStale = true);
+
 /** Connects the main screen with the server and hands every message to its handler. */
 export function startLink(switchboard: Switchboard): void {
   openLink({

@@ -77,8 +77,11 @@ export async function endRevokedSession(): Promise<void> {
 /** The account signed in on another phone: the app closes after the word about it, or stays if the sign-out fails. */
 export function endSessionTakenOver(): void {
   errorPopUp(Lan.infoTitle, Lan.loggedout);
-  setTimeout(() => void signOut().then(() => endSession('closeApp'), showServerMessage), ELSEWHERE_NOTICE);
+  setTimeout(() => void closeTakenSession(signOut()), ELSEWHERE_NOTICE);
 }
+
+export const closeTakenSession = (signingOut: Promise<unknown>): Promise<void> =>
+  signingOut.then(() => endSession('closeApp'), showServerMessage);
 
 /** For a sign-out that the phone asks for while the app is in the background: it ends whatever the server says. */
 export async function logoutFromBackground(): Promise<void> {

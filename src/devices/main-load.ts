@@ -33,10 +33,7 @@ import { watchMissingReports } from './watering-reports';
 
 /** Builds the main screen: from the device list that is there, or from a fresh one of the server. */
 export async function openMainScreen(): Promise<void> {
-  resetMainState();
-  watchMissingReports();
-  watchGatewayDay();
-  restoreViewedOwner();
+  prepareMainScreen();
   renewHandshake();
   startLink(serverEvents);
   if (account.value) {
@@ -45,6 +42,14 @@ export async function openMainScreen(): Promise<void> {
   } else {
     await openFreshDeviceList();
   }
+}
+
+/** What a main screen begins with, whichever way its gateways are reached. */
+export function prepareMainScreen(): void {
+  resetMainState();
+  watchMissingReports();
+  watchGatewayDay();
+  restoreViewedOwner();
 }
 
 async function openFreshDeviceList(): Promise<void> {

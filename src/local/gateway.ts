@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue';
 import { whileCovered } from '@/app/overlay';
-import { errorPopUp, okPopUp } from '@/app/pop-ups';
+import { errorPopUp, okPopUp, openPopUp } from '@/app/pop-ups';
 import { showGateway } from '@/devices/shown-gateway';
 import type { LanDeviceInfo, LanGatewayInfo } from '@/protocol/local';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -34,6 +34,9 @@ export async function startLocalAccess(): Promise<boolean> {
   const linked = linkedGateway();
   return readGateway(await (linked ? ask(linked.id, { head: 'getGwInfo' }) : openLink(found)));
 }
+
+/** Offers the found gateways to choose from. */
+export const listNexoras = (): void => void openPopUp('local-list-nexora-modal');
 
 /** Goes over to another found gateway; true when it is shown. Until then the one before stays on screen. */
 export async function updateDeviceView(chosen: FoundGateway): Promise<boolean> {

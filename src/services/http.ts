@@ -20,8 +20,8 @@ export class HttpError extends Error {
 
 type Query = Record<string, string | undefined>;
 
-export const httpGet = <Reply>(path: string, query: Query = {}): Promise<Reply> =>
-  request<Reply>('GET', withQuery(path, query));
+export const httpGet = <Reply>(path: string, query: Query = {}, timeOut?: number): Promise<Reply> =>
+  request<Reply>('GET', withQuery(path, query), undefined, timeOut);
 
 /** Succeeds by its status alone, whatever the body holds. */
 export async function httpGetUnread(path: string): Promise<void> {
@@ -41,20 +41,20 @@ export const httpSend = <Reply>(method: 'POST' | 'PUT' | 'DELETE', path: string,
 export const messageOf = (error: unknown, fallback: string): string =>
   (error instanceof HttpError && error.body?.message) || fallback;
 
-async function request<Reply>(method: string, path: string, body?: object): Promise<Reply> {
-  const answer = await reach(method, path, body);
+async function request<Reply>(method: string, path: string, body?: object, timeOut?: number): Promise<Reply> {
+  const answer = await reach(method, path, body, timeOut);
   // A success that is no JSON is not the server's: a hotspot's sign-in page, say.
   return isSuccess(answer) && answer.json ? (answer.json as Reply) : fail(answer);
 }
 
 /** Paths are always the server's own, so the token never travels anywhere else. */
-function reach(method: string, path: string, body?: object): Promise<WebAnswer> {
+function reach(method: string, path: string, body?: object, timeOut = TIME_OUT): Promise<WebAnswer> {
   const token = session.get('token');
   const headers = {
     ...(body && { 'Content-Type': 'application/json' }),
     ...(token && { Authorization: `Bearer ${token}` }),
   };
-  const sent = { url: baseUrl() + path, method, headers, body: JSON.stringify(body), timeOut: TIME_OUT };
+  const sent = { url: baseUrl() + path, method, headers, body: JSON.stringify(body), timeOut };
   return exchange(sent).catch(() => ({ status: 0 }));
 }
 

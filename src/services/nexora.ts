@@ -71,8 +71,8 @@ export function saveUser(credential: Credential): void {
 }
 
 /** Loads the device list over HTTPS and keeps it; a failure is the caller's. */
-export async function loadDeviceList(): Promise<DeviceListResponse> {
-  const reply = await httpGet<DeviceListResponse>('/get-gateways', deviceListQuery());
+export async function loadDeviceList(timeOut?: number): Promise<DeviceListResponse> {
+  const reply = await httpGet<DeviceListResponse>('/get-gateways', deviceListQuery(), timeOut);
   keepTree(reply);
   copyAccountToUser(reply.device);
   outdatedAppNote.value = reply.newAppVerMsg2 ?? '';

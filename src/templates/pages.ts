@@ -3,7 +3,7 @@ import type { Panel } from '@/app/panels';
 import type { Loader, Screen } from '@/app/routes';
 
 /** The component of a lazily loaded template. */
-const page =
+export const page =
   (load: () => Promise<{ default: object }>): Loader =>
   async () =>
     (await load()).default;

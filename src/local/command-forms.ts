@@ -1,0 +1,13 @@
+import type { CommandForms } from '@/app/commands';
+import { gatewayOf } from '@/services/nexora';
+
+/** The server's commands that this page sends in another form, or waits for another time. */
+export const localCommandForms: CommandForms = {
+  // The record's own ID, with its outlet.
+  removePendravel: {
+    rewrite: (order) => ({
+      ...order,
+      tMacaddr: gatewayOf(order.gMacaddr)?.pendravel?.[order.tIndex]?.macaddr ?? order.tMacaddr,
+    }),
+  },
+};

@@ -1,0 +1,58 @@
+import { computed, watch } from 'vue';
+import type { RouteLocation } from 'vue-router';
+import { commandForms, TimeOutPeriod } from '@/app/commands';
+import { startLink, treeIsMissing } from '@/app/link';
+import { whileCovered } from '@/app/overlay';
+import { showDeviceList } from '@/app/panels';
+import type { Route } from '@/app/routes';
+import { resumeTree } from '@/devices/device-tree';
+import { prepareMainScreen } from '@/devices/main-load';
+import { showGateway } from '@/devices/shown-gateway';
+import { modeActions } from '@/plans/mode-actions';
+import { loadDeviceList } from '@/services/nexora';
+import { isSignedIn } from '@/services/session';
+import { localCommandForms } from './command-forms';
+import { discoverGateways, foundGateways } from './found-gateways';
+import { localGateway, localGatewayAt, startLocalAccess } from './gateway';
+import { localEvents } from './server-events';
+import { layLocalLimits, setLocalAbilities } from './values';
+
+/** The page for the home network has two screens, and neither needs a session. */
+export const localRoutes = {
+  home: { path: '/', isRoot: true },
+  main: { path: '/local-get-gateways/:nexoraIndex', isRoot: true },
+} satisfies Record<string, Route>;
+
+/** The main screen has nothing to show until a gateway has been read. */
+export const needsGateway = (to: RouteLocation): true | string => to.name !== 'main' || !!localGateway.value || '/';
+
+/** Gives the app's features the values and the ways of this page; once, before its first screen. */
+export function setUpLocalAccess(): void {
+  setLocalAbilities();
+  Object.assign(commandForms, localCommandForms);
+  for (const actions of Object.values(modeActions)) delete actions.deactivate;
+  void discoverGateways();
+}
+
+/** Reads what the server knows, then a gateway. The result is the address to go on to; without one the user knows why. */
+export async function enterLocalAccess(): Promise<string | undefined> {
+  if (isSignedIn()) await whileCovered(loadDeviceList(TimeOutPeriod)).then(resumeTree, treeIsMissing);
+  layLocalLimits();
+  return (await startLocalAccess()) ? address.value : undefined;
+}
+
+/** Builds the main screen for the gateway that has been read. */
+export function openLocalScreen(): void {
+  prepareMainScreen();
+  if (isSignedIn()) startLink(localEvents);
+  showGateway(localGateway.value?.macaddr);
+  showDeviceList();
+  // The router must not notice another gateway: it would open a new page.
+  watch(address, (changed) => history.replaceState(history.state, '', `#${changed}`));
+}
+
+/** It names the gateway by its place among those that were found. */
+const address = computed(() => {
+  const position = foundGateways.value.findIndex((found) => found.announcement === localGatewayAt.value?.announcement);
+  return localRoutes.main.path.replace(':nexoraIndex', String(position));
+});

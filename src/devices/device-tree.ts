@@ -5,6 +5,7 @@ import type { ServerEvents } from '@/protocol/events';
 import { gateways, setNexora } from '@/services/nexora';
 import { resumeEcoPauses } from './eco-pause';
 import { requestDailyImages } from './in-app-images';
+import { linkStatus } from './link-status';
 import { resumeRuns, runStamps } from './live-run';
 import { followOpenDevice } from './lost-device';
 import { keepPositions, refreshShownGateway } from './shown-gateway';
@@ -27,6 +28,6 @@ export function resumeTree(): void {
     const devices = gateway.pendravel ?? [];
     resumeRuns(devices);
     resumeEcoPauses(gateway);
-    if (gateway.status === 'Not connected') devices.forEach((device) => (device.status = 'Not available'));
+    devices.forEach((device) => (device.status = linkStatus(device, gateway)));
   }
 }

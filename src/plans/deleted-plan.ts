@@ -1,5 +1,8 @@
 import type { Sent } from '@/app/commands';
+import { scrollToTop } from '@/app/panels';
 import { errorPopUp } from '@/app/pop-ups';
+import { shownDevices } from '@/app/shown';
+import { viewForm } from '@/devices/device-choice';
 import { endEcoPause } from '@/devices/eco-pause';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
@@ -22,7 +25,13 @@ export const onPlanStopped =
     // Of seven-day plans one may go while others stay: its place in the list is told by another reply.
     resetCurrentMode({ ...reply, deleteFlag: wasDeleted && mode !== 'T' }, mode);
     if (sent && wasDeleted) forgetLeftOver(mode, reply.tMacaddr);
+    returnToTop(sent);
   };
+
+/** A page about one device says at its top what that does now; a list of several stays where the user is. */
+export function returnToTop(sent?: Sent): void {
+  if (sent && !sent.late && (viewForm.value === 'T' || shownDevices.value.length === 1)) scrollToTop();
+}
 
 /** A device follows a plan no longer that was deleted or switched off. */
 export function resetCurrentMode(deletion: Deletion, mode: StoppedMode): void {

@@ -3,7 +3,7 @@ import { changeByPosition } from '@/app/link';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/nexora';
-import { endPause, leaveWithoutPlan, tellNotStopped } from './deleted-plan';
+import { endPause, leaveWithoutPlan, returnToTop, tellNotStopped } from './deleted-plan';
 import { forgetLeftOver } from './draft';
 import { ALL_PLANS } from './interval';
 
@@ -20,6 +20,7 @@ export function onDeleteIntervalTimerRes(
   if (!device || reply.planIndex === PAUSE) return;
   changeByPosition(sent, () => takeOut(device, reply, wasDeleted));
   if (sent && wasDeleted) forgetLeftOver('I', device.macaddr);
+  returnToTop(sent);
 }
 
 function takeOut(device: EndDeviceRecord, { planIndex, ...reply }: Reply, wasDeleted: boolean): void {

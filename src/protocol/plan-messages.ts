@@ -198,6 +198,7 @@ export const planEchoes: Echoes<PlanCommands> = {
   copyPlan: { repeats: ['sourceGindex', 'targetGindex', 'sourceTindex', 'targetTindex'] },
   pausePlan: {
     ...atDeviceKey,
+    proposes: ['allPn', 'st', { pdt: 'pdType' }],
     // The same event follows some settings, too: what confirms a pause carries its ID.
     contradicts: ({ result, mqId }, sent) => result === 'Succeed' && mqId !== sent.mqId,
   },

@@ -43,4 +43,6 @@ function keepRows(who: Caller, sets: Omit<ChainDataSet, 'gIndex'>[], batch: numb
 }
 
 const withFlag = ({ chainSC = [] }: BatchFields, batch: number, flag: boolean): BatchFields['chainSC'] =>
-  Array.from({ length: 4 }, (_, index) => (index === batch ? flag : (chainSC[index] ?? null)));
+  Array.from({ length: Math.max(chainSC.length, batch + 1) }, (_, index) =>
+    index === batch ? flag : (chainSC[index] ?? null),
+  );

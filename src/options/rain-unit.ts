@@ -17,6 +17,9 @@ type NewUnit = Pick<Commands['editRUnit'], 'rUnit' | 'tRain'>;
 /** The most rain that a threshold can stand for. */
 const most: Record<RainUnit, number> = { mm: 150, inch: 6 };
 
+/** The commands of the latest change whose gateways have not answered, in time or late. */
+const unanswered = new Set<Sent>();
+
 export const rainUnitOf = (gateway: GatewayRecord | undefined): RainUnit => (gateway?.rUnit === 'inch' ? 'inch' : 'mm');
 
 /** The unit of all gateways, or the one they are changing to; none while they differ, so that either can be chosen. */
@@ -31,21 +34,23 @@ export function changeRUnit(rUnit: RainUnit): void {
   if (refused(phoneOffline)) return;
   const others = gateways.value.filter((gateway) => rainUnitOf(gateway) !== rUnit);
   if (!others.length || refused(checkContractorStatus)) return;
+  unanswered.clear();
   for (const gateway of others) {
     const { _id, pendravel = [] } = gateway;
     const tRain = pendravel.map((device) => convert(device, gateway, rUnit));
-    sendSocketCmd('editRUnit', { gId: _id, rUnit, tRain, ...who() }, { timedOut: tellOnce });
+    unanswered.add(sendSocketCmd('editRUnit', { gId: _id, rUnit, tRain, ...who() }, { timedOut: tellOnce }));
   }
 }
 
 export function onEditRUnitRes(reply: ServerEvents['editRUnit-res'], sent?: Sent<'editRUnit'>): void {
   const { result, gMacaddr } = reply;
+  const isLast = !!sent && unanswered.delete(sent) && !unanswered.size;
   if (result !== 'Succeed' && result !== 'SucceedOffline') {
     if (sent) errorPopUp(Lan.errorTitle, `${Lan.add_pn_err_5}${result}.`);
     return;
   }
   applyUnit(gatewayOf(gMacaddr), reply);
-  if (sent && !isAwaited('editRUnit')) okPopUp(Lan.successTile, Lan.rsUnit);
+  if (isLast) okPopUp(Lan.successTile, Lan.rsUnit);
 }
 
 function applyUnit(gateway: GatewayRecord | undefined, { rUnit, tRain }: NewUnit): void {

@@ -1,0 +1,141 @@
+import { vi } from 'vitest';
+import { changeWeatherDisplay } from '@/history/forecast';
+import { rainSettings, saveRainSettings, type RainSettings } from '@/history/rain-skip';
+import { rulesOf, saveRules, type RuleOwner } from '@/history/temperature';
+import { typedRules, type TypedRules } from '@/history/temperature-rules';
+import { changeRUnit } from '@/options/rain-unit';
+import { planRef } from '@/plans/plan-ref';
+import type { ChainRow } from '@/protocol/records';
+import { ALL_GATEWAYS, toggleChainShortCut } from '@/watering/batch-plans';
+import { startChainShortCut, stopChainShortCut } from '@/watering/batch-shortcuts';
+import { activateInstantWatering, changeInstantSwitch } from '@/watering/instant-switch';
+import { manualTimer, prepareShowInstantMode } from '@/watering/manual-timer';
+import { intervalPlan } from '../../cloud/records.ts';
+import { pass } from './line.ts';
+import { answerTable, row, type Garden } from './table.ts';
+
+vi.mock('@/services/socket', () => import('@/devices/test-socket'));
+
+function water({ home, lawn }: Garden, choice: Partial<typeof manualTimer>): void {
+  prepareShowInstantMode(home, lawn);
+  Object.assign(manualTimer, choice);
+  activateInstantWatering();
+}
+
+/** It begins in an hour, so that nothing flows while the answers come. */
+const later: ChainRow = { use: true, dm: 10, start: '1', delay: 60 };
+
+const saveBatch = ({ lawn, roses, orchard }: Garden) =>
+  [lawn, roses, orchard.pendravel![0]].forEach((device) => (device.chainMode = [{ ...later }]));
+
+function inInstantMode({ lawn }: Garden): void {
+  Object.assign(lawn, { currentMode: 'M', doBack: true, doBackSwitch: true, chainMode: [later] });
+  lawn.manualMode = [{ action: true, duration: 10, wType: 'd' }];
+}
+
+const setRain = ({ home, lawn }: Garden, change: Partial<RainSettings>) =>
+  saveRainSettings(lawn.macaddr, { ...rainSettings({ gateway: home, device: lawn }), ...change });
+
+const setRules = (owner: RuleOwner, change: Partial<TypedRules>) =>
+  saveRules(owner, { ...typedRules(rulesOf(owner)!.settings), ...change });
+
+answerTable([
+  row({
+    command: 'activateManualMode',
+    case: 'by duration',
+    act: (garden) => water(garden, { duration: '10' }),
+    other: () => ({ duration: 20 }),
+  }),
+  row({
+    command: 'activateManualMode',
+    case: 'by volume',
+    act: (garden) => water(garden, { wType: 'v', volExp: 200, fsDur: 90 }),
+    other: () => ({ volExp: 300 }),
+  }),
+  row({
+    command: 'activateManualMode',
+    case: 'off',
+    prepare: inInstantMode,
+    act: ({ home, lawn }) => changeInstantSwitch(home, lawn, 'off'),
+    other: () => ({ action: true, duration: 5 }),
+  }),
+  row({
+    command: 'activateManualMode',
+    case: 'of a batch stop',
+    prepare: inInstantMode,
+    async act({ home }) {
+      stopChainShortCut(home.macaddr, 0);
+      await pass(1);
+    },
+  }),
+  row({
+    command: 'activateMultiInstant',
+    act: (garden) => water(garden, { multi: true, multiInst: [5, 7].map((dur) => ({ name: '', dur, off: 2 })) }),
+    other: ({ multiInst }) => ({ duration: 18, multiInst: multiInst.map((run) => ({ ...run, dur: 9 })) }),
+  }),
+  row({
+    command: 'saveChainMode',
+    prepare: saveBatch,
+    act: ({ home }) => startChainShortCut(home.macaddr, 0),
+    other: ({ chainMode }) => ({ chainMode: chainMode.map((one) => ({ ...one, dm: 30 })) }),
+    takes: 2,
+  }),
+  row({
+    command: 'saveAllChainMode',
+    prepare: saveBatch,
+    act: () => startChainShortCut(ALL_GATEWAYS, 0),
+    other: ({ dataSet }) => ({ dataSet: dataSet.slice(1) }),
+    takes: 2,
+  }),
+  row({
+    command: 'editChainSc',
+    act: ({ home }) => toggleChainShortCut(home.macaddr, 2),
+    other: () => ({ chainSC: [true, null, true] }),
+  }),
+  row({
+    command: 'editChainScAll',
+    act: () => toggleChainShortCut(ALL_GATEWAYS, 1),
+    other: () => ({ chainSC: [true] }),
+  }),
+
+  row({
+    command: 'editPendravelWc',
+    act: (garden) => setRain(garden, { wc: true }),
+    other: (_, { roses }) => ({ tMacaddr: roses.macaddr }),
+    tells: true,
+  }),
+  row({
+    command: 'editRainfallTH',
+    act: (garden) => setRain(garden, { rainP: 12 }),
+    other: () => ({ rainP: 40 }),
+    tells: true,
+  }),
+  row({
+    command: 'editRsSetting',
+    act: (garden) => setRain(garden, { rainP: 12, wc: true }),
+    other: (_, { roses }) => ({ tMacaddr: roses.macaddr }),
+    tells: true,
+    // The thresholds follow the switch, which has ended the wait.
+    needs: ['tMacaddr', 'rainP', 'rainF', 'rPhour', 'rFhour'],
+  }),
+  row({
+    command: 'editRUnit',
+    prepare: ({ home, orchard }) => [home, orchard].forEach((gateway) => (gateway.rUnit = 'inch')),
+    act: () => changeRUnit('mm'),
+    other: ({ tRain }) => ({ rUnit: 'inch' as const, tRain: tRain.map((one) => ({ ...one, rainP: 1, rainF: 2 })) }),
+    tells: true,
+  }),
+  row({
+    command: 'editTempTH',
+    prepare: ({ lawn }) => (lawn.tlsth = 5),
+    act: ({ lawn }) => setRules({ device: lawn.macaddr }, { tch: true, tchth: 30, tchp: 20, tlsth: null }),
+    other: () => ({ tchp: 0.5 }),
+  }),
+  row({
+    command: 'editTempTH2',
+    prepare: ({ lawn }) => (lawn.intervalMode = [intervalPlan({ name: 'Dawn' }), intervalPlan({ name: 'Dusk' })]),
+    act: ({ lawn }) => setRules({ device: lawn.macaddr, plan: planRef(lawn, 'I', 1) }, { tls: true, tlsth: 4 }),
+    other: () => ({ planIndex: 0 }),
+  }),
+  row({ command: 'changeWea', act: () => changeWeatherDisplay('P') }),
+]);

@@ -119,8 +119,8 @@ async function send({ command, prepare, act, tells = false, ignores = [] }: Row<
 
   function expectEqualRecords(): void {
     expect(comparable(owner, ignores), 'the cloud has changed nothing').not.toEqual(before);
-    const { volU, wea } = user.value;
-    expect(comparable({ ...account.value!, volU, wea }, ignores)).toEqual(comparable(owner, ignores));
+    const { volU } = user.value;
+    expect(comparable({ ...account.value!, volU }, ignores)).toEqual(comparable(owner, ignores));
   }
 
   function expectSuccess(): void {

@@ -148,7 +148,7 @@ test('the network of a gateway is drawn, live, and its nodes stay where they are
   await section(page, 'Watering Device').click();
   await button(page, 'Device Topology Graph: Orchard').click();
   const drawing = page.getByRole('img', { name: /^Device Topology Graph/ });
-  const label = (text: string) => drawing.locator('text', { hasText: text });
+  const label = (text: string) => drawing.getByText(text);
   const pots = label('Terrace pots (-62 dBm)');
   await expect(pots).toBeVisible();
   await expectAccessible(page);

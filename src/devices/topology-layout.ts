@@ -1,4 +1,4 @@
-import type { TopoNode } from './topology';
+import type { Topology } from './topology';
 
 /** Where a node stands in an indented list: nothing can lie over its name. */
 export interface Place {
@@ -7,13 +7,13 @@ export interface Place {
 }
 
 /** Each node on a row of its own, below the node that it is linked to. */
-export function placeNodes(nodes: readonly TopoNode[]): Place[] {
+export function placeNodes({ nodes, links }: Topology): Place[] {
   const places: Place[] = [];
   let row = 0;
   const place = (index: number, depth: number) => {
     if (places[index]) return;
     places[index] = { row: row++, depth };
-    nodes.forEach((node, child) => node.parent === index && place(child, depth + 1));
+    for (const { child, parent } of links) if (parent === index) place(child, depth + 1);
   };
   place(0, 0);
   // Whatever has lost its way to the gateway stands at the end.

@@ -5,7 +5,7 @@ import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
 import { device, GATEWAY, gateway, keepTree } from './test-garden';
 import { hear, startAnew, told } from './test-link';
-import { readTopology, showTopology, type TopoNode } from './topology';
+import { shownTopology, showTopology, type Topology } from './topology';
 import { placeNodes } from './topology-layout';
 
 vi.mock('@/services/socket', () => import('./test-socket'));
@@ -18,7 +18,8 @@ const links = [
 ];
 const topo = (nodes: unknown = ids, others: object = { links }) => JSON.stringify({ nodes, ...others });
 const home = () => gatewayOf(GATEWAY)!;
-const nodes = () => readTopology(home()) as TopoNode[];
+const nodes = () => shownTopology.value!.nodes;
+const working = () => shownTopology.value!.links.map(({ isConnected }) => isConnected);
 
 beforeEach(() => {
   startAnew();
@@ -32,13 +33,19 @@ beforeEach(() => {
 });
 
 it('has one node for each device, linked as the gateway has told', () => {
-  expect(nodes().map(({ label, zones, parent, isConnected }) => [label, zones, parent, isConnected])).toEqual([
-    ['Home', 0, undefined, true],
-    ['Extender (-50 dBm)', 0, 0, true],
-    ['Apples (-62 dBm)', 2, 1, true],
-    ['Hedge (-- dBm)', 1, 0, false],
+  showTopology(home());
+  expect(nodes().map(({ label, zones, isConnected }) => [label, zones, isConnected])).toEqual([
+    ['Home', 0, true],
+    ['Extender (-50 dBm)', 0, true],
+    ['Apples (-62 dBm)', 2, true],
+    ['Hedge (-- dBm)', 1, false],
   ]);
-  expect(placeNodes(nodes()).map(({ row, depth }) => `${row}/${depth}`)).toEqual(['0/0', '1/1', '2/2', '3/1']);
+  expect(placeNodes(shownTopology.value!).map(({ row, depth }) => `${row}/${depth}`)).toEqual([
+    '0/0',
+    '1/1',
+    '2/2',
+    '3/1',
+  ]);
 });
 
 it.each([
@@ -59,7 +66,10 @@ it.each([
 });
 
 it('places every node once, whatever the links say', () => {
-  const circle = [undefined, 2, 1, 0].map((parent) => ({ parent })) as TopoNode[];
+  const circle = {
+    nodes: ids.map((id) => ({ id })),
+    links: [2, 1, 0].map((parent, index) => ({ child: index + 1, parent })),
+  } as Topology;
   expect(
     placeNodes(circle)
       .map(({ row }) => row)
@@ -68,6 +78,7 @@ it('places every node once, whatever the links say', () => {
 });
 
 it('follows reports and refreshes, all outlets of a device alike', () => {
+  showTopology(home());
   hear('signalRSSI', { gId: GATEWAY, tId: 'D2D2D2D200000000', t: 28, signal: 71 });
   expect(nodes()[3]).toMatchObject({ label: 'Hedge (-71 dBm)', isConnected: true });
   const dev = { pendravel: [{ tId: 'D1D1D1D100000000_1', signal: 80, sta: 'd' }], ext: [], dWexlet: [] };
@@ -79,4 +90,20 @@ it('follows reports and refreshes, all outlets of a device alike', () => {
   expect(nodes()).toHaveLength(2);
   hear('updateNexoraStatus', { gMacaddr: GATEWAY, status: 'Not connected' });
   expect(nodes().map(({ isConnected }) => isConnected)).toEqual([false, false]);
+});
+
+it('breaks the link of a lost device, and all links of a lost extender', () => {
+  home().status = 'Not synced';
+  showTopology(home());
+  expect(working()).toEqual([true, true, false]);
+  hear('pendravelOffline', { gId: GATEWAY, tId: 'EEEEEEEE00000000', t: 30 });
+  expect(working()).toEqual([false, false, false]);
+});
+
+it('keeps the last graph, live, when a push makes no sense', () => {
+  showTopology(home());
+  hear('zNetTopo', { gId: GATEWAY, topo: { nodes: [] } });
+  expect(told()).toBe(Lan.topoErr4);
+  hear('signalRSSI', { gId: GATEWAY, tId: 'D2D2D2D200000000', t: 28, signal: 71 });
+  expect(working()).toEqual([true, true, true]);
 });

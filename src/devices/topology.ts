@@ -2,7 +2,7 @@ import { computed } from 'vue';
 import { sendSocketCmd, type Sent } from '@/app/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/guards';
 import { mainState } from '@/app/main-state';
-import { openPanel } from '@/app/panels';
+import { openPanel, showDevice } from '@/app/panels';
 import { errorPopUp } from '@/app/pop-ups';
 import { outletCount } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
@@ -23,24 +23,55 @@ export interface TopoNode {
   isConnected: boolean;
   /** Outlets of a watering device. */
   zones: number;
-  /** The place of the node that this one is linked to; none for the gateway. */
-  parent?: number;
+}
+
+/** A radio link, by the places of its nodes; the child is farther from the gateway. */
+export interface TopoLink {
+  child: number;
+  parent: number;
+  isConnected: boolean;
+}
+
+/** The network of a gateway, the gateway first. */
+export interface Topology {
+  nodes: TopoNode[];
+  links: TopoLink[];
 }
 
 /** What is wrong with a topology, as the key of the text that says so. */
 type Fault = 'topoErr2' | 'topoErr3' | 'topoErr4' | 'topoErr5' | 'topoErr6';
 
-const view = mainState(() => ({ gateway: '' }));
+/** `topo` is the last text of that gateway that could be drawn. */
+const view = mainState(() => ({ gateway: '', topo: '' }));
 
 /** The gateway whose network is on screen. */
 export const topologyGateway = computed(() => gatewayOf(view.gateway));
 
+/** The graph on screen. It stays when the gateway tells nonsense, or one of its devices is removed. */
+export const shownTopology = computed<Topology | undefined>((last) => {
+  const gateway = topologyGateway.value;
+  if (!gateway) return undefined;
+  const readings = [gateway.topo, view.topo].map((topo) => readTopology(gateway, topo));
+  return readings.find((read) => typeof read !== 'string') ?? last;
+});
+
 /** Shows how the devices of a gateway reach it. */
 export function showTopology(gateway: GatewayRecord): void {
-  const read = readTopology(gateway);
-  if (typeof read === 'string') return void errorPopUp(Lan.errorTitle, Lan[read]);
-  view.gateway = gateway.macaddr;
-  openPanel('topology');
+  if (takeIntoView(gateway)) openPanel('topology');
+}
+
+/** False, with a word to the user, if the gateway's topology can't be drawn. */
+function takeIntoView(gateway: GatewayRecord): boolean {
+  const read = readTopology(gateway, gateway.topo);
+  if (typeof read === 'string') errorPopUp(Lan.errorTitle, Lan[read]);
+  else Object.assign(view, { gateway: gateway.macaddr, topo: gateway.topo });
+  return typeof read !== 'string';
+}
+
+function keepTopology(gateway: GatewayRecord, topo: string): void {
+  if (topo === gateway.topo) return;
+  gateway.topo = topo;
+  if (showDevice.value === 'topology' && gateway.macaddr === view.gateway) takeIntoView(gateway);
 }
 
 /** Asks the gateway how its network is now. */
@@ -54,7 +85,8 @@ export function onFetchTopoRes(reply: ServerEvents['fetchTopo-res'], sent?: Sent
   const gateway = gatewayOf(reply.gId);
   if (!gateway) return;
   const { topo, gSta: status, dev } = reply;
-  Object.assign(gateway, { topo, status });
+  gateway.status = status;
+  keepTopology(gateway, topo);
   for (const kind of ['pendravel', 'ext', 'dWexlet'] as const) {
     for (const record of gateway[kind] ?? []) {
       const state = dev?.[kind]?.find(({ tId }) => isSameDevice(record, tId));
@@ -66,13 +98,13 @@ export function onFetchTopoRes(reply: ServerEvents['fetchTopo-res'], sent?: Sent
 /** A device has found another way to its gateway. */
 export function onZNetTopo({ gId, topo }: ServerReports['zNetTopo']): void {
   const gateway = gatewayOf(gId);
-  if (gateway) gateway.topo = JSON.stringify(topo);
+  if (gateway) keepTopology(gateway, JSON.stringify(topo));
 }
 
-/** The network of a gateway, the gateway first; or what is wrong with what the server knows of it. */
-export function readTopology(gateway: GatewayRecord): TopoNode[] | Fault {
-  if (!gateway.topo) return 'topoErr6';
-  const told = parse(gateway.topo);
+/** The network that a text tells, in the present state of the gateway's records; or what is wrong with the text. */
+function readTopology(gateway: GatewayRecord, topo: string | undefined): Topology | Fault {
+  if (!topo) return 'topoErr6';
+  const told = parse(topo);
   if (!told) return 'topoErr5';
   const { nodes, links } = told;
   if (!Array.isArray(nodes) || !nodes.length) return 'topoErr4';
@@ -81,8 +113,13 @@ export function readTopology(gateway: GatewayRecord): TopoNode[] | Fault {
   if (found.length < nodes.length - 1) return 'topoErr2';
   const all = [gatewayNode(gateway), ...found];
   if (!Array.isArray(links) || !links.every((link) => isLink(link, all.length))) return 'topoErr5';
-  for (const [child, parent] of links) all[child].parent = parent;
-  return all;
+  return { nodes: all, links: links.map((link) => linkOf(all, link)) };
+}
+
+/** A link needs both of its ends. A gateway that only lacks its time still hears its devices. */
+function linkOf(nodes: TopoNode[], [child, parent]: [number, number]): TopoLink {
+  const isConnected = nodes[child].isConnected && (parent === 0 || nodes[parent].isConnected);
+  return { child, parent, isConnected };
 }
 
 function parse(text: string): Partial<NetworkTopology> | undefined {

@@ -42,7 +42,11 @@ describe('what a device lets the user set', () => {
     [{ tType: 16, fmt: 5, latchType: 2 }, '0.7 - 40 L/min'],
     [{ tType: 16, fmt: 4, latchType: 0 }, '2 - 150 L/min'],
   ] as const)('%o measures %s', (fields, range) => {
-    expect(flowMeterRange(device(fields)).range).toContain(range);
+    expect(flowMeterRange(device(fields))?.range).toContain(range);
+  });
+
+  it.each([{ tType: 18 }, { tType: 28, fmt: 4 }])('%o has a flow meter of unknown range', (fields) => {
+    expect(flowMeterRange(device(fields))).toBeUndefined();
   });
 });
 

@@ -7,7 +7,7 @@ import {
   generationOf,
 } from '@/app/capabilities';
 import { gatewaySetting } from '@/options/gateway-settings';
-import { DeviceType, secondsCapable, valveController } from '@/protocol/device-types';
+import { DeviceType, flowMeter, secondsCapable, valveController } from '@/protocol/device-types';
 import { gVerDisOW, gVerLowTempSkip, gVerMasterValve, gVerNWThrd, gVerSmallFlowMeter } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
@@ -76,14 +76,19 @@ export function shutOffWindows({ tsd }: GatewayRecord): { value: number; seconds
   return [...codes, 20, 40].map((value) => ({ value, seconds: value * 15 }));
 }
 
-/** The flow rates that a device's meter can measure, and the lowest one that it is sure to notice. */
-export function flowMeterRange(device: EndDeviceRecord): { range: string; lowest: string } {
+/** The flow rates that a device's meter can measure, and the lowest one that it is sure to notice; none for an unknown model. */
+export function flowMeterRange(device: EndDeviceRecord): { range: string; lowest: string } | undefined {
   const { tType = DeviceType.tapTimer, fmt, latchType } = device;
   if (!valveController.has(tType)) {
-    return fmt === 1 ? { range: Lan.fmc3s, lowest: Lan.fmc6s } : { range: Lan.fmc2, lowest: Lan.fmc5 };
+    if (!flowMeter.has(tType)) return undefined;
+    if (fmt === 1) return { range: Lan.fmc3s, lowest: Lan.fmc6s };
+    return fmt ? undefined : { range: Lan.fmc2, lowest: Lan.fmc5 };
   }
-  if (hasZoneValve.has(tType) && latchType === 2) return { range: Lan.fmc3f6, lowest: Lan.fmc6f6 };
-  return fmt === 5 ? { range: Lan.fmc3b, lowest: Lan.fmc6b } : { range: Lan.fmc3, lowest: Lan.fmc6 };
+  if (hasZoneValve.has(tType) && latchType) {
+    return latchType === 2 ? { range: Lan.fmc3f6, lowest: Lan.fmc6f6 } : undefined;
+  }
+  if (fmt === 5) return { range: Lan.fmc3b, lowest: Lan.fmc6b };
+  return fmt === 4 ? { range: Lan.fmc3, lowest: Lan.fmc6 } : undefined;
 }
 
 const hasZoneValve: ReadonlySet<number> = new Set([

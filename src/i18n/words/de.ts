@@ -71,6 +71,11 @@ export default {
   savedNotSent: 'Die Datei wurde gespeichert, aber es konnte kein E-Mail-Programm geöffnet werden.',
 
   // Flow monitoring
+  flowAxis: 'Durchfluss',
+  timeAxis: 'Zeit',
+  startDelay: 'Startverzögerung',
+  flowSegment: 'Segment',
+  wateringCycle: 'Bewässerungsvorgang',
   volumesInNewUnit: 'Bitte prüfen Sie die Wassermengen auf der Seite „{page}“: Sie gelten jetzt in der neuen Einheit.',
 
   // Weather

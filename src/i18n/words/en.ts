@@ -70,6 +70,11 @@ const words = {
   savedNotSent: 'The file has been saved, but no mail program could be opened.',
 
   // Flow monitoring
+  flowAxis: 'Flow rate',
+  timeAxis: 'Time',
+  startDelay: 'Start delay',
+  flowSegment: 'Segment',
+  wateringCycle: 'Watering cycle',
   volumesInNewUnit: 'Please check the water volumes on the page “{page}”: they now count in the new unit.',
 
   // Weather

@@ -71,6 +71,11 @@ export default {
   savedNotSent: 'El archivo se ha guardado, pero no se ha podido abrir ninguna aplicación de correo.',
 
   // Flow monitoring
+  flowAxis: 'Caudal',
+  timeAxis: 'Tiempo',
+  startDelay: 'Retardo inicial',
+  flowSegment: 'Segmento',
+  wateringCycle: 'Ciclo de riego',
   volumesInNewUnit: 'Compruebe los volúmenes de agua en la página «{page}»: ahora cuentan en la nueva unidad.',
 
   // Weather

@@ -71,6 +71,11 @@ export default {
   savedNotSent: "Le fichier a été enregistré, mais aucune application de messagerie n'a pu être ouverte.",
 
   // Flow monitoring
+  flowAxis: 'Débit',
+  timeAxis: 'Temps',
+  startDelay: 'Délai de départ',
+  flowSegment: 'Segment',
+  wateringCycle: 'Cycle d’arrosage',
   volumesInNewUnit:
     'Veuillez vérifier les volumes d’eau sur la page « {page} » : ils comptent désormais dans la nouvelle unité.',
 

@@ -70,6 +70,11 @@ export default {
   savedNotSent: 'Il file è stato salvato, ma non è stato possibile aprire alcuna app di posta.',
 
   // Flow monitoring
+  flowAxis: 'Portata',
+  timeAxis: 'Tempo',
+  startDelay: 'Ritardo iniziale',
+  flowSegment: 'Segmento',
+  wateringCycle: 'Ciclo di irrigazione',
   volumesInNewUnit: 'Controlla i volumi d’acqua nella pagina «{page}»: ora valgono nella nuova unità.',
 
   // Weather

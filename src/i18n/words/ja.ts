@@ -70,6 +70,11 @@ export default {
   savedNotSent: 'ファイルは保存されましたが、メールアプリを開けませんでした。',
 
   // Flow monitoring
+  flowAxis: '流量',
+  timeAxis: '時間',
+  startDelay: '検出の待ち時間',
+  flowSegment: 'セグメント',
+  wateringCycle: '散水サイクル',
   volumesInNewUnit: '「{page}」ページの水量をご確認ください。新しい単位で数えられるようになりました。',
 
   // Weather

@@ -68,6 +68,11 @@ export default {
   savedNotSent: '文件已保存，但无法打开邮件应用。',
 
   // Flow monitoring
+  flowAxis: '流速',
+  timeAxis: '时间',
+  startDelay: '检测延迟',
+  flowSegment: '阶段',
+  wateringCycle: '整个浇水过程',
   volumesInNewUnit: '请检查“{page}”页面上的水量：它们现在按新的单位计算。',
 
   // Weather

@@ -109,9 +109,10 @@ test('a device list that cannot be had leads to the sign-in once, with a word ab
   expect(requests).toBe(1);
 });
 
-test('a low battery is told once for each device', async ({ page }) => {
+test('a low battery is told once for each device, one after the other', async ({ page }) => {
   await signIn(page, (await newAccount('lowBattery')).signIn);
   await expect(page.getByText('The battery level in Pots is low.')).toHaveCount(1);
+  await button(page, 'OK').click();
   await expect(page.getByText('The battery level in Pond is too low to operate valve.')).toHaveCount(1);
 });
 

@@ -45,7 +45,7 @@ describe('what a device lets the user set', () => {
     expect(flowMeterRange(device(fields))?.range).toContain(range);
   });
 
-  it.each([{ tType: 18 }, { tType: 28, fmt: 4 }])('%o has a flow meter of unknown range', (fields) => {
+  it.each([{ tType: 18 }, { tType: 28, fmt: 4 }] as const)('%o has a flow meter of unknown range', (fields) => {
     expect(flowMeterRange(device(fields))).toBeUndefined();
   });
 });

@@ -228,3 +228,14 @@ test('interval plans start on a chosen day, stand side by side, and go one by on
   await expect(button(section, 'Deactivate')).toHaveCount(0);
   await expect(button(section, 'Activate')).toHaveCount(1);
 });
+
+test('of a fraction typed for minutes the whole part counts', async ({ page }) => {
+  await openGarden(page);
+  await button(await openMode(page, 'Hedge', 'timerMode', /7-Day Mode/), 'Create Watering Plan').click();
+  const minutes = page.getByLabel('Duration, min');
+  await minutes.clear();
+  await minutes.pressSequentially('2,7');
+  await expect(minutes).toHaveValue('2.7');
+  await button(page, 'Add a watering').click();
+  await expect(page.getByText('2 min', { exact: true })).toBeVisible();
+});

@@ -54,7 +54,7 @@ export default {
 
   // Instant watering
   noBatchDevice:
-    'Ahora no puede participar ningún dispositivo. Debe estar conectado, no estar oculto y no ser una válvula maestra.',
+    'Ahora no puede participar ningún dispositivo. Debe estar conectado, no estar oculto y no ser una válvula principal.',
   clockUnknown: 'Todavía no se conoce la hora local de este Gateway. Inténtelo de nuevo en un momento.',
   addRun: 'Añadir un riego',
   removeRun: 'Eliminar el último riego',

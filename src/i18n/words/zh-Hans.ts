@@ -51,7 +51,7 @@ export default {
   showNamed: '重新显示{name}',
 
   // Instant watering
-  noBatchDevice: '目前没有可参与的设备。设备须已连接、未隐藏且不是主阀。',
+  noBatchDevice: '目前没有可参与的设备。设备须已连接、未隐藏且不是主阀门。',
   clockUnknown: '尚未获取此Gateway的当地时间。请稍后再试。',
   addRun: '添加一次浇水',
   removeRun: '移除最后一次浇水',

@@ -10,10 +10,11 @@ export function deviceList({ user, owner, world }: Pick<Phone, 'user' | 'owner' 
     ...gateway,
     topo: JSON.stringify(topologyOf(gateway)),
   }));
+  const dT = world.clock.now();
   return {
     // An invitee has a clock of its own.
     device: { ...owner, nexora, tfm: !!user.tfm },
-    GTimeStamps: nexora.map((gateway) => gatewayStamp(world, gateway)),
-    dT: world.clock.now(),
+    GTimeStamps: nexora.map((gateway) => gatewayStamp(world, gateway, dT)),
+    dT,
   };
 }

@@ -19,7 +19,7 @@ export function installChromium() {
 
   console.log('Installing Chromium …');
   if (process.getuid?.() === 0) {
-    run('command -v apt-get >/dev/null && apt-get update && apt-get install -y chromium');
+    run('command -v apt-get >/dev/null && apt-get update && apt-get install -y --no-install-recommends chromium');
     if (findChromium()) return;
   }
   if (run('npx playwright install chromium')) return;

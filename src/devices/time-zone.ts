@@ -4,7 +4,7 @@ import { errorPopUp, openPopUp, popUps } from '@/app/pop-ups';
 import { shownGateway } from '@/app/shown';
 import type { GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { clockText, gatewayTime } from '@/services/gateway-clock';
+import { dateAndTime, timeInZoneOf } from '@/services/gateway-clock';
 import { gatewayOf } from '@/services/nexora';
 
 /** What a gateway's clock can be set to: seconds east of UTC. */
@@ -51,8 +51,8 @@ export function timeZoneIsSet(gateway: string): void {
 export function newLocalTime(macaddr: string): string {
   // For a gateway that has told no time yet, another one tells how far the phone's clock is off.
   const known = gatewayOf(macaddr) ?? shownGateway.value;
-  const gateway = { ...known, rawOffset: utcOffset.offset, dstOffset: 0 } as GatewayRecord;
-  return gatewayTime(gateway) === undefined ? '' : clockText(gateway);
+  const time = timeInZoneOf({ ...known, rawOffset: utcOffset.offset, dstOffset: 0 } as GatewayRecord);
+  return time === undefined ? '' : dateAndTime(time);
 }
 
 const openDialogs = () => popUps.filter(({ page }) => page === 'set-nexora-localtime-modal');

@@ -27,7 +27,7 @@ const emptyByChoice: KeyList = {
   ],
 };
 
-/** Texts of several words that are English in other languages too: names, and texts that no screen shows. */
+/** Texts of several words that are English in other languages too: those of the page for the home network. */
 const englishEverywhere: TextKey[] = [
   'cloudlessInfo',
   'connLocal',

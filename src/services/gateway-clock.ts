@@ -9,8 +9,11 @@ import type { GatewayRecord } from '@/protocol/records';
 const TRANSMIT_DELAY = 2000;
 
 /** The gateway's wall clock now; none until its zone and the server's are known. */
-export function gatewayTime(gateway: GatewayRecord | undefined, moment = now.value): WallTime | undefined {
-  if (isReached(gateway)) return reachedTime(moment);
+export const gatewayTime = (gateway: GatewayRecord | undefined, moment = now.value): WallTime | undefined =>
+  isReached(gateway) ? reachedTime(moment) : timeInZoneOf(gateway, moment);
+
+/** What follows from the time zone in a gateway's record, whatever its own clock shows. */
+export function timeInZoneOf(gateway: GatewayRecord | undefined, moment = now.value): WallTime | undefined {
   const offset = gateway && zoneOffset(gateway);
   if (offset === undefined || serverUTCOffset.value === undefined) return undefined;
   return wallTimeAt(moment + serverAhead(gateway!, serverUTCOffset.value) + TRANSMIT_DELAY, offset);
@@ -19,9 +22,11 @@ export function gatewayTime(gateway: GatewayRecord | undefined, moment = now.val
 /** The text of the gateway's clock, such as "19/12/2026, Sat, 09:05". */
 export function clockText(gateway: GatewayRecord | undefined, moment = now.value): string {
   const time = gatewayTime(gateway, moment);
-  if (time === undefined) return `${Lan.acquiring}...`;
-  return [dateText(time), weekdayText(time), timeOfDay(partsOf(time))].join(', ');
+  return time === undefined ? `${Lan.acquiring}...` : dateAndTime(time);
 }
+
+export const dateAndTime = (time: WallTime): string =>
+  [dateText(time), weekdayText(time), timeOfDay(partsOf(time))].join(', ');
 
 /** The date in the order that the user chose. */
 export function dateText(time: WallTime): string {

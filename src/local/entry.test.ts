@@ -1,0 +1,133 @@
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { sendSocketCmd } from '@/app/commands';
+import { dispatch } from '@/app/link';
+import { showDevice } from '@/app/panels';
+import { popUps } from '@/app/pop-ups';
+import { scanId } from '@/app/scan-id';
+import { showAddPendravelView } from '@/devices/add-device';
+import { warnOfLowBatteries } from '@/devices/battery';
+import { overdueDevices } from '@/devices/live-run';
+import { removePendravel } from '@/devices/remove-device';
+import { device, gateway, GATEWAY, keepTree, setTime } from '@/devices/test-garden';
+import { answer, lastPayload, startAnew, told } from '@/devices/test-link';
+import { newLocalTime, utcOffset } from '@/devices/time-zone';
+import { mostPulses, takesSeconds } from '@/plans/limits';
+import type { Command } from '@/protocol/commands';
+import { DeviceType } from '@/protocol/device-types';
+import type { ServerEvent } from '@/protocol/events';
+import { Lan } from '@/services/authentication';
+import { gateways, reachedGateway } from '@/services/nexora';
+import { setUpLocalAccess } from './entry';
+import { localEvents } from './server-events';
+import { layLocalLimits } from './values';
+
+vi.mock('@/services/socket', () => import('@/devices/test-socket'));
+vi.mock('@/phone/zeroconf', () => ({ browseServices: () => Promise.resolve() }));
+vi.mock('@/phone/scanner', () => ({
+  scanCode: () => Promise.reject(new Error('No access')),
+  isCameraRefused: () => true,
+}));
+
+const LAWN = device().macaddr;
+const atLawn = { gMacaddr: GATEWAY, tMacaddr: LAWN };
+const hear = (event: string, message: object) => dispatch(localEvents, event as ServerEvent, message as never);
+
+beforeAll(() => {
+  setUpLocalAccess();
+  layLocalLimits();
+});
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  setTime('2026-06-01T08:00Z');
+  startAnew();
+  reachedGateway.value = { macaddr: GATEWAY, server_linked: true };
+  keepTree(gateway([device()]));
+});
+
+afterEach(() => void vi.useRealTimers());
+
+describe.each<[command: Command, payload: object, text: string]>([
+  ['editNexoraName', { gMacaddr: GATEWAY, name: 'Shed' }, Lan.gwNameOk],
+  ['editPendravelName', { ...atLawn, device: 'pendravel', name: 'Roses' }, Lan.pnNameOk],
+  ['editPendravelLocation', { ...atLawn, location: 'Yard' }, Lan.pnLocOk],
+])('the success of %s', (command, payload, text) => {
+  const texts = () => popUps.map(({ props }) => props.text);
+
+  it('is told once to the phone that asked', () => {
+    sendSocketCmd(command, payload as never, { about: GATEWAY });
+    hear(`${command}-res`, { result: 'Succeed' });
+    expect(texts()).toEqual([text]);
+  });
+
+  it("is not told of a refusal, nor of another phone's command", () => {
+    hear(`${command}-res`, { ...payload, result: 'Succeed' });
+    sendSocketCmd(command, payload as never, { about: GATEWAY });
+    hear(`${command}-res`, { result: 'gUpdateError' });
+    expect(texts()).not.toContain(text);
+  });
+});
+
+it('removes a device by the ID of the outlet that was chosen, and with all its outlets', async () => {
+  const outlets = [1, 2].map((n) => device({ macaddr: `D000000000000002_${n}`, tType: DeviceType.valveController2 }));
+  keepTree(gateway([device(), ...outlets]));
+  void removePendravel(gateways.value[0], outlets[1]);
+  await answer(true);
+  expect(lastPayload('removePendravel')).toMatchObject({ tMacaddr: 'D000000000000002_2', tIndex: 2 });
+  hear('removePendravel-res', { result: 'Succeed', t: DeviceType.valveController2, gIndex: 0, tIndex: 2 });
+  expect(gateways.value[0].pendravel).toHaveLength(1);
+});
+
+it('leaves the form for the list when a device is there already', () => {
+  showAddPendravelView();
+  sendSocketCmd('addPendravel', { gMacaddr: GATEWAY, tMacaddr: 'D0000000000000090000' } as never);
+  hear('addPendravel-res', { result: 'Existing' });
+  expect([showDevice.value, told()]).toEqual(['all', Lan.add_pn_abort]);
+});
+
+it.each([
+  ['device', Lan.scanFailMsg6],
+  ['gateway', Lan.scanFailMsg4],
+] as const)('asks to type the ID of a %s when the camera is refused', async (kind, text) => {
+  void scanId(kind);
+  await answer();
+  expect(told()).toBe(text);
+});
+
+it('takes whole minutes and counts each pulse, also for a device that can do more', () => {
+  const newest = device({ tType: DeviceType.twinTapTimerN32 });
+  expect([takesSeconds(newest), mostPulses(gateways.value[0], newest, 'T')]).toEqual([false, 100]);
+});
+
+it.each([
+  [1351, undefined],
+  [1350, 'is low'],
+  [1310, 'is low'],
+  [1309, 'is too low'],
+])('judges a reading of %i alike for every battery', (battery, words) => {
+  for (const tType of [DeviceType.tapTimer, DeviceType.valveController1]) {
+    startAnew();
+    warnOfLowBatteries([device({ battery, tType })]);
+    expect(/is (too )?low/.exec(JSON.stringify(told() ?? ''))?.[0]).toBe(words);
+  }
+});
+
+it('gives up a long run 68 s after its last report, and 64 s after the one in a list', () => {
+  const overdueAround = (seconds: number) =>
+    [-1, 0].map((more) => overdueDevices(Date.now() + (seconds + more) * 1000));
+  hear('wateringOn', { gId: GATEWAY, tId: LAWN, onDuration: 20, total: 30 });
+  expect(overdueAround(68)).toEqual([[], [LAWN]]);
+  keepTree(gateway([device({ onDuration: 20, total: 30, onStamp: Date.now() - 20_000 })]));
+  expect(overdueAround(44)).toEqual([[], [LAWN]]);
+});
+
+it("shows the time of a chosen zone, not that of the gateway's own clock", () => {
+  utcOffset.offset = 20_700;
+  expect(newLocalTime(GATEWAY)).toMatch(/13:45$/);
+});
+
+it("keeps a reached gateway's devices connected while the server's list has lost it", () => {
+  const nexora = [gateway([device()], { status: 'Not connected' })];
+  hear('getAllDevices-res', { device: { nexora }, GTimeStamps: [], dT: Date.now() });
+  expect(gateways.value[0].pendravel![0].status).toBe('Connected');
+});

@@ -136,7 +136,7 @@ test.describe('registering', () => {
     await button(page, 'OK').click();
     await expect(page.getByLabel('Gateway ID *')).toHaveValue(/^[0-9A-F-]{24}$/);
     await button(page, 'Next').click();
-    await expect(page.getByText('Graz, Styria, Austria')).toBeVisible();
+    await expect(page.getByText('Graz, Styria, Austria')).toBeInViewport();
     await button(page, 'Terms of Service').click();
     await expect(page.getByText('Responsible Use')).toBeVisible();
     await expectAccessible(page);

@@ -1,12 +1,12 @@
 import { expect, test, type Page } from '@playwright/test';
 import { newAccount } from './cloud.ts';
-import { pressBack, signIn } from './phone.ts';
+import { pressBack, shownPanel, signIn } from './phone.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const title = (page: Page) => page.getByRole('heading', { level: 1 });
 
 test('the list is found as it was left, and is out of reach while it is covered', async ({ page }) => {
-  await signIn(page, (await newAccount()).signIn);
+  await signIn(page, (await newAccount('largest')).signIn);
   await button(page, 'Show all devices').tap();
   const tab = page.getByRole('article').nth(5).getByRole('heading').getByRole('button').first();
   await tab.scrollIntoViewIfNeeded();
@@ -23,4 +23,81 @@ test('the list is found as it was left, and is out of reach while it is covered'
   await pressBack(page);
   await expect(tab).toBeFocused();
   expect(await tab.boundingBox()).toEqual(place);
+});
+
+test('a covered list stands still, and has caught up when it is back', async ({ page }) => {
+  await page.clock.install();
+  await signIn(page, (await newAccount()).signIn);
+  await button(page, 'Settings').tap();
+  await expect(title(page)).toHaveText('Settings');
+  const run = page.locator('.live .amounts');
+  const before = await run.textContent();
+  await page.clock.runFor(3000);
+  expect(await run.textContent()).toBe(before);
+  await pressBack(page);
+  await expect(run).not.toHaveText(before!);
+});
+
+test('one text is typed at once, with its hint beside an error, and Escape leads back step by step', async ({
+  page,
+}) => {
+  await signIn(page, (await newAccount()).signIn);
+  await button(page, 'Settings').tap();
+  await button(page, 'My Profile').tap();
+  await button(page, 'Change Username').tap();
+  const field = page.getByRole('textbox');
+  await expect(field).toBeFocused();
+  const hint = await page.locator('ion-modal .note').innerText();
+  await field.fill('');
+  await page.keyboard.press('Enter');
+  await expect(page.locator('ion-modal .note p')).toHaveText([/./, hint]);
+
+  await page.keyboard.press('Escape');
+  await expect(button(page, 'Change Username')).toBeFocused();
+  await button(page, /^Gateway/).tap();
+  await button(page, 'Add New Gateway').tap();
+  await expect(field).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(button(page, 'Add New Gateway')).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(title(page)).toHaveText('Willow Cottage');
+});
+
+for (const way of ['a tap', 'the back key']) {
+  test(`${way} closes a notice while a command waits`, async ({ page }) => {
+    const account = await newAccount();
+    await page.clock.install();
+    await signIn(page, account.signIn);
+    await button(page, 'Settings').tap();
+    await button(page, 'About').tap();
+    await expect(button(page, 'Close')).toBeVisible();
+    await account.loseReply('getNotifications');
+    await page.getByLabel('Notifications').dispatchEvent('click');
+    const overlay = page.locator('.overlay');
+    await expect(overlay).toBeVisible();
+
+    await (way === 'a tap' ? button(page, 'Close').tap() : pressBack(page));
+    await expect(page.locator('ion-modal')).toHaveCount(0);
+    await expect(overlay).toBeVisible();
+  });
+}
+
+test('the strip of names shows the chosen one', async ({ page }) => {
+  await signIn(page, (await newAccount('largest')).signIn);
+  await shownPanel(page).locator('[aria-pressed]').last().tap();
+  await page.reload();
+  const chosen = page.getByRole('button', { name: 'Bed 15 D', pressed: true });
+  await expect(chosen).toBeInViewport({ ratio: 1 });
+});
+
+test('stopping a plan leads to the top of the page', async ({ page }) => {
+  await page.setViewportSize({ width: 360, height: 400 });
+  await signIn(page, (await newAccount('garden', { sleepTime: 0 })).signIn);
+  await button(page, /^Vegetable/).tap();
+  await button(page, /^Create \/ Edit/).tap();
+  await button(page, 'Deactivate').evaluate((one) => one.scrollIntoView());
+  const tabs = page.getByRole('radiogroup');
+  await expect(tabs).not.toBeInViewport();
+  await button(page, 'Deactivate').tap();
+  await expect(tabs).toBeInViewport();
 });

@@ -1,2 +1,13 @@
-/** The field that a page or pop-up begins with, marked `autofocus`: browsers heed the mark only once for a document. */
-export const askingField = (page: Element): HTMLElement | null => page.querySelector('[autofocus]');
+import { laidOut } from './laid-out';
+
+/**
+ * Gives the focus to the field that a page or pop-up marks with `autofocus`; browsers heed that mark only once for a
+ * document. A screen reader says the title with it.
+ */
+export async function focusAskingField(page: Element): Promise<void> {
+  const field = page.querySelector<HTMLElement>('[autofocus]');
+  if (!field) return;
+  field.setAttribute('aria-description', page.querySelector('h1')?.textContent ?? '');
+  await laidOut(field);
+  field.focus({ preventScroll: true });
+}

@@ -2,7 +2,7 @@ import { modalController } from '@ionic/vue';
 import { ref } from 'vue';
 import type { PopUp } from '@/app/pop-ups';
 import { onBackButton } from '@/phone/app';
-import { askingField } from './asking-field';
+import { focusAskingField } from './asking-field';
 import { fullPages, noticePages, popUpPages, questionPages } from './pages';
 
 /** A pop-up that was closed counts until it has faded, since it holds the focus for that long. */
@@ -34,6 +34,6 @@ async function open({ page, props, close }: PopUp): Promise<HTMLIonModalElement>
     backdropDismiss: false,
   });
   await modal.present();
-  askingField(modal)?.focus();
+  void focusAskingField(modal);
   return modal;
 }

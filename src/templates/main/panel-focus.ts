@@ -1,6 +1,6 @@
 import { watch, type Ref } from 'vue';
 import { overlayText } from '@/app/overlay';
-import { askingField } from '@/templates/asking-field';
+import { focusAskingField } from '@/templates/asking-field';
 import { popUpsInView } from '@/templates/present-pop-up';
 
 const CONTROLS = 'button, a, input, select, textarea, [tabindex]';
@@ -17,7 +17,8 @@ export function usePanelFocus(frame: Readonly<Ref<HTMLElement | null>>, isShown:
     (isFree) => {
       const panel = frame.value;
       if (!isFree || !panel || panel.contains(document.activeElement)) return;
-      (place?.isConnected ? place : startOf(panel))?.focus({ preventScroll: true });
+      if (place?.isConnected) place.focus({ preventScroll: true });
+      else focusStart(panel);
     },
     { flush: 'post' },
   );
@@ -25,9 +26,8 @@ export function usePanelFocus(frame: Readonly<Ref<HTMLElement | null>>, isShown:
   return ({ target }: Event): void => void (place = (target as Element).closest<HTMLElement>(CONTROLS) ?? place);
 }
 
-/** A screen reader says the title that has the focus; a field that takes its place must bring the title along. */
-function startOf(panel: HTMLElement): HTMLElement | null {
-  const [title, field] = [panel.querySelector('h1'), askingField(panel)];
-  field?.setAttribute('aria-description', title?.textContent ?? '');
-  return field ?? title;
+/** A screen reader says the title that has the focus. */
+function focusStart(panel: HTMLElement): void {
+  panel.querySelector('h1')?.focus({ preventScroll: true });
+  void focusAskingField(panel);
 }

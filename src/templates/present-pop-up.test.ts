@@ -6,6 +6,7 @@ const events = vi.hoisted(() => [] as string[]);
 
 vi.mock('./pages', () => ({
   fullPages: new Set(),
+  noticePages: new Set(),
   questionPages: new Set(),
   popUpPages: { notice: async () => Promise.resolve({}) },
 }));
@@ -13,6 +14,7 @@ vi.mock('@ionic/vue', () => ({
   modalController: {
     create: async ({ componentProps: { title } }: { componentProps: { title: string } }) =>
       Promise.resolve({
+        querySelector: () => null,
         present: async () => Promise.resolve(),
         dismiss: async () => {
           events.push(`${title} goes`);

@@ -61,7 +61,7 @@ export function takenPlan(
       const timerIndex = Math.min(sch.timerIndex ?? 0, device.timerMode.length);
       const days = Object.fromEntries(weekdays.map((day, index) => [day, read(sch.timer![index])]));
       const timerMode = [...device.timerMode];
-      timerMode[timerIndex] = sevenDayPlan({ name: timerMode[timerIndex]?.name ?? 'Timer', ...days });
+      timerMode[timerIndex] = sevenDayPlan({ name: 'Timer', ...days });
       return { timerMode, timerIndex };
     }
     case 'D': {

@@ -1,11 +1,17 @@
 import { expect, type Page } from '@playwright/test';
+import type { WorldOptions } from '../cloud/demo.ts';
 import type { TemplateName } from '../cloud/templates.ts';
 import { newAccount } from './cloud.ts';
 import { signIn } from './phone.ts';
 
 /** Signs in once on the app's page: since then the phone knows the account's gateways, which are on its network. */
-export async function knownAtHome(page: Page, template?: TemplateName, gatewaysAtHome?: number) {
-  const account = await newAccount(template);
+export async function knownAtHome(
+  page: Page,
+  template?: TemplateName,
+  gatewaysAtHome?: number,
+  options?: WorldOptions,
+) {
+  const account = await newAccount(template, options);
   await account.homeNetwork.join(gatewaysAtHome);
   await signIn(page, account.signIn);
   await expect(page.getByText('Device(s) Linked to')).toBeVisible();

@@ -1,6 +1,7 @@
 import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Locator, type Page } from '@playwright/test';
 import { accountOf, newAccount } from './cloud.ts';
+import { addSlot } from './editor.ts';
 import { signIn, usedPhone } from './phone.ts';
 
 const MINUTE = 60_000;
@@ -39,25 +40,6 @@ async function openMode(page: Page, device: string, id: string, title: RegExp): 
   const head = button(section, title);
   if ((await head.getAttribute('aria-expanded')) === 'false') await head.click();
   return section;
-}
-
-/** The wheels report each time that they pass: the test takes the one that it wants at once. */
-async function pickTime(page: Page, time: string): Promise<void> {
-  const start = button(page, /^Start Time/).last();
-  await start.click();
-  await popUp(page)
-    .locator('ion-datetime')
-    .evaluate((wheels, value) => {
-      wheels.dispatchEvent(new CustomEvent('ionChange', { detail: { value } }));
-      wheels.closest('ion-modal')!.querySelector<HTMLElement>('button.confirm')!.click();
-    }, `2000-02-01T${time}:00`);
-  await expect(start).toHaveText(time);
-}
-
-async function addSlot(page: Page, time: string, duration: string): Promise<void> {
-  await pickTime(page, time);
-  await page.getByLabel('Duration, min').fill(duration);
-  await button(page, 'Add a watering').click();
 }
 
 test('a week’s plan is made, and waters at its time', async ({ page }) => {

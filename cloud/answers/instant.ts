@@ -19,7 +19,9 @@ export const instant: Answers = {
     need(!order.action || ('volExp' in order ? isVolume(order, at) : isDuration(order, at)));
     const mode = recordOf(order, at);
     if (!order.action) stopWatering(at);
-    keep(who, at, mode, { doBackSwitch: 'doBackSwitch' in order });
+    keep(who, at, mode, { doBackSwitch: 'doBackSwitch' in order && order.doBackSwitch });
+    // A paused device goes back to nothing by itself.
+    if ('susMode' in order) Object.assign(at.device, { susFlag: true, susMode: order.susMode, doBack: false });
     if (!order.action) return;
     const start = 'Y' in order ? timeOf(at.gateway, order) : 0;
     startWatering(at, instantPieces(mode, [], 'volU' in order ? order.volU : 'L'), 'app', start);
@@ -72,8 +74,8 @@ export function keep(
   { runs, doBackSwitch = true }: { runs?: InstantRun[]; doBackSwitch?: boolean } = {},
 ): void {
   unsharedPlans.delete(device);
-  if (mode.action && !isInstantOn(device)) device.prevMode = modeToReturnTo(device);
-  Object.assign(device, { currentMode: 'M', manualMode: [mode], ecoW: 0 });
+  if (mode.action && !isInstantOn(device) && !device.susFlag) device.prevMode = modeToReturnTo(device);
+  Object.assign(device, { currentMode: 'M', manualMode: [mode], ecoW: 0, susFlag: false });
   if (doBackSwitch) Object.assign(device, { doBack: true, doBackSwitch });
   if (runs) device.multiInst = runs;
   if (device.pausedMode !== 'I') for (const plan of device.intervalMode) plan.act = false;

@@ -35,7 +35,9 @@ export const plans: Answers = {
     const isPaused = device.pausedMode === 'T';
     const delPausedFlag = isPaused && device.timerIndex === index;
     device.timerMode.splice(index, 1);
-    const comesBack = isPaused || (device.currentMode === 'M' && device.prevMode === 'T');
+    const isSuspended = device.susFlag && device.susMode === 'T';
+    if (isSuspended && device.timerIndex === index) device.susFlag = false;
+    const comesBack = isPaused || isSuspended || (device.currentMode === 'M' && device.prevMode === 'T');
     device.timerIndex = comesBack && device.timerIndex > index ? device.timerIndex - 1 : newTimerIndex;
     if (flag || delPausedFlag) stop(at);
     if (prevModeFlag) device.prevMode = 'N';
@@ -142,6 +144,7 @@ export const plans: Answers = {
     needOnline(at.gateway);
     const flag = sendToGFlag && at.device.currentMode === 'I';
     takeOut(at, planIndex, true);
+    if (at.device.susMode?.startsWith('I')) at.device.susFlag = false;
     if (sendToGFlag) stop(at);
     if (prevModeFlag) at.device.prevMode = prevModeNew || 'N';
     const told = { planIndex, flag, deleteFlag: true, prevModeFlag, prevModeNew };
@@ -226,6 +229,7 @@ function remove(
   needOnline(at.gateway);
   const flag = device.currentMode === mode;
   device[field] = [];
+  if (device.susMode === mode) device.susFlag = false;
   if (mode === 'D') device.dEco = false;
   if (flag || sendToGFlag || device.pausedMode === mode) stop(at);
   if (prevModeFlag) device.prevMode = 'N';

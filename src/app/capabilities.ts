@@ -34,6 +34,8 @@ export const abilities = {
   cameraRefusal: false,
   /** Width of a gateway's or a device's name. */
   nameWidth: PendravelNameLength,
+  /** So many of a plan's slots can't be filled with pulses. */
+  spareSlots: 0,
   /** Most active slots of a newer gateway. */
   slotMax,
   /**

@@ -6,3 +6,15 @@ import type { Sent } from './commands';
 export type Switchboard = {
   [E in ServerEvent]: (message: ServerEvents[E], sent?: Sent<Answered<E>>) => void;
 };
+
+export type Handler<Message> = (message: Message, sent?: Sent) => void;
+
+/** The same switchboard with something more done around the handlers of some events. */
+export function wrapHandlers<Message>(
+  switchboard: Switchboard,
+  events: ServerEvent[],
+  wrap: (handle: Handler<Message>, event: ServerEvent) => Handler<Message>,
+): Switchboard {
+  const wrapped = events.map((event) => [event, wrap(switchboard[event] as Handler<Message>, event)]);
+  return { ...switchboard, ...(Object.fromEntries(wrapped) as Partial<Switchboard>) };
+}

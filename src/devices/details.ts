@@ -10,7 +10,15 @@ import { firmwareObstacle } from './firmware-check';
 
 /** The sections of a device's work-mode tab. */
 export type WorkModeSection =
-  'intervalMode' | 'timerMode' | 'oddEvenMode' | 'monthMode' | 'delayMode' | 'masterValve' | 'humanMode' | 'copyPlan';
+  | 'manualMode'
+  | 'intervalMode'
+  | 'timerMode'
+  | 'oddEvenMode'
+  | 'monthMode'
+  | 'delayMode'
+  | 'masterValve'
+  | 'humanMode'
+  | 'copyPlan';
 
 interface PageState {
   tab: 'workMode' | 'deviceInfo';
@@ -63,6 +71,7 @@ export function toggleWorkMode(section: WorkModeSection): void {
 }
 
 const sections: Partial<Record<ModeLetter, WorkModeSection>> = {
+  M: 'manualMode',
   D: 'delayMode',
   T: 'timerMode',
   O: 'oddEvenMode',

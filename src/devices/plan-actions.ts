@@ -1,7 +1,8 @@
-import { phoneOffline, refused } from '@/app/guards';
+import { refused } from '@/app/guards';
 import { activatePlan as activateStoredPlan } from '@/plans/activate-plan';
 import { adjustTimer } from '@/plans/adjust-duration';
 import { openEditor } from '@/plans/draft';
+import { editing } from '@/plans/editing';
 import { resumeIntervalPlans } from '@/plans/interval';
 import { pauseWaterPlanMain } from '@/plans/pausing';
 import type { PlanMode } from '@/protocol/device-types';
@@ -40,7 +41,7 @@ export const editPlan: Record<PlanMode, PlanAction> = {
   D: edit('D'),
   O: edit('O'),
   I: edit('I'),
-  T: (device, plan) => void (refused(phoneOffline) || edit('T')(device, plan)),
+  T: (device, plan) => void (refused(editing.cutOff) || edit('T')(device, plan)),
   Y: edit('Y'),
 };
 

@@ -8,12 +8,12 @@ import type { Route } from '@/app/routes';
 import { resumeTree } from '@/devices/device-tree';
 import { prepareMainScreen } from '@/devices/main-load';
 import { showGateway } from '@/devices/shown-gateway';
-import { modeActions } from '@/plans/mode-actions';
 import { loadDeviceList } from '@/services/nexora';
 import { isSignedIn } from '@/services/session';
 import { localCommandForms } from './command-forms';
 import { discoverGateways, foundGateways } from './found-gateways';
 import { localGateway, localGatewayAt, startLocalAccess } from './gateway';
+import { takeOverPlans } from './plan-actions';
 import { localEvents } from './server-events';
 import { layLocalLimits, setLocalAbilities } from './values';
 
@@ -30,7 +30,7 @@ export const needsGateway = (to: RouteLocation): true | string => to.name !== 'm
 export function setUpLocalAccess(): void {
   setLocalAbilities();
   Object.assign(commandForms, localCommandForms);
-  for (const actions of Object.values(modeActions)) delete actions.deactivate;
+  takeOverPlans();
   void discoverGateways();
 }
 

@@ -18,7 +18,6 @@ import { resetNexoraFactory } from '@/services/nexora';
 import { direct } from './direct-plans';
 import { foundGateways, saveGwId } from './found-gateways';
 import { localDevice, localGateway, startLocalAccess, updateDeviceView } from './gateway';
-import { activateManualMode, type InstantChoice } from './instant-watering';
 import { saveGIdList } from './known-gateways';
 import { noPlans, planFields } from './plan-records';
 import { withDirectPlans } from './plan-replies';
@@ -163,9 +162,7 @@ it.each<[name: string, isEdited: boolean, text: string]>([
 it('tells when an interval plan starts', async () => {
   void sendPlan('t1', 'I', { interval: 3, Y: 2024, X: 3, Z: 5, slot: oddDays.slot });
   await settled();
-  expect(texts()).toEqual([
-    'Interval Mode has been activated. Starting on 5-3-2024, watering will occur Every 3 Days.',
-  ]);
+  expect(texts()).toEqual(['Interval Mode has been activated. Watering every 3 days, starting on 5-3-2024.']);
 });
 
 it('a plan that the gateway refuses changes nothing, and the user is told', async () => {
@@ -224,35 +221,6 @@ it('a month plan is deleted once the user says so', async () => {
   expect(await deleted).toBe(true);
   expect(gateway.heard).toEqual([`{"head":"delPnWkMode","gMacaddr":"${A}","tMacaddr":"t1"}`]);
   expect(localDevice('t1')).toMatchObject({ currentMode: 'N', monthMode: [] });
-});
-
-const eco = (ecoOn: number, ecoOff: number) => ({ eco: true, ecoOn, ecoOff });
-
-it.each<[what: string, choice: Partial<InstantChoice>, refusal: string | undefined]>([
-  ['no number', { selfDuration: '' }, Lan.invalidDur1],
-  ['a whole day', { selfDuration: 1440 }, Lan.invalidDur2],
-  ['nothing', { selfDuration: 0 }, Lan.invalidDur3],
-  ['the longest', { selfDuration: 1439 }, undefined],
-  ['pulses over the duration', { selfDuration: 5, ...eco(10, 1) }, Lan.invalidEco1],
-  ['pulses over the day', { duration: 1000, ...eco(10, 10) }, Lan.totalEcoErr],
-  ['100 pulses', { duration: 200, ...eco(2, 2) }, `${Lan.totalSlotErr} ${Lan.totalSlotErr1}`],
-  ['99 pulses', { duration: 198, ...eco(2, 2) }, undefined],
-])('instant watering for a time that makes sense: %s', async (_, choice, refusal) => {
-  void activateManualMode('t1', { action: true, duration: 'Self-defined', selfDuration: null, ...choice });
-  await settled();
-  expect(texts()).toEqual([refusal ?? 'Watering will start in 15 seconds.']);
-  expect(gateway.heard).toHaveLength(refusal ? 0 : 1);
-});
-
-it('an empty battery keeps a valve closed, but never open', async () => {
-  localDevice('t1')!.battery = 1309;
-  const choice = { duration: 5, selfDuration: null, ...eco(2, 2) };
-  expect(await activateManualMode('t1', { action: true, ...choice })).toBe(false);
-  expect(texts()).toEqual([Lan.replaceBtty]);
-
-  void activateManualMode('t1', { action: false, ...choice });
-  await settled();
-  expect(gateway.heard[0]).toContain('"action":false,"duration":0,"Y":2024,"X":3,"Z":5,"H":9,"M":30,"eco":true}');
 });
 
 const switchboard = withAmendedLists(withDirectPlans(serverEvents));

@@ -1,63 +1,99 @@
-import { errorPopUp } from '@/app/pop-ups';
-import { batteryLevels } from '@/devices/battery';
-import { ADAYMINUTES } from '@/protocol/limits';
+import { refused, stopIf } from '@/app/guards';
+import { mainState } from '@/app/main-state';
+import { closePanel } from '@/app/panels';
+import { popUps } from '@/app/pop-ups';
+import { shown } from '@/app/shown';
+import { isWatering } from '@/devices/live-run';
+import { ecoSettings, rememberEcoMinutes, type EcoSettings } from '@/plans/eco-settings';
+import { mostPulses } from '@/plans/limits';
+import { refuse } from '@/plans/refuse';
+import { durationCheck, toSeconds, type TypedTime } from '@/plans/rules/durations';
+import { pulseCheck } from '@/plans/rules/pulses';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { systemParameters } from '@/services/nexora';
 import { partsOf } from '@/services/wall-time';
+import { batteryTooLow } from '@/watering/instant-command';
 import { SELF_DEFINED } from '@/watering/remembered-duration';
-import { localDevice, localTime } from './gateway';
-import { withSoundPulses } from './plan-encoding';
-import type { LocalEco } from './plan-records';
+import { localGateway, localTime } from './gateway';
 import { sendPlan } from './send-plan';
+import { raiseEcoTimes } from './slot-checks';
 
-/** What the user has set for an instant watering. */
-export interface InstantChoice extends LocalEco {
-  /** On, or off. */
+/** Minutes to choose from. */
+export const presets = ['3', '5', '10', '15', '20', '25', '30', SELF_DEFINED];
+
+interface InstantChoice {
+  /** Whether Activate starts a watering, or stops one. */
   action: boolean;
-  /** Minutes of a preset, or "Self-defined" for those typed. */
-  duration: string | number;
-  selfDuration: string | number | null;
+  /** One of `presets`. */
+  duration: string;
+  own: TypedTime;
+  eco: EcoSettings;
+  /** The question about the plan in force is shown, and how it is answered. No gateway hears of the answer. */
+  showText: boolean;
+  doBackSwitch: boolean;
 }
 
-type Refusal = [title: string, text: string];
+/** What the user sets in the instant section of a device's page. */
+export const instant = mainState((): InstantChoice => ({
+  ...{ action: false, duration: '5', own: { minutes: null }, showText: false, doBackSwitch: false },
+  eco: { status: false, on: { minutes: null }, off: { minutes: null } },
+}));
 
-/** Starts or stops watering at once; true when the gateway has taken it and the user has read so. */
-export async function activateManualMode(device: string, choice: InstantChoice): Promise<boolean> {
-  const pn = localDevice(device);
-  if (!pn) return false;
-  const { action, eco, ecoOn, ecoOff } = withSoundPulses(choice);
-  const duration = action ? minutesOf(choice) : 0;
-  const refusal = action && (refusedStart(pn, choice, duration) ?? refusedPulses(duration, { eco, ecoOn, ecoOff }));
-  if (refusal) {
-    errorPopUp(...refusal);
-    return false;
-  }
+/** The switch is on only for a device that waters so now, with its duration; else the last choice is offered. */
+export function prepareInstant(device: EndDeviceRecord): void {
+  const [last] = device.manualMode ?? [];
+  const action = device.currentMode === 'M' && !!last?.action;
+  const running = action && Math.floor(last.duration);
+  const chosen = running ? String(running) : localStorage.getItem('wateringDurationM') || '5';
+  const minutes = Number.parseInt(chosen === SELF_DEFINED ? (localStorage.getItem('selfDuration') ?? '') : chosen);
+  Object.assign(instant, {
+    ...{ action, duration: presets.includes(chosen) ? chosen : SELF_DEFINED, own: { minutes: minutes || null } },
+    ...{ eco: ecoSettings(device, last), showText: false },
+  });
+}
+
+/** The section was opened. */
+export function toggleManual({ currentMode, doBackSwitch }: EndDeviceRecord): void {
+  instant.showText = instant.action && currentMode !== 'N' && currentMode !== 'M';
+  instant.doBackSwitch = !!doBackSwitch;
+}
+
+export const changeInstantSwitch = (action: boolean): void => void Object.assign(instant, { action, showText: false });
+
+export function toggleDoBackSwitch(device: EndDeviceRecord): void {
+  if (refused(stopIf(!instant.doBackSwitch && isWatering(device), Lan.note, Lan.noDoBack))) return;
+  instant.doBackSwitch = !instant.doBackSwitch;
+}
+
+/** Starts or stops watering at once. A stop is never refused. */
+export async function activateManualMode(device: EndDeviceRecord): Promise<void> {
+  const { action, eco } = instant;
+  // The same tap may have left an eco field, whose check has just spoken.
+  if (popUps.length || (action && refusesStart(device))) return;
   const { Y, X, Z, H, M } = partsOf(localTime());
-  return sendPlan(device, 'M', { action, duration, Y, X, Z, H, M, eco, ecoOn, ecoOff });
+  const pulses = { eco: eco.status, ecoOn: eco.on.minutes ?? 1, ecoOff: eco.off.minutes ?? 1 };
+  const record = { action, duration: action ? chosenTime().minutes! : 0, Y, X, Z, H, M, ...pulses };
+  if ((await sendPlan(device.macaddr, 'M', record)) && shown.device === device.macaddr) closePanel('pendravel');
 }
 
-const isOwn = ({ duration }: InstantChoice): boolean => duration === SELF_DEFINED;
-
-const minutesOf = (choice: InstantChoice): number =>
-  Number.parseInt(String(isOwn(choice) ? choice.selfDuration : choice.duration), 10);
+/** Whether the duration can't be cut into these pulses; the user then knows why. */
+export function refusesPulses(device: EndDeviceRecord): boolean {
+  const { eco } = instant;
+  raiseEcoTimes(eco);
+  if (!eco.status || durationCheck(chosenTime())) return false;
+  const pulses = { on: toSeconds(eco.on), off: toSeconds(eco.off) };
+  return refuse(pulseCheck(toSeconds(chosenTime()), pulses, mostPulses(localGateway.value!, device, 'M')));
+}
 
 /** A sound duration is remembered for the next time, also when the pulses are then refused. */
-function refusedStart(pn: EndDeviceRecord, choice: InstantChoice, duration: number): Refusal | undefined {
-  if (pn.battery < batteryLevels(pn).lowest) return [Lan.note, Lan.replaceBtty];
-  if (Number.isNaN(duration)) return [Lan.invalidDur, Lan.invalidDur1];
-  if (duration > ADAYMINUTES) return [Lan.invalidDur, Lan.invalidDur2];
-  if (duration < 1) return [Lan.invalidDur, Lan.invalidDur3];
-  localStorage.setItem('wateringDurationM', String(choice.duration));
-  if (isOwn(choice)) localStorage.setItem('selfDuration', String(duration));
+function refusesStart(device: EndDeviceRecord): boolean {
+  if (refused(batteryTooLow(device)) || refuse(durationCheck(chosenTime()))) return true;
+  localStorage.setItem('wateringDurationM', instant.duration);
+  if (instant.duration === SELF_DEFINED) localStorage.setItem('selfDuration', String(instant.own.minutes));
+  if (refusesPulses(device)) return true;
+  if (instant.eco.status) rememberEcoMinutes(instant.eco);
+  return false;
 }
 
-function refusedPulses(duration: number, { eco, ecoOn = 1, ecoOff = 1 }: LocalEco): Refusal | undefined {
-  if (!eco) return undefined;
-  const count = Math.ceil(duration / ecoOn);
-  if (ecoOn > duration) return [Lan.invalidEco, Lan.invalidEco1];
-  if (duration + (count - 1) * ecoOff > ADAYMINUTES) return [Lan.invalidDurEco, Lan.totalEcoErr];
-  if (count >= systemParameters.value.mSlotCnt) return [Lan.invalidDurEco, `${Lan.totalSlotErr} ${Lan.totalSlotErr1}`];
-  localStorage.setItem('ecoOnDuration', String(ecoOn));
-  localStorage.setItem('ecoOffDuration', String(ecoOff));
-}
+const chosenTime = (): TypedTime =>
+  instant.duration === SELF_DEFINED ? instant.own : { minutes: Number(instant.duration) };

@@ -1,6 +1,5 @@
-import type { Sent } from '@/app/commands';
 import { requestTree } from '@/app/link';
-import type { Switchboard } from '@/app/switchboard';
+import { wrapHandlers, type Handler, type Switchboard } from '@/app/switchboard';
 import type { ServerEvent } from '@/protocol/events';
 import { gatewayOf } from '@/services/nexora';
 import { direct } from './direct-plans';
@@ -15,13 +14,15 @@ interface PlanReply {
   flag?: boolean;
 }
 
-type Handler = (reply: PlanReply, sent?: Sent) => void;
+export const activations = [
+  ...(['activateTimerMode-res', 'activateDelayMode-res', 'activateOddEvenMode-res'] as const),
+  ...(['activateIntervalMode-res', 'activateMonthMode-res'] as const),
+];
 
 /** The gateway has got another plan from the server, or has dropped the one that it had. */
 const replacing: ServerEvent[] = [
-  ...(['activateTimerMode-res', 'activateDelayMode-res', 'activateOddEvenMode-res'] as const),
-  ...(['activateIntervalMode-res', 'activateMonthMode-res', 'activateMVMode-res'] as const),
-  ...(['activateManualMode-res', 'activateMultiInstant-res', 'reqWorkModeSync-res'] as const),
+  ...activations,
+  ...(['activateManualMode-res', 'activateMVMode-res', 'reqWorkModeSync-res'] as const),
   ...(['deleteActivatedTimer-res', 'deleteCalendarTimer-res', 'deleteOddEvenTimer-res'] as const),
   ...(['deleteIntervalTimer-res', 'deleteMonthTimer-res'] as const),
 ];
@@ -35,16 +36,11 @@ const storing: ServerEvent[] = [
 ];
 
 /** The server speaks of plans that the record of a device with a direct plan lacks: a fresh list brings them. */
-export function withDirectPlans(switchboard: Switchboard): Switchboard {
-  const guarded = [...replacing, ...storing].map((event) => {
-    const handle = switchboard[event] as Handler;
-    return [event, replacing.includes(event) ? replacingPlans(handle) : sparingPlans(handle)];
-  });
-  return { ...switchboard, ...(Object.fromEntries(guarded) as Partial<Switchboard>) };
-}
+export const withDirectPlans = (switchboard: Switchboard): Switchboard =>
+  wrapHandlers(wrapHandlers(switchboard, replacing, replacingPlans), storing, sparingPlans);
 
 const replacingPlans =
-  (handle: Handler): Handler =>
+  (handle: Handler<PlanReply>): Handler<PlanReply> =>
   (reply, sent) => {
     if (reply.flag === false && !sent) return sparingPlans(handle)(reply);
     const devices = directAmong(reply);
@@ -54,7 +50,7 @@ const replacingPlans =
   };
 
 const sparingPlans =
-  (handle: Handler): Handler =>
+  (handle: Handler<PlanReply>): Handler<PlanReply> =>
   (reply, sent) =>
     directAmong(reply).length ? requestTree() : handle(reply, sent);
 

@@ -1,15 +1,17 @@
 import { extractGVer } from '@/app/capabilities';
 import { ask as askUser, errorPopUp, okPopUp } from '@/app/pop-ups';
-import { fillIn } from '@/i18n/fill-in';
+import { sentence } from '@/app/sentence';
+import { forgetLeftOver } from '@/plans/draft';
+import { copy } from '@/plans/plan-ref';
 import type { LanPlan, LocalMode } from '@/protocol/local';
 import { Lan, words } from '@/services/authentication';
-import { preferences } from '@/services/preferences';
 import { partsOf } from '@/services/wall-time';
 import { keepDirectPlan } from './direct-plans';
 import { localDevice, localGateway, localTime } from './gateway';
 import { ask } from './link';
 import { encodePlan, withSoundPulses } from './plan-encoding';
 import { noPlans, planFields, type LocalPlanFields, type LocalPlans } from './plan-records';
+import { inForceText, instantText } from './plan-texts';
 
 /**
  * Makes a plan the only one of a device, or waters at once (mode "M"). True when the gateway has taken it and the user
@@ -22,7 +24,8 @@ export async function sendPlan<Mode extends LocalMode>(
   { isEdited = false, timerIndex = 0 } = {},
 ): Promise<boolean> {
   const { macaddr: gMacAddr, gVer } = localGateway.value!;
-  const plan = withSoundPulses(copyOf(draft));
+  // An editor may change its draft while the plan is on its way.
+  const plan = withSoundPulses(copy(draft));
   if ('name' in plan) plan.name = plan.name?.trim();
   // The next new plan starts with the same days.
   if ('date' in plan) localStorage.setItem('OEDate', plan.date ? 'even' : 'odd');
@@ -32,7 +35,7 @@ export async function sendPlan<Mode extends LocalMode>(
   const answer = await ask(gMacAddr, { sch, head: 'setPnWkMode', gMacAddr });
   if (!answer || isRefused(answer)) return false;
   keep(device, planFields(mode, plan));
-  await okPopUp(Lan.successTile, successTexts[mode](plan, isEdited ? words.mUpdateda : words.mUpdated)).closed;
+  await okPopUp(Lan.successTile, successText(mode, plan, isEdited)).closed;
   return true;
 }
 
@@ -43,6 +46,7 @@ export async function deleteMonthTimer(device: string): Promise<boolean> {
   const answer = await ask(gMacaddr, { head: 'delPnWkMode', gMacaddr, tMacaddr: device });
   if (!answer || isRefused(answer)) return false;
   keep(device, noPlans());
+  forgetLeftOver('Y', device);
   return true;
 }
 
@@ -57,29 +61,8 @@ function isRefused({ result }: { result: string }): boolean {
   return result !== 'Succeed';
 }
 
-/** An editor may change its draft while the plan is on its way. */
-const copyOf = <Plan>(plan: Plan): Plan => JSON.parse(JSON.stringify(plan)) as Plan;
-
-/** What the gateway's devices take to hear of an instant watering, in seconds. */
-const WAKE_UP = 15;
-
-/** `done` says of a `{plan}` that it is in force, new or changed. */
-const successTexts: { [Mode in LocalMode]: (plan: LocalPlans[Mode], done: string) => string } = {
-  T: ({ name }, done) => fillIn(done, { plan: name }),
-  D: (_, done) => fillIn(done, { plan: Lan.cMode }),
-  Y: (_, done) => fillIn(done, { plan: Lan.monthMode }),
-  O: ({ date }) => (date ? words.wateringEven : words.wateringOdd),
-  I: (plan, done) => {
-    const rhythm = Lan[`i${plan.interval - 1}` as 'i0'];
-    // Japanese has no words between the two.
-    const start = Lan.imr0 + startDate(plan) + (Lan.imr1 || ' ');
-    return fillIn(done, { plan: Lan.IntMode }) + start + rhythm + Lan.imr2;
-  },
-  M: ({ action }) =>
-    action ? Lan.wateringStart1 + WAKE_UP + Lan.wateringSecond : Lan.wateringOffOk1 + WAKE_UP + Lan.wateringOffOk2,
-};
-
-function startDate({ Y, X, Z }: LocalPlans['I']): string {
-  const orders: Record<string, unknown[]> = { Y: [Y, X, Z], M: [X, Z, Y] };
-  return (orders[preferences.DatePattern] ?? [Z, X, Y]).join('-');
+/** Nothing sends a gateway the next month of a month plan that it got directly. */
+function successText(mode: LocalMode, plan: LocalPlans[LocalMode], isEdited: boolean): string {
+  if (mode === 'M') return instantText('action' in plan && plan.action);
+  return sentence(inForceText(mode, plan, isEdited), mode === 'Y' ? words.thisMonthOnly : '');
 }

@@ -9,6 +9,7 @@ import { reachedGateway } from '@/services/nexora';
 import { withDirectPlans } from './plan-replies';
 import { withAmendedLists } from './server-lists';
 import { withSuccessTexts } from './success-texts';
+import { withSuspension } from './suspend-answers';
 
 /** How long the word about a sign-in elsewhere stands. */
 const ELSEWHERE_TOAST = 3000;
@@ -31,7 +32,7 @@ const ownHandlers: Partial<Switchboard> = {
 
 /** What this page does with each message of the server. */
 export const localEvents: Switchboard = withSuccessTexts(
-  withDirectPlans(withAmendedLists({ ...serverEvents, ...ownHandlers })),
+  withSuspension(withDirectPlans(withAmendedLists({ ...serverEvents, ...ownHandlers }))),
 );
 
 async function onRepeatSignin(): Promise<void> {

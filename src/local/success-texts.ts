@@ -1,9 +1,15 @@
 import type { Sent } from '@/app/commands';
 import { okPopUp, type PopUpText } from '@/app/pop-ups';
-import type { Switchboard } from '@/app/switchboard';
+import { wrapHandlers, type Switchboard } from '@/app/switchboard';
+import { planAt } from '@/plans/rules/slot-lists';
 import type { Answered } from '@/protocol/commands';
+import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
-import { Lan } from '@/services/authentication';
+import type { DeviceReply, Reply } from '@/protocol/messages';
+import { Lan, words } from '@/services/authentication';
+import { deviceOf } from '@/services/nexora';
+import { inForceText, withFirstHint } from './plan-texts';
+import { isOfSeries } from './suspend-answers';
 
 type SuccessTexts = {
   [E in ServerEvent]?: (reply: ServerEvents[E], sent: Sent<Answered<E>>) => PopUpText | undefined;
@@ -15,23 +21,30 @@ const successTexts: SuccessTexts = {
   'editNexoraName-res': () => Lan.gwNameOk,
   'editPendravelName-res': () => Lan.pnNameOk,
   'editPendravelLocation-res': () => Lan.pnLocOk,
+
+  // Plans
+  'activateDelayMode-res': activated('D'),
+  'activateTimerMode-res': activated('T'),
+  'activateOddEvenMode-res': activated('O'),
+  'activateMonthMode-res': activated('Y'),
+  'deleteActivatedTimer-res': () => words.delTimerOk,
 };
 
-type Step<Result> = (reply: { result?: string }, sent?: Sent) => Result;
+type TextOf = (reply: Reply, sent: Sent) => PopUpText | undefined;
 
 /** The same handlers, each followed by its success text. */
-export function withSuccessTexts(switchboard: Switchboard): Switchboard {
-  const telling = (Object.keys(successTexts) as ServerEvent[]).map((event) => [
-    event,
-    thenTell(switchboard[event] as Step<void>, successTexts[event] as Step<PopUpText | undefined>),
-  ]);
-  return { ...switchboard, ...(Object.fromEntries(telling) as Partial<Switchboard>) };
-}
-
-const thenTell =
-  (handle: Step<void>, textOf: Step<PopUpText | undefined>): Step<void> =>
-  (reply, sent) => {
+export const withSuccessTexts = (switchboard: Switchboard): Switchboard =>
+  wrapHandlers<Reply>(switchboard, Object.keys(successTexts) as ServerEvent[], (handle, event) => (reply, sent) => {
     handle(reply, sent);
-    const text = sent && ['Succeed', 'Success'].includes(reply.result ?? '') && textOf(reply, sent);
+    const text = sent && ['Succeed', 'Success'].includes(reply.result) && (successTexts[event] as TextOf)(reply, sent);
     if (text) okPopUp(Lan.successTile, text);
+  });
+
+/** One of a series that resumes all devices has no text of its own. */
+function activated(mode: PlanMode) {
+  return ({ gMacaddr, tMacaddr }: DeviceReply, sent: Sent): string | undefined => {
+    const device = deviceOf(gMacaddr, tMacaddr);
+    const plan = device && planAt(device, mode, mode === 'T' ? device.timerIndex : 0);
+    return plan && !isOfSeries(sent) ? withFirstHint(inForceText(mode, plan)) : undefined;
   };
+}

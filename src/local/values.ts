@@ -15,6 +15,7 @@ export function setLocalAbilities(): void {
     firmwareTest: false,
     cameraRefusal: true,
     nameWidth: 20,
+    spareSlots: 1,
     slotMax: sysPara.totalSlotCnt,
     missingReport: { everyRun: true, afterReport: 68, afterList: 64 },
   } satisfies typeof abilities);

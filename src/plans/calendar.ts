@@ -5,8 +5,8 @@ import type { CalendarSlot, EcoFields, WateringType } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { clockText, gatewayTime } from '@/services/gateway-clock';
 import { wallTime } from '@/services/wall-time';
-import type { ModeTraits } from './mode-traits';
-import { addressOf, awaiting, keyOf, volU } from './place';
+import type { ModeTraits, SlotEntry } from './mode-traits';
+import { addressOf, awaiting, keyOf, volU, type DeviceAt } from './place';
 import { standingOf } from './standing';
 
 /** Waters once on each of its dates. Its settings stand in the device's own record. */
@@ -16,13 +16,7 @@ export const calendar: ModeTraits = {
   own: () => ({}),
   newType: ({ dwType }) => dwType,
 
-  /** The gateway's present minute has already begun. */
-  refusesSlot({ gateway }, { date, start }) {
-    const time = gatewayTime(gateway);
-    if (time === undefined || wallTime({ ...date!, H: start.hour, M: start.min }) > time) return false;
-    errorPopUp(Lan.invalidDateTime, Lan.invalidDateTimeMsg + clockText(gateway));
-    return true;
-  },
+  refusesSlot: (at, entry) => refusesPast(at, entry),
 
   save({ at, plan, wpVerFlag }) {
     const { slot, wType, eco, ecoOn, ecoOff, ecoOnS = 0, ecoOffS = 0 } = plan as CalendarPlan;
@@ -41,6 +35,14 @@ export const calendar: ModeTraits = {
     sendSocketCmd('deleteCalendarTimer', order, awaiting(at, 2));
   },
 };
+
+/** Refuses a slot that has begun by its gateway's clock; with some `grace`, one that began at least so many ms ago. */
+export function refusesPast({ gateway }: DeviceAt, { date, start }: SlotEntry, grace = 0): boolean {
+  const time = gatewayTime(gateway);
+  if (time === undefined || wallTime({ ...date!, H: start.hour, M: start.min }) + grace > time) return false;
+  errorPopUp(Lan.invalidDateTime, Lan.invalidDateTimeMsg + clockText(gateway));
+  return true;
+}
 
 interface CalendarPlan extends EcoFields {
   slot: CalendarSlot[];

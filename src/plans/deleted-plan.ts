@@ -41,6 +41,7 @@ export function resetCurrentMode(deletion: Deletion, mode: StoppedMode): void {
     device[fields[mode]] = [];
     if (mode === 'D') device.dEco = false;
     if (device.pausedMode === mode) endPause(device);
+    if (device.susMode === mode) device.susFlag = false;
   }
   if (deletion.prevModeFlag) Object.assign(device, { prevMode: 'N' }, unscaled);
   if (deletion.flag || device.currentMode === mode) leaveWithoutPlan(device);

@@ -3,6 +3,7 @@ import { formatVolExp } from '@/app/values';
 import type { WateringType } from '@/protocol/records';
 import { countSlots, draft, draftAt, type PlanDraft } from './draft';
 import { ecoValidation } from './eco-validation';
+import { editing } from './editing';
 import { mostPulses, mostSlots } from './limits';
 import type { SlotEntry } from './mode-traits';
 import { traitsOf } from './modes';
@@ -51,7 +52,7 @@ export function clearSlots(): void {
   const plan = draft.value;
   if (!plan) return;
   for (const slots of Object.values(plan.lists)) slots.length = 0;
-  plan.eco.status = false;
+  if (editing.ecoEndsWithSlots) plan.eco.status = false;
   Object.assign(plan.own, traitsOf(plan.mode).cleared?.());
 }
 
@@ -68,6 +69,7 @@ function putSlot(entry: SlotEntry, replaced?: number): boolean {
   slots.splice(replaced ?? slots.length, replaced === undefined ? 0 : 1, slot);
   slots.sort(compareTimeSlot);
   remember(plan, slot);
+  editing.slotAdded?.();
   afterChange();
   return true;
 }
@@ -95,6 +97,7 @@ function amountFault({ wType }: PlanDraft, { time, fsDur, volExp }: SlotEntry, s
 }
 
 function meetsAnother(plan: PlanDraft, entry: SlotEntry, replaced?: number): boolean {
+  if (traitsOf(plan.mode).mayOverlap && !pulsesIn(plan)) return false;
   const [slots, slot] = [plan.lists[entry.list], slotOf(plan, entry)];
   const hit = slots.find((other, index) => index !== replaced && areTogether(slot, other, pulsesIn(plan)));
   if (hit) showOverlap(plan, entry.list, hit);
@@ -136,7 +139,7 @@ function compareTimeSlot(a: AnySlot, b: AnySlot): number {
 function afterChange(): void {
   const plan = draft.value!;
   plan.touched = true;
-  if (!countSlots(plan)) plan.eco.status = false;
+  if (editing.ecoEndsWithSlots && !countSlots(plan)) plan.eco.status = false;
 }
 
 /** The next slot of such a plan starts with these amounts. */

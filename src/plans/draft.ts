@@ -12,6 +12,7 @@ import { calendarDraft, setElapsed } from '@/services/calendar-marks';
 import { gatewayTime } from '@/services/gateway-clock';
 import { fromPhoneStamp, partsOf } from '@/services/wall-time';
 import { ecoSettings, type EcoSettings } from './eco-settings';
+import { editing } from './editing';
 import { takesSeconds } from './limits';
 import { weekDays } from './list-names';
 import type { SlotEntry } from './mode-traits';
@@ -67,6 +68,7 @@ export function openEditor(mode: PlanMode, index?: number): void {
   const at = selectedDevice.value && placeOf(selectedDevice.value.macaddr);
   if (!at) return;
   const stored = index === undefined ? undefined : copy(planAt(at.device, mode, index));
+  if (stored && editing.refusesPlan?.(mode, stored)) return;
   if (stored?.wType === 'v' && !takesVolumes(at)) {
     return void errorPopUp(Lan.note, at.device.fms === 'off' ? Lan.errText2 : Lan.errText1);
   }

@@ -1,6 +1,7 @@
 import { checkEco2 } from '@/app/capabilities';
 import type { PlanMode } from '@/protocol/device-types';
 import { rememberEco, type EcoSettings } from './eco-settings';
+import { editing } from './editing';
 import { roomFor } from './gateway-total';
 import { mostPulses, shortestPause, takesSeconds } from './limits';
 import type { DeviceAt } from './place';
@@ -36,5 +37,5 @@ export function ecoValidation(
 /** An instant watering takes the place of what its device keeps to; a slot in whole minutes counts on top of that. */
 function roomForPulses({ gateway, device }: DeviceAt, mode: PlanMode | 'M', count: number): Fault | undefined {
   if (mode === 'M') return roomFor(gateway, checkEco2(gateway.gVer, device) ? 1 : count, device);
-  return takesSeconds(device) ? undefined : roomFor(gateway, count);
+  return takesSeconds(device) || !editing.testsRoom ? undefined : roomFor(gateway, count);
 }

@@ -12,8 +12,8 @@ export async function selectIntervalDate(
   at: DeviceAt,
   plan: AnyPlan,
   occasion: StartOccasion,
+  earliest = today(at),
 ): Promise<PickedDate | undefined> {
-  const earliest = today(at);
   const start = occasion === 'changed' ? usualStart(at, plan) : earliest;
   return (await openPopUp('save-interval-slot-modal', { occasion, start, earliest }).closed) as PickedDate | undefined;
 }

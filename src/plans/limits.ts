@@ -27,7 +27,7 @@ export const mostSlots = ({ tType }: EndDeviceRecord, mode: PlanMode | 'M'): num
 
 /** The same while eco watering is on: each pulse counts, but for devices that make the pulses themselves. */
 export const mostPulses = (gateway: GatewayRecord, device: EndDeviceRecord, mode: PlanMode | 'M'): number =>
-  checkEco2(gateway.gVer, device) ? ecoMax : mostSlots(device, mode);
+  checkEco2(gateway.gVer, device) ? ecoMax : mostSlots(device, mode) - abilities.spareSlots;
 
 /** The number of slots that is too much for a gateway. */
 export const gatewayLimit = ({ gVer }: GatewayRecord): number =>

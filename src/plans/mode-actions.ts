@@ -1,4 +1,4 @@
-import { phoneOffline, refused, stopIf } from '@/app/guards';
+import { refused, stopIf } from '@/app/guards';
 import { ask, openPopUp } from '@/app/pop-ups';
 import type { PlanMode } from '@/protocol/device-types';
 import { IntervalPlan } from '@/protocol/limits';
@@ -7,6 +7,7 @@ import { Lan } from '@/services/authentication';
 import { systemParameters } from '@/services/nexora';
 import { activateIfWanted, activatePlan, deactivatePlan, deletePlan } from './activate-plan';
 import { forgetLeftOver, openEditor } from './draft';
+import { editing } from './editing';
 import { selectIntervalDate } from './interval-start';
 import { holdsSeveralPlans } from './limits';
 import { placeOf } from './place';
@@ -45,11 +46,11 @@ async function replacePlan(mode: PlanMode, device: EndDeviceRecord): Promise<voi
 
 function addTimer({ timerMode }: EndDeviceRecord): void {
   const isFull = timerMode.length > systemParameters.value.NumberOfTimers;
-  if (!refused(stopIf(isFull, Lan.note, Lan.maxTimers), phoneOffline)) openEditor('T');
+  if (!refused(stopIf(isFull, Lan.note, Lan.maxTimers), editing.cutOff)) openEditor('T');
 }
 
 function addMonth(): void {
-  if (!refused(phoneOffline)) openEditor('Y');
+  if (!refused(editing.cutOff)) openEditor('Y');
 }
 
 function addIntervalPlan(device: EndDeviceRecord): void {

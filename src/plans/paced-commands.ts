@@ -1,4 +1,4 @@
-import { sendSocketCmd, TimeOutPeriod } from '@/app/commands';
+import { sendSocketCmd, TimeOutPeriod, type Sent } from '@/app/commands';
 import { coverScreen } from '@/app/overlay';
 import type { Commands } from '@/protocol/commands';
 import type { PlanMode } from '@/protocol/device-types';
@@ -33,28 +33,29 @@ export async function sendPaced(devices: string[], send: (at: DeviceAt, options:
   uncover();
 }
 
-/** Has a device go on with the plan that it had; of several interval plans `interval` says which. */
+/** Has a device go on with the plan that it had; `from` says which interval plan, or from which calendar slot on. */
 export function activateAgain(
   mode: PlanMode,
   at: DeviceAt,
-  interval: Pick<Commands['activateIntervalMode'], 'planIndex' | 'Y' | 'X' | 'Z'>,
+  from: Partial<Pick<Commands['activateIntervalMode'], 'planIndex' | 'Y' | 'X' | 'Z'> & { delayModeIndex: number }>,
   options: PacedOptions,
-): void {
+): Sent {
+  const { delayModeIndex = 0, planIndex = 0, ...start } = from;
   const key = keyOf(at);
   const unit = { volU: volU() };
   const send = {
     I: () =>
       sendSocketCmd(
         'activateIntervalMode',
-        { ...key, ...interval, updateIntervalFlag: false, delFlag: false, ...unit },
+        { ...key, planIndex, ...start, updateIntervalFlag: false, delFlag: false, ...unit },
         options,
       ),
     T: () => sendSocketCmd('activateTimerMode', { ...key, timerIndex: at.device.timerIndex, ...unit }, options),
     O: () => sendSocketCmd('activateOddEvenMode', { ...key, ...unit }, options),
     Y: () => sendSocketCmd('activateMonthMode', { ...key, ...unit }, options),
-    D: () => sendSocketCmd('activateDelayMode', { ...key, delayModeIndex: 0, ...unit }, options),
+    D: () => sendSocketCmd('activateDelayMode', { ...key, delayModeIndex, ...unit }, options),
   };
-  send[mode]();
+  return send[mode]();
 }
 
 /** However many devices there are, the user waits no longer than for this many. */

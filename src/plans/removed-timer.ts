@@ -26,18 +26,18 @@ export function onRemoveTimerRes(reply: Reply, sent?: Sent<'removeTimer'>): void
 function takeOut(device: EndDeviceRecord, index: number, { prevModeFlag, delPausedFlag }: Reply): void {
   const { currentMode, pausedMode, prevMode, timerIndex } = device;
   device.timerMode.splice(index, 1);
-  const keepsOne = [currentMode, pausedMode, currentMode === 'M' && prevMode].includes('T');
+  const suspended = device.susFlag && device.susMode;
+  const keepsOne = [currentMode, pausedMode, suspended, currentMode === 'M' && prevMode].includes('T');
   if (keepsOne && timerIndex > index) device.timerIndex--;
   const wasInForce = timerIndex === index;
-  if (currentMode === 'T' && wasInForce) {
-    leaveWithoutPlan(device);
-    device.susFlag = false;
-  }
+  if (currentMode === 'T' && wasInForce) leaveWithoutPlan(device);
+  if ([currentMode, suspended].includes('T') && wasInForce) device.susFlag = false;
   if (delPausedFlag || (pausedMode === 'T' && wasInForce)) endPause(device);
   if (prevModeFlag) Object.assign(device, { prevMode: 'N' }, unscaled);
 }
 
-function stopOnGateway(at: DeviceAt): void {
+/** Has the gateway drop the seven-day plan that a device keeps to. */
+export function stopOnGateway(at: DeviceAt): void {
   if (at.gateway.status === 'Not connected') return tellNotStopped({ result: 'gOffline', ...addressOf(at) }, 'T', true);
   if (refused(checkContractorStatus)) return;
   const order = { gId: keyOf(at).gId, ...addressOf(at), userId: session.get('ownerId') };

@@ -58,7 +58,7 @@ export function planSaved(sent: Sent): void {
 }
 
 /** The draft as it is stored: all slots as they are, without any earlier adjustment. */
-function recordOf(
+export function recordOf(
   { mode, stored, lists, own, eco, wType }: PlanDraft,
   device: EndDeviceRecord,
   index?: number,

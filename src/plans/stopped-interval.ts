@@ -27,6 +27,7 @@ function takeOut(device: EndDeviceRecord, { planIndex, ...reply }: Reply, wasDel
   const { intervalMode } = device;
   if (!wasDeleted) intervalMode.forEach((plan, index) => (plan.act &&= planIndex !== ALL_PLANS && planIndex !== index));
   else if (planIndex >= 0) intervalMode.splice(planIndex, 1);
+  if (wasDeleted && device.susMode?.startsWith('I')) device.susFlag = false;
   if (reply.prevModeFlag) device.prevMode = reply.prevModeNew || 'N';
   if (reply.flag) leaveWithoutPlan(device);
   if (intervalMode.some(({ act }) => act)) return;

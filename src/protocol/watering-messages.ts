@@ -24,7 +24,7 @@ import type { VolumeUnit, WeatherView } from './users.ts';
 
 /** Instant and batch watering, weather rules, history. */
 export interface WateringCommands {
-  activateManualMode: DeviceKey & (InstantByDuration | InstantByVolume | BatchStart | BatchStop);
+  activateManualMode: DeviceKey & (InstantByDuration | InstantByVolume | BatchStart | BatchStop | Suspension | Restart);
   /** `duration` is the sum of the runs in minutes. */
   activateMultiInstant: DeviceKey & { duration: number; multiInst: InstantRun[] };
   /** `gId` is the gateway's `macaddr`. */
@@ -172,6 +172,22 @@ interface BatchStop extends EcoTimes {
   action: false;
   duration: 0;
 }
+
+/** An off that pauses: the server keeps the mode to come back to, and says that the device is paused. */
+interface Suspension extends TimedInstant {
+  action: false;
+  susFlag: true;
+  susMode: string;
+}
+
+/** An instant watering that was paused so starts again. */
+interface Restart extends TimedInstant {
+  action: true;
+  doBackSwitch: boolean;
+  susFlag: false;
+}
+
+type TimedInstant = Pick<BatchStart, 'duration' | 'Y' | 'X' | 'Z' | 'H' | 'M' | 'eco' | keyof EcoTimes>;
 
 interface BatchNames {
   /** Batch that is started, 0-3. */

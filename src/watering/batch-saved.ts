@@ -71,7 +71,7 @@ function water(batch: BatchId, sent: Sent): void {
   );
 }
 
-type Order = Omit<Extract<Commands['activateManualMode'], { Y: number }>, 'gId' | 'tId'>;
+type Order = Omit<Extract<Commands['activateManualMode'], { Y: number; wType: 'd' }>, 'gId' | 'tId'>;
 
 function orderOf({ dm = 0, ds = 0, eco, ecoOn, ecoOff, ecoOnS, ecoOffS, ...start }: ChainRow): Order {
   const { Y, X, Z, H, M } = start as Required<ChainRow>;

@@ -106,8 +106,24 @@ export default {
   // Direct access on the home network
   gatewaySilent:
     'Das Gateway antwortet im Heimnetz nicht. Bitte prüfen Sie, ob es eingeschaltet ist und Ihr Telefon im selben Netz ist.',
-  mUpdated: '{plan} wurde aktiviert.',
-  mUpdateda: '{plan} wurde geändert und aktiviert.',
+  mUpdated: '{plan}: aktiviert.',
+  mUpdateda: '{plan}: geändert und aktiviert.',
   wateringEven: 'Der Plan für gerade Tage wurde aktiviert.',
   wateringOdd: 'Der Plan für ungerade Tage wurde aktiviert.',
+  rhythmFrom: '{rhythm}, ab dem {date}.',
+  thisMonthOnly:
+    'Das Gateway hat nur den laufenden Monat erhalten: Bitte senden Sie den Plan zu Beginn des nächsten Monats erneut.',
+  wholeMinutesOnly:
+    'Dieser Plan bewässert nach Menge oder mit Sekunden. Im Heimnetz nimmt ein Gateway nur ganze Minuten an; der Plan lässt sich daher nur über die Cloud ändern und senden.',
+  pauseWatering2: 'Zum Beenden aktivieren Sie die Sofortbewässerung mit ausgeschaltetem Schalter.',
+  delTimerOk: 'Der Bewässerungsplan wurde von Ihrem Gateway entfernt.',
+  doBack: 'Danach zum Bewässerungsplan zurückkehren (ein Start im Heimnetz löscht den Plan trotzdem vom Gateway)',
+  pausePre: 'Möchten Sie wirklich alle Geräte pausieren?',
+  pausePre2: 'Möchten Sie das Gerät wirklich pausieren?',
+  pausedAll: 'Die Bewässerungspläne aller Geräte wurden pausiert.',
+  pausedOne: 'Der Bewässerungsplan des Geräts wurde pausiert.',
+  goOnWatering: 'Diese Geräte lassen sich von hier aus nicht pausieren und bewässern weiter: {names}.',
+  pausedOthers: 'Alle anderen wurden pausiert.',
+  resumedAll: 'Die Bewässerungspläne aller Geräte wurden fortgesetzt.',
+  resumedOne: 'Der Bewässerungsplan des Geräts wurde fortgesetzt.',
 } satisfies WordTable;

@@ -104,11 +104,28 @@ const words = {
 
   // Direct access on the home network
   gatewaySilent:
-    'The gateway does not answer on the home network. Please check that it is switched on and that your phone is in the same network.',
+    'The Gateway does not answer on the home network. Please check that it is switched on and that your phone is in the same network.',
   mUpdated: '{plan} has been activated.',
   mUpdateda: '{plan} has been changed and activated.',
   wateringEven: 'The plan for even days has been activated.',
   wateringOdd: 'The plan for odd days has been activated.',
+  rhythmFrom: '{rhythm}, starting on {date}.',
+  thisMonthOnly:
+    'The Gateway has received only the present month: please send the plan again when the next one begins.',
+  wholeMinutesOnly:
+    'This plan waters by volume or with seconds. On the home network a Gateway takes whole minutes only, so the plan can be changed and sent only through the cloud.',
+  pauseWatering2: 'To stop it, activate Instant Watering with its switch off.',
+  delTimerOk: 'The watering plan has been removed from your Gateway.',
+  doBack:
+    'Return to the watering plan afterwards (a start on the home network erases the plan from the Gateway all the same)',
+  pausePre: 'Are you sure you want to pause all devices?',
+  pausePre2: 'Are you sure you want to pause the device?',
+  pausedAll: 'The watering plans of all devices have been paused.',
+  pausedOne: 'The watering plan of the device has been paused.',
+  goOnWatering: 'These devices cannot be paused from here and go on watering: {names}.',
+  pausedOthers: 'All others have been paused.',
+  resumedAll: 'The watering plans of all devices have been resumed.',
+  resumedOne: 'The watering plan of the device has been resumed.',
 };
 
 export default words;

@@ -105,9 +105,24 @@ export default {
 
   // Direct access on the home network
   gatewaySilent:
-    'La puerta de enlace no responde en la red doméstica. Compruebe que está encendida y que su teléfono está en la misma red.',
-  mUpdated: '{plan} se ha activado.',
-  mUpdateda: '{plan} se ha modificado y activado.',
+    'El Gateway no responde en la red doméstica. Compruebe que está encendido y que su teléfono está en la misma red.',
+  mUpdated: '{plan}: activado.',
+  mUpdateda: '{plan}: modificado y activado.',
   wateringEven: 'El plan de los días pares se ha activado.',
   wateringOdd: 'El plan de los días impares se ha activado.',
+  rhythmFrom: '{rhythm} a partir del {date}.',
+  thisMonthOnly: 'El Gateway solo ha recibido el mes actual: vuelva a enviar el plan cuando empiece el siguiente.',
+  wholeMinutesOnly:
+    'Este plan riega por volumen o con segundos. En la red doméstica, un Gateway solo admite minutos enteros, por lo que el plan solo se puede modificar y enviar a través de la nube.',
+  pauseWatering2: 'Para detenerlo, active el riego instantáneo con su interruptor en OFF.',
+  delTimerOk: 'El plan de riego se ha eliminado de su Gateway.',
+  doBack: 'Volver después al plan de riego (aun así, un inicio en la red doméstica borra el plan del Gateway)',
+  pausePre: '¿Seguro que desea pausar todos los dispositivos?',
+  pausePre2: '¿Seguro que desea pausar el dispositivo?',
+  pausedAll: 'Se han pausado los planes de riego de todos los dispositivos.',
+  pausedOne: 'Se ha pausado el plan de riego del dispositivo.',
+  goOnWatering: 'Estos dispositivos no se pueden pausar desde aquí y siguen regando: {names}.',
+  pausedOthers: 'Todos los demás se han pausado.',
+  resumedAll: 'Se han reanudado los planes de riego de todos los dispositivos.',
+  resumedOne: 'Se ha reanudado el plan de riego del dispositivo.',
 } satisfies WordTable;

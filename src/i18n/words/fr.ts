@@ -106,9 +106,25 @@ export default {
 
   // Direct access on the home network
   gatewaySilent:
-    'La passerelle ne répond pas sur le réseau domestique. Vérifiez qu’elle est allumée et que votre téléphone est sur le même réseau.',
-  mUpdated: '{plan} a été activé.',
-  mUpdateda: '{plan} a été modifié et activé.',
+    'Le Gateway ne répond pas sur le réseau domestique. Vérifiez qu’il est allumé et que votre téléphone est sur le même réseau.',
+  mUpdated: '{plan} : activé.',
+  mUpdateda: '{plan} : modifié et activé.',
   wateringEven: 'Le plan des jours pairs a été activé.',
   wateringOdd: 'Le plan des jours impairs a été activé.',
+  rhythmFrom: '{rhythm} à partir du {date}.',
+  thisMonthOnly: 'Le Gateway n’a reçu que le mois en cours : renvoyez le plan au début du mois prochain.',
+  wholeMinutesOnly:
+    'Ce plan arrose par volume ou avec des secondes. Sur le réseau domestique, un Gateway n’accepte que des minutes entières : ce plan ne peut donc être modifié et envoyé que par le cloud.',
+  pauseWatering2: 'Pour l’arrêter, activez l’arrosage instantané avec son interrupteur sur OFF.',
+  delTimerOk: 'Le plan d’arrosage a été retiré de votre Gateway.',
+  doBack:
+    'Revenir ensuite au plan d’arrosage (un démarrage sur le réseau domestique efface malgré tout le plan du Gateway)',
+  pausePre: 'Voulez-vous vraiment mettre tous les appareils en pause ?',
+  pausePre2: 'Voulez-vous vraiment mettre l’appareil en pause ?',
+  pausedAll: 'Les plans d’arrosage de tous les appareils sont en pause.',
+  pausedOne: 'Le plan d’arrosage de l’appareil est en pause.',
+  goOnWatering: 'Ces appareils ne peuvent pas être mis en pause d’ici et continuent d’arroser : {names}.',
+  pausedOthers: 'Tous les autres sont en pause.',
+  resumedAll: 'Les plans d’arrosage de tous les appareils ont repris.',
+  resumedOne: 'Le plan d’arrosage de l’appareil a repris.',
 } satisfies WordTable;

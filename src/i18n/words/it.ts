@@ -104,9 +104,24 @@ export default {
 
   // Direct access on the home network
   gatewaySilent:
-    'Il gateway non risponde sulla rete domestica. Verifica che sia acceso e che il telefono sia nella stessa rete.',
+    'Il Gateway non risponde sulla rete domestica. Verifica che sia acceso e che il telefono sia nella stessa rete.',
   mUpdated: '{plan}: attivazione riuscita.',
   mUpdateda: '{plan}: modifica e attivazione riuscite.',
   wateringEven: 'Il piano dei giorni pari è stato attivato.',
   wateringOdd: 'Il piano dei giorni dispari è stato attivato.',
+  rhythmFrom: '{rhythm} a partire dal {date}.',
+  thisMonthOnly: 'Il Gateway ha ricevuto solo il mese in corso: invia di nuovo il piano all’inizio del prossimo.',
+  wholeMinutesOnly:
+    'Questo piano irriga a volume o con i secondi. Sulla rete domestica un Gateway accetta solo minuti interi, quindi il piano può essere modificato e inviato solo tramite il cloud.',
+  pauseWatering2: 'Per fermarlo, attiva l’irrigazione istantanea con l’interruttore su OFF.',
+  delTimerOk: 'Il piano di irrigazione è stato rimosso dal tuo Gateway.',
+  doBack: 'Torna poi al piano di irrigazione (un avvio sulla rete domestica cancella comunque il piano dal Gateway)',
+  pausePre: 'Vuoi davvero mettere in pausa tutti i dispositivi?',
+  pausePre2: 'Vuoi davvero mettere in pausa il dispositivo?',
+  pausedAll: 'I piani di irrigazione di tutti i dispositivi sono in pausa.',
+  pausedOne: 'Il piano di irrigazione del dispositivo è in pausa.',
+  goOnWatering: 'Questi dispositivi non possono essere messi in pausa da qui e continuano a irrigare: {names}.',
+  pausedOthers: 'Tutti gli altri sono in pausa.',
+  resumedAll: 'I piani di irrigazione di tutti i dispositivi sono ripresi.',
+  resumedOne: 'Il piano di irrigazione del dispositivo è ripreso.',
 } satisfies WordTable;

@@ -104,9 +104,24 @@ export default {
 
   // Direct access on the home network
   gatewaySilent:
-    'ゲートウェイがホームネットワーク上で応答しません。電源が入っていること、スマートフォンが同じネットワークに接続されていることを確認してください。',
+    'Gatewayがホームネットワーク上で応答しません。電源が入っていること、スマートフォンが同じネットワークに接続されていることを確認してください。',
   mUpdated: '{plan}を有効にしました。',
   mUpdateda: '{plan}を変更して有効にしました。',
   wateringEven: '偶数日の散水計画を有効にしました。',
   wateringOdd: '奇数日の散水計画を有効にしました。',
+  rhythmFrom: '{date}から{rhythm}計画です。',
+  thisMonthOnly: 'Gatewayに送信されたのは今月分だけです。来月になったら、もう一度計画を送信してください。',
+  wholeMinutesOnly:
+    'この計画は水量または秒単位で散水します。ホームネットワークではGatewayは分単位の時間しか受け付けないため、この計画はクラウド経由でのみ変更・送信できます。',
+  pauseWatering2: '停止するには、即時散水のスイッチをOFFにして起動してください。',
+  delTimerOk: '散水計画をGatewayから削除しました。',
+  doBack: '終了後に散水計画に戻る（ホームネットワークから開始すると、この設定に関係なく計画はGatewayから消去されます）',
+  pausePre: 'すべてのデバイスを一時停止してもよろしいですか？',
+  pausePre2: 'デバイスを一時停止してもよろしいですか？',
+  pausedAll: 'すべてのデバイスの散水計画を一時停止しました。',
+  pausedOne: 'デバイスの散水計画を一時停止しました。',
+  goOnWatering: '次のデバイスはここから一時停止できないため、散水を続けます：{names}。',
+  pausedOthers: 'その他のデバイスは一時停止しました。',
+  resumedAll: 'すべてのデバイスの散水計画を再開しました。',
+  resumedOne: 'デバイスの散水計画を再開しました。',
 } satisfies WordTable;

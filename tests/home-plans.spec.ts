@@ -1,0 +1,145 @@
+import { expect, test, type Locator, type Page } from '@playwright/test';
+import { addSlot } from './editor.ts';
+import { enterAtHome, knownAtHome } from './home-network.ts';
+
+const MINUTE = 60_000;
+/** A Monday with an odd date; the gateways' clocks show 09:00. */
+const now = Date.UTC(2026, 5, 1, 8, 0);
+
+const button = (page: Page | Locator, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const card = (page: Page, name: string) => page.getByRole('article').filter({ has: button(page, name) });
+const popUp = (page: Page) => page.locator('ion-modal').last();
+
+/** The page of the first gateway; without its server if it is `cutOff`. */
+async function openGarden(page: Page, { cutOff = false } = {}) {
+  await page.clock.install({ time: now });
+  const account = await knownAtHome(page, 'garden', 1, { now, sleepTime: 0 });
+  const [gateway] = (await account.tree()).nexora;
+  if (cutOff) {
+    await account.setOnline(gateway.macaddr, false);
+    await page.route('**/get-gateways?*', (route) => route.abort());
+    await page.routeWebSocket('**/socket.io/**', (socket) => void socket.close());
+  }
+  await enterAtHome(page);
+  return { account, gateway };
+}
+
+async function openMode(page: Page, device: string, id: string): Promise<Locator> {
+  await button(card(page, device), 'Work Mode').click();
+  const section = page.locator(`#${id}`);
+  const head = section.getByRole('button').first();
+  if ((await head.getAttribute('aria-expanded')) === 'false') await head.click();
+  return section;
+}
+
+async function expectTold(page: Page, text: string): Promise<void> {
+  await expect(popUp(page)).toContainText(text);
+  await button(page, 'Close').click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+}
+
+const plans: [id: string, success: string, choose?: (page: Page) => Promise<unknown>][] = [
+  ['delayMode', 'Calendar Mode has been activated.'],
+  ['timerMode', 'Plan 1 has been activated.', (page) => page.getByLabel('Start Day').selectOption('Monday')],
+  [
+    'oddEvenMode',
+    'The plan for odd days has been activated.',
+    (page) => page.getByLabel('Odd Dates', { exact: true }).check(),
+  ],
+  ['intervalMode', 'Watering every 2 days, starting on'],
+  ['monthMode', 'only the present month', (page) => page.getByLabel('Month', { exact: true }).selectOption('June')],
+];
+
+for (const [index, [id, success, choose]] of plans.entries()) {
+  const cutOff = index % 2 === 1;
+
+  test(`a plan of ${id} reaches its device ${cutOff ? 'without' : 'beside'} the server`, async ({ page }) => {
+    const { account } = await openGarden(page, { cutOff });
+    await button(await openMode(page, 'Strawberries', id), 'Create Watering Plan').click();
+    await choose?.(page);
+    await addSlot(page, '09:20', '5');
+    await button(page.getByRole('contentinfo'), 'Activate').click();
+    if (id === 'intervalMode') await button(popUp(page), 'Activate').click();
+    await expectTold(page, success);
+    await expect(card(page, 'Strawberries')).toContainText('09:20');
+
+    await account.advance([], 18 * MINUTE);
+    expect(await account.openValves()).not.toContain('Strawberries');
+    await account.advance([], 3 * MINUTE);
+    expect(await account.openValves()).toContain('Strawberries');
+  });
+}
+
+test('without the server a device waters at once in pulses, and stops after the gateway has hung up', async ({
+  page,
+}) => {
+  const { account, gateway } = await openGarden(page, { cutOff: true });
+  const isOpen = async () => (await account.openValves()).includes('Vegetable patch');
+  const section = await openMode(page, 'Vegetable patch', 'manualMode');
+  await section.getByText('OFF', { exact: true }).click();
+  await section.getByLabel('Duration').selectOption('10 min');
+  await section.getByText('ECO Off').click();
+  await expectTold(page, 'Saves water by repeatedly');
+  await section.getByLabel('Valve On, min').fill('12');
+  await section.getByLabel('Valve On, min').blur();
+  await expectTold(page, 'should not be longer than the watering duration');
+  await section.getByLabel('Valve On, min').fill('1');
+  await button(section, 'Activate').click();
+  await expectTold(page, 'Watering will start in 15 seconds.');
+  expect((await account.homeNetwork.heard(gateway.macaddr)).at(-1)).toMatch(/"slots":\["9,\d,2,1,10,2,2",/);
+  await expect.poll(isOpen).toBe(true);
+  await account.advance([], 2 * MINUTE);
+  expect(await isOpen()).toBe(false);
+  await account.advance([], 2 * MINUTE);
+  expect(await isOpen()).toBe(true);
+
+  await account.homeNetwork.hangUp(gateway.macaddr);
+  await openMode(page, 'Vegetable patch', 'manualMode');
+  await section.getByText('ON', { exact: true }).click();
+  await button(section, 'Activate').click();
+  await expectTold(page, 'Watering will stop in 15 seconds.');
+  await expect.poll(isOpen).toBe(false);
+
+  await button(page, 'Pause All Devices').click();
+  await button(page, 'Yes').click();
+  await expectTold(page, 'Your Gateway is offline');
+});
+
+test('all devices pause and resume, but for one whose plan the server has not heard of', async ({ page }) => {
+  const { account, gateway } = await openGarden(page);
+  await account.homeNetwork.behave(gateway.macaddr, { secretive: true });
+  await button(await openMode(page, 'Strawberries', 'timerMode'), 'Create Watering Plan').click();
+  await addSlot(page, '18:00', '5');
+  await button(page.getByRole('contentinfo'), 'Activate').click();
+  await expectTold(page, 'has been activated');
+
+  await button(page, 'Pause All Devices').click();
+  await button(page, 'Yes').click();
+  await expectTold(page, 'go on watering: Strawberries. All others have been paused.');
+  await expect(card(page, 'Vegetable patch')).toContainText('Paused');
+  await expect.poll(() => account.openValves()).not.toContain('Front lawn');
+
+  await page.reload();
+  await enterAtHome(page);
+  await button(page, 'Resume All Devices').click();
+  await button(page, 'Yes').click();
+  await expectTold(page, 'all devices have been resumed');
+  await expect(card(page, 'Vegetable patch')).toContainText('Summer beds');
+  await expect(card(page, 'Strawberries')).toContainText('18:00');
+  await expect.poll(() => account.openValves()).toContain('Front lawn');
+});
+
+test('a plan finds its own gateway after two have swapped addresses, and a refusal changes nothing', async ({
+  page,
+}) => {
+  const account = await knownAtHome(page, 'garden', 2);
+  const [cottage, orchard] = (await account.tree()).nexora.map(({ macaddr }) => macaddr);
+  await enterAtHome(page);
+  await account.homeNetwork.swapAddresses(cottage, orchard);
+  await account.homeNetwork.behave(cottage, { refusing: true });
+  await button(await openMode(page, 'Vegetable patch', 'manualMode'), 'Activate').click();
+  await expectTold(page, 'try again');
+  await expect(page.locator('#timerMode').getByRole('img', { name: 'Active' })).toBeVisible();
+  expect((await account.homeNetwork.heard(cottage)).at(-1)).toContain('setPnWkMode');
+  expect(await account.homeNetwork.heard(orchard)).toEqual(['{"head":"getGwInfo"}']);
+});

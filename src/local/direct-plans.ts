@@ -7,7 +7,7 @@ import { gatewayTime } from '@/services/gateway-clock';
 import { fromPhoneStamp, partsOf, wallTime } from '@/services/wall-time';
 import { decodePlan } from './plan-decoding';
 import { encodePlan } from './plan-encoding';
-import type { LocalPlanFields, LocalPlans } from './plan-records';
+import { noPlans, type LocalPlanFields, type LocalPlans } from './plan-records';
 
 /**
  * Plans that a gateway holds while the server may know others, by the ID of the device. No stored plan stands beside
@@ -19,6 +19,12 @@ export const direct = reactive(new Map<string, LocalPlanFields>());
 export function keepDirectPlan(device: EndDeviceRecord, plan: LocalPlanFields): void {
   direct.set(device.macaddr, plan);
   Object.assign(device, plan);
+}
+
+/** The server has given the gateway something else: until its list comes, nothing is known of the device's plans. */
+export function dropDirectPlan(device: EndDeviceRecord): void {
+  direct.delete(device.macaddr);
+  Object.assign(device, noPlans());
 }
 
 /** Puts the direct plans into devices that come from the server; one that the server has too is direct no longer. */

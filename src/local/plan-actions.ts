@@ -1,3 +1,4 @@
+import type { PickedDate } from '@/app/date-picker';
 import { closePanel } from '@/app/panels';
 import { popUps } from '@/app/pop-ups';
 import { shown } from '@/app/shown';
@@ -91,11 +92,7 @@ async function activateIntervalMode({ macaddr, intervalMode }: EndDeviceRecord, 
   if (plan && (await sendPlan(macaddr, 'I', plan)) && shown.device === macaddr) closePanel('pendravel');
 }
 
-async function withStart(
-  at: DeviceAt,
-  plan: AnyPlan,
-  earliest?: ReturnType<typeof usualStart>,
-): Promise<LocalPlans['I'] | undefined> {
+async function withStart(at: DeviceAt, plan: AnyPlan, earliest?: PickedDate): Promise<LocalPlans['I'] | undefined> {
   const start = await selectIntervalDate(at, plan, 'activate', earliest);
   return start && ({ ...plan, ...start } as LocalPlans['I']);
 }

@@ -1,8 +1,9 @@
 import { requestTree } from '@/app/link';
 import { wrapHandlers, type Handler, type Switchboard } from '@/app/switchboard';
 import type { ServerEvent } from '@/protocol/events';
+import type { EndDeviceRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
-import { direct } from './direct-plans';
+import { direct, dropDirectPlan } from './direct-plans';
 
 interface PlanReply {
   result?: string;
@@ -44,7 +45,7 @@ const replacingPlans =
   (reply, sent) => {
     if (reply.flag === false && !sent) return sparingPlans(handle)(reply);
     const devices = directAmong(reply);
-    for (const macaddr of devices) direct.delete(macaddr);
+    devices.forEach(dropDirectPlan);
     handle(reply, sent);
     if (devices.length) requestTree();
   };
@@ -54,9 +55,11 @@ const sparingPlans =
   (reply, sent) =>
     directAmong(reply).length ? requestTree() : handle(reply, sent);
 
-function directAmong({ result, gMacaddr, tMacaddr, st }: PlanReply): string[] {
+function directAmong({ result, gMacaddr, tMacaddr, st }: PlanReply): EndDeviceRecord[] {
   if (result !== 'Succeed') return [];
   const devices = gatewayOf(gMacaddr)?.pendravel ?? [];
-  const named = st ? st.split(',').map((position) => devices[Number(position)]?.macaddr) : [tMacaddr];
-  return [...direct.keys()].filter((macaddr) => named.includes(macaddr));
+  const positions = st?.split(',').map(Number);
+  return devices.filter(
+    ({ macaddr }, position) => direct.has(macaddr) && (st ? positions!.includes(position) : macaddr === tMacaddr),
+  );
 }

@@ -75,7 +75,7 @@ const eco = (on: number, off = 2) => ({ status: true, on: { minutes: on }, off: 
 const settled = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 const orders = () => box.heard.filter((text) => text.includes('PnWkMode'));
 const succeed = (event: ServerEvent, tMacaddr: string) =>
-  dispatch(localEvents, event, { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr } as never);
+  dispatch(localEvents, event, { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr });
 
 async function confirm(ms = 0): Promise<void> {
   await settled();

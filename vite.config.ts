@@ -3,6 +3,9 @@ import vue from '@vitejs/plugin-vue';
 import { defineConfig } from 'vitest/config';
 import { localCloud } from './cloud/plugin.ts';
 
+/** The rooms below the frame, and the screens: their tests need no state of the app. */
+const standalone = ['src/{i18n,phone,protocol,services,templates}/**/*.test.ts'];
+
 export default defineConfig({
   plugins: [vue(), localCloud()],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
@@ -30,6 +33,7 @@ export default defineConfig({
     },
   },
   test: {
+    alias: { '@fixtures': fileURLToPath(new URL('tests/fixtures', import.meta.url)) },
     // A zone with summer time, so that a rule that forgets it fails.
     env: { TZ: 'Europe/Berlin' },
     // One bundle of the screen libraries for all files: importing them takes a tenth of the time.
@@ -41,8 +45,15 @@ export default defineConfig({
     projects: [
       {
         extends: true,
-        test: { name: 'app', include: ['src/**/*.test.ts', 'tests/**/*.test.ts'], environment: 'happy-dom' },
+        test: {
+          name: 'app',
+          include: ['src/**/*.test.ts', 'tests/**/*.test.ts'],
+          exclude: standalone,
+          environment: 'happy-dom',
+          setupFiles: 'tests/fixtures/setup.ts',
+        },
       },
+      { extends: true, test: { name: 'standalone', include: standalone, environment: 'happy-dom' } },
       { extends: true, test: { name: 'cloud', include: ['cloud/**/*.test.ts'], environment: 'node' } },
     ],
   },

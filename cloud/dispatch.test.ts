@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { testGarden } from './test-garden.ts';
+import { testGarden } from '@fixtures/cloud-garden';
 import { endWorlds } from './world.ts';
 
 afterEach(endWorlds);

@@ -2,12 +2,12 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import io from 'socket.io-client';
 import { afterAll, expect, test } from 'vitest';
+import { testGarden } from '@fixtures/cloud-garden';
 import { BRIDGE_PATH, type LanSlot } from '../src/protocol/local.ts';
 import { openBridge } from './bridge.ts';
 import { answerAtHome } from './home-answers.ts';
 import { closeHomeNetwork, HOME_ADDRESS, homeGateway, putOnHomeNetwork } from './home-network.ts';
 import { keepPlans } from './simulation.ts';
-import { testGarden } from './test-garden.ts';
 import { endWorlds } from './world.ts';
 
 afterAll(() => {

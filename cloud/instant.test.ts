@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
+import { testGarden } from '@fixtures/cloud-garden';
 import { intervalPlan } from './records.ts';
-import { testGarden } from './test-garden.ts';
 import { endWorlds } from './world.ts';
 
 afterEach(endWorlds);

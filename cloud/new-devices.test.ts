@@ -1,6 +1,6 @@
 import { afterEach, expect, it } from 'vitest';
+import { testGarden } from '@fixtures/cloud-garden';
 import { newInBox } from './labels.ts';
-import { testGarden } from './test-garden.ts';
 import { endWorlds } from './world.ts';
 
 afterEach(endWorlds);

@@ -1,8 +1,8 @@
 import { afterEach, expect, test } from 'vitest';
+import { testGarden } from '@fixtures/cloud-garden';
 import type { EndDeviceRecord } from '../src/protocol/records.ts';
 import { device, intervalPlan, sevenDayPlan, slot } from './records.ts';
 import { keepPlans } from './simulation.ts';
-import { testGarden } from './test-garden.ts';
 import { endWorlds } from './world.ts';
 
 afterEach(endWorlds);

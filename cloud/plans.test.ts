@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
+import { testGarden } from '@fixtures/cloud-garden';
 import { sevenDayPlan, slot } from './records.ts';
 import { keepPlans } from './simulation.ts';
-import { testGarden } from './test-garden.ts';
 import { endWorlds } from './world.ts';
 
 afterEach(endWorlds);

@@ -1,8 +1,8 @@
 import { afterEach, expect, test } from 'vitest';
+import { MONDAY, testGarden } from '@fixtures/cloud-garden';
 import type { EndDeviceRecord, TemperatureSkip } from '../src/protocol/records.ts';
 import { intervalPlan, oddEvenPlan, slot } from './records.ts';
 import { keepPlans } from './simulation.ts';
-import { MONDAY, testGarden } from './test-garden.ts';
 import { rainBetween, weatherOn } from './weather.ts';
 import { endWorlds } from './world.ts';
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
+import { testGarden } from '@fixtures/cloud-garden';
 import { device } from './records.ts';
-import { testGarden } from './test-garden.ts';
 import { topologyOf } from './topology.ts';
 import { endWorlds } from './world.ts';
 

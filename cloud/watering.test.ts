@@ -1,9 +1,9 @@
 import { afterEach, expect, test } from 'vitest';
+import { MONDAY, testGarden } from '@fixtures/cloud-garden';
 import { setDeviceOnline } from './contact.ts';
 import { piecesOf } from './pieces.ts';
 import { device, sevenDayPlan, slot } from './records.ts';
 import { keepPlans } from './simulation.ts';
-import { MONDAY, testGarden } from './test-garden.ts';
 import { startWatering, stopWatering } from './watering.ts';
 import { endWorlds } from './world.ts';
 

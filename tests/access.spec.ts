@@ -1,9 +1,9 @@
-import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
 import { newAccount } from './cloud.ts';
-import { pressBack, signIn, usedPhone } from './phone.ts';
+import { signInAnew } from './gardens.ts';
+import { pressBack, usedPhone } from './phone.ts';
+import { button, expectAccessible } from './screen.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const password = (page: Page) => page.getByLabel('Password', { exact: true });
 
 /** A gateway that nobody has registered yet. */
@@ -64,7 +64,7 @@ test.describe('in German', () => {
 });
 
 test('invitees and contractors come to their lists', async ({ page }) => {
-  await signIn(page, (await newAccount('invitee')).signIn);
+  await signInAnew(page, 'invitee');
   await expect(page).toHaveURL(/#\/list-inviters$/);
 
   const contractor = await newAccount('contractor');
@@ -78,8 +78,7 @@ test('invitees and contractors come to their lists', async ({ page }) => {
 });
 
 test('after a sign-out the kept password waits for a tap, and nobody can look at it', async ({ page, context }) => {
-  const account = await newAccount('newOwner');
-  await signIn(page, account.signIn);
+  const account = await signInAnew(page, 'newOwner');
   await expect(page).toHaveURL(/get-gateways/);
   await page.evaluate(() => localStorage.setItem('exitBrimvelAppFlagE', 'true'));
 
@@ -102,7 +101,7 @@ test('a device list that can not be loaded is told, and not asked for again and 
     requests += 1;
     return route.abort();
   });
-  await signIn(page, (await newAccount('newOwner')).signIn);
+  await signInAnew(page, 'newOwner');
   await expect(page.getByText(/^Unable to connect to the server/)).toBeVisible();
   await button(page, 'Close').click();
   await page.waitForTimeout(500);
@@ -201,11 +200,6 @@ test('a forgotten password and a forgotten user name are found again', async ({ 
   await button(page, 'Submit').click();
   await expect(page.getByText(`${account.signIn.name}, ${email}`)).toBeVisible();
 });
-
-async function expectAccessible(page: Page): Promise<void> {
-  const { violations } = await new AxeBuilder({ page }).analyze();
-  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
-}
 
 test('the access screens are open to everybody', async ({ page }) => {
   for (const address of ['/', '/auth/signup', '/password/forgot', '/auth/forgotUsername', '/contractor']) {

@@ -1,9 +1,10 @@
 import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
 import { newAccount } from './cloud.ts';
+import { signInAnew } from './gardens.ts';
 import { signIn } from './phone.ts';
+import { button } from './screen.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const username = (page: Page) => page.getByLabel('Username or Email');
 
 async function openProfile(page: Page): Promise<void> {
@@ -12,8 +13,7 @@ async function openProfile(page: Page): Promise<void> {
 }
 
 test('a sign-out waits for the user once, and then the phone signs in by itself again', async ({ page }) => {
-  const account = await newAccount('newOwner');
-  await signIn(page, account.signIn);
+  const account = await signInAnew(page, 'newOwner');
   await button(page, 'Sign out').click();
   await expect(page.getByText('Do you want to log out?')).toBeVisible();
   await button(page, 'Yes').click();
@@ -26,8 +26,7 @@ test('a sign-out waits for the user once, and then the phone signs in by itself 
 test('a sign-out can forget the password and end the notifications; a refused one changes nothing', async ({
   page,
 }) => {
-  const account = await newAccount('newOwner');
-  await signIn(page, account.signIn);
+  const account = await signInAnew(page, 'newOwner');
   await button(page, 'Sign out').click();
   await page.getByLabel('Automatically sign me in').uncheck();
   await button(page, 'No').click();
@@ -57,7 +56,7 @@ test('a sign-out can forget the password and end the notifications; a refused on
 });
 
 test('who looks after several gardens may go to another one instead', async ({ page }) => {
-  await signIn(page, (await newAccount('invitee')).signIn);
+  await signInAnew(page, 'invitee');
   await button(page, 'Meadow Farm').click();
   await expect(page.getByRole('heading', { name: 'Meadow Farm', exact: true })).toBeVisible();
   await button(page, 'Sign out').click();
@@ -117,8 +116,7 @@ test('an owner changes name and password, and signs in with them from then on', 
 });
 
 test('an invitee becomes a contractor, with the business as typed', async ({ page }) => {
-  const account = await newAccount('invitee');
-  await signIn(page, account.signIn);
+  const account = await signInAnew(page, 'invitee');
   await button(page, 'Meadow Farm').click();
   await openProfile(page);
   await button(page, 'Convert to Contractor Account').click();

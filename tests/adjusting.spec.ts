@@ -1,18 +1,11 @@
-import AxeBuilder from '@axe-core/playwright';
-import { expect, test, type Page } from '@playwright/test';
+import { expect, test } from '@playwright/test';
 import { newAccount } from './cloud.ts';
+import { signInAnew } from './gardens.ts';
 import { signIn } from './phone.ts';
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-
-async function expectAccessible(page: Page): Promise<void> {
-  const { violations } = await new AxeBuilder({ page }).analyze();
-  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
-}
+import { button, expectAccessible } from './screen.ts';
 
 test('all waterings of a plan become longer, and its card tells by how much', async ({ page }) => {
-  const account = await newAccount('garden');
-  await signIn(page, account.signIn);
+  const account = await signInAnew(page, 'garden');
   const card = page.locator('article').filter({ has: page.getByText('Summer beds') });
   await button(page, /^Vegetable/)
     .first()

@@ -1,23 +1,14 @@
-import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
-import { accountOf, newAccount } from './cloud.ts';
-import { shownPanel, signIn } from './phone.ts';
+import { smallGarden } from './gardens.ts';
+import { signIn } from './phone.ts';
+import { button, expectAccessible, popUp, shownPanel } from './screen.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const turn = (page: Page, name: string | RegExp) => page.getByRole('switch', { name });
 const alarm = (page: Page, text: string) => page.locator('article').getByRole('alert').filter({ hasText: text });
-const popUp = (page: Page) => page.locator('ion-modal').last();
-
-async function expectAccessible(page: Page): Promise<void> {
-  const { violations } = await new AxeBuilder({ page }).analyze();
-  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
-}
 
 /** A lawn with a flow meter, on its information page; nobody has switched on an alert yet. */
 async function openLawn(page: Page) {
-  const { others } = await newAccount('invitee', { sleepTime: 500 });
-  const owner = others.find((one) => one.name.startsWith('meadow'))!;
-  const account = accountOf(owner.name);
+  const { owner, account } = await smallGarden({ sleepTime: 500 });
   await signIn(page, owner);
   await button(page, 'Lawn').last().click();
   const lawn = async () => (await account.tree()).nexora[0].pendravel!.find(({ name }) => name === 'Lawn')!;

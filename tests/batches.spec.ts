@@ -1,23 +1,17 @@
 import AxeBuilder from '@axe-core/playwright';
-import { expect, test, type Locator, type Page } from '@playwright/test';
-import { accountOf, newAccount } from './cloud.ts';
-import { signIn } from './phone.ts';
+import { expect, test, type Page } from '@playwright/test';
+import { MINUTE } from './cloud.ts';
+import { openSmallGarden } from './gardens.ts';
+import { button, card } from './screen.ts';
 
-const MINUTE = 60_000;
-
-const button = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true });
-const card = (page: Page) => page.locator('article');
 const group = (page: Page, name: string) => page.getByRole('group', { name, exact: true });
 
 /** Two devices, of which the lawn keeps to a plan; the page of batches is open. */
 async function openBatches(page: Page) {
-  const { others } = await newAccount('invitee');
-  const owner = others.find(({ name }) => name.startsWith('meadow'))!;
-  await page.clock.install();
-  await signIn(page, owner);
+  const { account } = await openSmallGarden(page);
   await button(page, 'More').click();
   await button(page, 'Batch Watering').click();
-  return accountOf(owner.name);
+  return account;
 }
 
 test('a batch waters one device after the other, and ends from the device list', async ({ page }) => {

@@ -1,7 +1,9 @@
 import AxeBuilder from '@axe-core/playwright';
-import { expect, test, type Locator, type Page } from '@playwright/test';
+import { expect, test, type Page } from '@playwright/test';
 import { accountOf, newAccount } from './cloud.ts';
-import { pressBack, signIn, usedPhone } from './phone.ts';
+import { signInAnew } from './gardens.ts';
+import { pressBack, usedPhone } from './phone.ts';
+import { button } from './screen.ts';
 
 test.use({
   storageState: usedPhone(),
@@ -9,14 +11,12 @@ test.use({
   geolocation: { latitude: 51, longitude: 0 },
 });
 
-const button = (at: Page | Locator, name: string) => at.getByRole('button', { name, exact: true });
 const row = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name });
 const newAddress = () => `kim.${crypto.randomUUID().slice(0, 8)}@example.com`;
 
 /** A contractor with clients, at the list of them. */
 async function openClientList(page: Page) {
-  const account = await newAccount('contractor');
-  await signIn(page, account.signIn);
+  const account = await signInAnew(page, 'contractor');
   await expect(page.getByRole('heading', { name: 'Client List' })).toBeVisible();
   const nameOf = (start: string) => account.others.find(({ name }) => name.startsWith(start))!.name;
   return { ...account, nameOf };

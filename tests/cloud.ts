@@ -7,8 +7,10 @@ import type { Command, Commands } from '../src/protocol/commands.ts';
 import type { ServerEvent, ServerEvents } from '../src/protocol/events.ts';
 import type { InviteStatus, RaisedAlarm } from '../src/protocol/records.ts';
 
+export const MINUTE = 60_000;
+
 /** Longer silences are skipped: the page's timers fire once, as after a sleep. */
-const SILENCE = 5 * 60_000;
+const SILENCE = 5 * MINUTE;
 
 /** Fresh accounts that nobody else knows, in a time of their own: the one to sign in with, and those around it. */
 export async function newAccount(template: TemplateName = 'garden', options: WorldOptions = {}) {

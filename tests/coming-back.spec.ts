@@ -1,12 +1,11 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, test } from '@playwright/test';
 import { newAccount } from './cloud.ts';
-import { pressBack, shownPanel, signIn } from './phone.ts';
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const title = (page: Page) => page.getByRole('heading', { level: 1 });
+import { signInAnew } from './gardens.ts';
+import { pressBack, signIn } from './phone.ts';
+import { button, shownPanel, title } from './screen.ts';
 
 test('the list is found as it was left, and is out of reach while it is covered', async ({ page }) => {
-  await signIn(page, (await newAccount('largest')).signIn);
+  await signInAnew(page, 'largest');
   await button(page, 'Show all devices').tap();
   const tab = page.getByRole('article').nth(5).getByRole('heading').getByRole('button').first();
   await tab.scrollIntoViewIfNeeded();
@@ -27,7 +26,7 @@ test('the list is found as it was left, and is out of reach while it is covered'
 
 test('a covered list stands still, and has caught up when it is back', async ({ page }) => {
   await page.clock.install();
-  await signIn(page, (await newAccount()).signIn);
+  await signInAnew(page);
   await button(page, 'Settings').tap();
   await expect(title(page)).toHaveText('Settings');
   const run = page.locator('.live .amounts');
@@ -41,7 +40,7 @@ test('a covered list stands still, and has caught up when it is back', async ({ 
 test('one text is typed at once, with its hint beside an error, and Escape leads back step by step', async ({
   page,
 }) => {
-  await signIn(page, (await newAccount()).signIn);
+  await signInAnew(page);
   await button(page, 'Settings').tap();
   await button(page, 'My Profile').tap();
   await button(page, 'Change Username').tap();
@@ -83,7 +82,7 @@ for (const way of ['a tap', 'the back key']) {
 }
 
 test('the strip of names shows the chosen one', async ({ page }) => {
-  await signIn(page, (await newAccount('largest')).signIn);
+  await signInAnew(page, 'largest');
   await shownPanel(page).locator('[aria-pressed]').last().tap();
   await page.reload();
   const chosen = page.getByRole('button', { name: 'Bed 15 D', pressed: true });
@@ -92,7 +91,7 @@ test('the strip of names shows the chosen one', async ({ page }) => {
 
 test('stopping a plan leads to the top of the page', async ({ page }) => {
   await page.setViewportSize({ width: 360, height: 400 });
-  await signIn(page, (await newAccount('garden', { sleepTime: 0 })).signIn);
+  await signInAnew(page, 'garden', { sleepTime: 0 });
   await button(page, /^Vegetable/).tap();
   await button(page, /^Create \/ Edit/).tap();
   await button(page, 'Deactivate').evaluate((one) => one.scrollIntoView());

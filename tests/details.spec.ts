@@ -1,19 +1,10 @@
-import AxeBuilder from '@axe-core/playwright';
-import { expect, test, type Page } from '@playwright/test';
-import { newAccount } from './cloud.ts';
+import { expect, test } from '@playwright/test';
+import { signInAnew } from './gardens.ts';
 import { signIn } from './phone.ts';
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const title = (page: Page, name: string) => page.getByRole('heading', { level: 1, name, exact: true });
-
-async function expectAccessible(page: Page): Promise<void> {
-  const { violations } = await new AxeBuilder({ page }).analyze();
-  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
-}
+import { button, expectAccessible, title } from './screen.ts';
 
 test('a device opens on what is known of it, or on how it works, and one step leads back', async ({ page }) => {
-  const account = await newAccount();
-  await signIn(page, account.signIn);
+  await signInAnew(page);
   await button(page, 'Front lawn').last().click();
   await expect(title(page, 'Front lawn')).toBeVisible();
   await expect(page.getByText('(-52 dBm) 88%')).toBeVisible();
@@ -37,8 +28,7 @@ test('a device opens on what is known of it, or on how it works, and one step le
 });
 
 test('an open page follows its device, and closes with a word when the device is gone', async ({ page }) => {
-  const account = await newAccount();
-  await signIn(page, account.signIn);
+  const account = await signInAnew(page);
   await button(page, 'Front lawn').last().click();
   const [{ macaddr: gMacaddr, pendravel = [] }] = (await account.tree()).nexora;
   const push = (devices: typeof pendravel) =>
@@ -53,8 +43,7 @@ test('an open page follows its device, and closes with a word when the device is
 });
 
 test('the page of a gateway closes with a word when another phone has removed the gateway', async ({ page }) => {
-  const account = await newAccount();
-  await signIn(page, account.signIn);
+  const account = await signInAnew(page);
   await button(page, 'Gateway details').click();
   await expect(title(page, 'Willow Cottage Details')).toBeVisible();
   const { nexora, ...owner } = await account.tree();
@@ -66,8 +55,7 @@ test('the page of a gateway closes with a word when another phone has removed th
 });
 
 test('only the owner sees the login of a gateway, and its password only on demand', async ({ page, browser }) => {
-  const account = await newAccount();
-  await signIn(page, account.signIn);
+  const account = await signInAnew(page);
   await button(page, 'Gateway details').click();
   await expect(title(page, 'Willow Cottage Details')).toBeVisible();
   await expect(page.getByText('gardener')).toBeVisible();
@@ -86,8 +74,7 @@ test('only the owner sees the login of a gateway, and its password only on deman
 });
 
 test('notifications are read, filtered, turned round and deleted', async ({ page }) => {
-  const account = await newAccount();
-  await signIn(page, account.signIn);
+  await signInAnew(page);
   await button(page, 'Notifications').click();
   const entries = page.getByRole('listitem');
   await expect(entries.last()).toContainText('Allotment is offline.');
@@ -111,8 +98,7 @@ test('notifications are read, filtered, turned round and deleted', async ({ page
 
 test('a picture of the maker is shown once, and leads to its page', async ({ page, context, browser }) => {
   await context.route('https://www.example.com/**', (route) => route.fulfill({ body: 'More' }));
-  const account = await newAccount('news');
-  await signIn(page, account.signIn);
+  const account = await signInAnew(page, 'news');
   const picture = page.getByRole('img', { name: 'News' });
   await expect(picture).toHaveAttribute('src', /spring-offer/);
   expect(await picture.evaluate((image: HTMLImageElement) => image.decode().then(() => image.naturalWidth))).toBe(320);
@@ -131,7 +117,7 @@ test('a picture of the maker is shown once, and leads to its page', async ({ pag
 
 test('the note of a newer app leads to the store, and the help to the web site', async ({ page, context }) => {
   await context.route('https://*.example.com/**', (route) => route.fulfill({ body: 'Here' }));
-  await signIn(page, (await newAccount('oldApp')).signIn);
+  await signInAnew(page, 'oldApp');
   await expect(page.getByText(/^Your app is too old/)).toBeVisible();
   await button(page, 'Close').last().click();
   await expect(page.locator('b', { hasText: 'newer version' })).toBeVisible();

@@ -1,11 +1,12 @@
 import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Locator, type Page } from '@playwright/test';
 import { newAccount } from './cloud.ts';
+import { signInAnew } from './gardens.ts';
 import { signIn } from './phone.ts';
+import { button } from './screen.ts';
 
-const card = (page: Page, name: string) =>
+const cardOf = (page: Page, name: string) =>
   page.getByRole('article').filter({ has: page.getByRole('button', { name }) });
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
 /** The whole list of the shown gateway, not one device at a time. */
 async function openList(page: Page, account: Awaited<ReturnType<typeof newAccount>>): Promise<void> {
@@ -23,8 +24,8 @@ test('a running watering counts on, ends, and tells so by itself', async ({ page
   const account = await newAccount();
   await page.clock.install();
   await openList(page, account);
-  const lawn = card(page, 'Front lawn');
-  const roses = card(page, 'Rose bed');
+  const lawn = cardOf(page, 'Front lawn');
+  const roses = cardOf(page, 'Rose bed');
   await expect(lawn).toContainText('Watering in progress');
   await expect(roses).toContainText('Next watering cycle starts in');
 
@@ -44,9 +45,9 @@ test('what happens elsewhere shows at once, and after a lost link as soon as it 
   const [cottage] = (await account.tree()).nexora;
   const [, , greenhouse, patch] = cottage.pendravel!;
   await openList(page, account);
-  await expect(card(page, 'Greenhouse')).toContainText('Not connected');
+  await expect(cardOf(page, 'Greenhouse')).toContainText('Not connected');
   await account.setOnline(greenhouse.macaddr, true);
-  await expect(card(page, 'Greenhouse')).not.toContainText('Not connected');
+  await expect(cardOf(page, 'Greenhouse')).not.toContainText('Not connected');
 
   const fallen = page.getByText('has fallen off faucet');
   await expect(fallen).toBeVisible();
@@ -54,37 +55,37 @@ test('what happens elsewhere shows at once, and after a lost link as soon as it 
   await expect(fallen).toBeHidden();
 
   await account.setOnline(cottage.macaddr, false);
-  await expect(card(page, 'Front lawn')).toContainText('Not available');
+  await expect(cardOf(page, 'Front lawn')).toContainText('Not available');
   await expect(page.getByText('Not connected')).toBeVisible();
 
   await page.context().setOffline(true);
   await account.cutLink();
   await account.setOnline(cottage.macaddr, true);
-  await expect(card(page, 'Front lawn')).toContainText('Not available');
+  await expect(cardOf(page, 'Front lawn')).toContainText('Not available');
   await page.context().setOffline(false);
-  await expect(card(page, 'Front lawn')).not.toContainText('Not available');
+  await expect(cardOf(page, 'Front lawn')).not.toContainText('Not available');
 });
 
 test('one changes to another gateway, and jumps to whatever waters anywhere', async ({ page }) => {
-  await signIn(page, (await newAccount()).signIn);
+  await signInAnew(page);
   await button(page, 'Select Gateway').click();
   await page.getByRole('radio', { name: 'Orchard' }).click();
   await expect(page).toHaveURL(/#\/get-gateways\/1$/);
-  await expect(card(page, 'Apple trees')).toContainText('Next watering will occur');
+  await expect(cardOf(page, 'Apple trees')).toContainText('Next watering will occur');
 
   await page.getByRole('radio', { name: 'Extender' }).click();
   await button(page, 'Devices Currently Watering').click();
   await page.getByRole('button', { name: /^Strawberries/ }).click();
   await expect(page.getByRole('heading', { level: 1, name: 'Willow Cottage' })).toBeVisible();
-  await expect(card(page, 'Strawberries')).toContainText('/ 40.0 L');
+  await expect(cardOf(page, 'Strawberries')).toContainText('/ 40.0 L');
 
   await page.reload();
-  await expect(card(page, 'Strawberries')).toBeVisible();
+  await expect(cardOf(page, 'Strawberries')).toBeVisible();
 });
 
 test('in the list form a jump leaves the card in view, with the focus', async ({ page }) => {
   await page.setViewportSize({ width: 360, height: 480 });
-  await signIn(page, (await newAccount()).signIn);
+  await signInAnew(page);
   await button(page, 'Show all devices').click();
   await button(page, 'Devices Currently Watering').click();
   await page
@@ -92,13 +93,12 @@ test('in the list form a jump leaves the card in view, with the focus', async ({
     .getByRole('button', { name: /^Strawberries/ })
     .click();
   await expect(page.locator('ion-modal')).toHaveCount(0);
-  await expect(card(page, 'Strawberries')).toBeFocused();
-  await expect(card(page, 'Strawberries').getByRole('heading').first()).toBeInViewport();
+  await expect(cardOf(page, 'Strawberries')).toBeFocused();
+  await expect(cardOf(page, 'Strawberries').getByRole('heading').first()).toBeInViewport();
 });
 
 test('a device list that cannot be had leads to the sign-in once, with a word about it', async ({ page }) => {
-  const account = await newAccount('newOwner');
-  await signIn(page, account.signIn);
+  await signInAnew(page, 'newOwner');
   await expect(page.getByText('You have not got any Gateways')).toBeVisible();
   let requests = 0;
   await page.route('**/get-gateways?*', (route) => (requests++, route.abort()));
@@ -110,7 +110,7 @@ test('a device list that cannot be had leads to the sign-in once, with a word ab
 });
 
 test('a low battery is told once for each device, one after the other', async ({ page }) => {
-  await signIn(page, (await newAccount('lowBattery')).signIn);
+  await signInAnew(page, 'lowBattery');
   await expect(page.getByText('The battery level in Pots is low.')).toHaveCount(1);
   await button(page, 'OK').click();
   await expect(page.getByText('The battery level in Pond is too low to operate valve.')).toHaveCount(1);
@@ -118,7 +118,7 @@ test('a low battery is told once for each device, one after the other', async ({
 
 test('nothing serious keeps anyone from reading the list, by day or by night', async ({ page }) => {
   await openList(page, await newAccount());
-  await expect(card(page, 'Hedge')).toBeVisible();
+  await expect(cardOf(page, 'Hedge')).toBeVisible();
   for (const dark of [false, true]) {
     await page.evaluate((force) => document.documentElement.classList.toggle('ion-palette-dark', force), dark);
     const { violations } = await new AxeBuilder({ page }).analyze();

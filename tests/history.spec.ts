@@ -1,16 +1,11 @@
 import { readFile } from 'node:fs/promises';
-import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
 import { newAccount } from './cloud.ts';
+import { signInAnew } from './gardens.ts';
 import { signIn } from './phone.ts';
+import { button, expectAccessible } from './screen.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const title = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
-
-async function expectAccessible(page: Page): Promise<void> {
-  const { violations } = await new AxeBuilder({ page }).analyze();
-  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
-}
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
 
 /** Opens the history of the first device; the first time, it is explained. */
 async function openHistory(page: Page): Promise<void> {
@@ -20,7 +15,7 @@ async function openHistory(page: Page): Promise<void> {
 }
 
 test('the history of a device has a row for each day, of as many days as one likes', async ({ page }) => {
-  await signIn(page, (await newAccount()).signIn);
+  await signInAnew(page);
   await openHistory(page);
   await expect(page.getByRole('row')).toHaveCount(30);
   await expectAccessible(page);
@@ -28,10 +23,10 @@ test('the history of a device has a row for each day, of as many days as one lik
   await expect(page.getByText(/and Cost$/)).toBeVisible();
   await button(page, '30-Day Watering History').click();
   await page.getByRole('radio', { name: '90-Day' }).click();
-  await expect(title(page, '90-Day Watering History')).toBeVisible();
+  await expect(heading(page, '90-Day Watering History')).toBeVisible();
   await expect(page.getByRole('row')).toHaveCount(90);
   await button(page, 'Back').click();
-  await expect(title(page, 'Willow Cottage')).toBeVisible();
+  await expect(heading(page, 'Willow Cottage')).toBeVisible();
 });
 
 test('a bar opens its day: what it was made of, and how the water flowed', async ({ page }) => {
@@ -52,8 +47,7 @@ test('a bar opens its day: what it was made of, and how the water flowed', async
 });
 
 test('the history of all devices can be saved, but not deleted', async ({ page }) => {
-  const account = await newAccount();
-  await signIn(page, account.signIn);
+  await signInAnew(page);
   await button(page, 'More').click();
   await button(page, 'All Watering History').last().click();
   await button(page, 'Close').click();
@@ -68,8 +62,7 @@ test('the history of all devices can be saved, but not deleted', async ({ page }
 });
 
 test('the history of a device can be deleted, and then there is none', async ({ page }) => {
-  const account = await newAccount();
-  await signIn(page, account.signIn);
+  await signInAnew(page);
   await openHistory(page);
   await button(page, 'More').click();
   await button(page, 'Delete Watering History').click();

@@ -1,16 +1,7 @@
-import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
 import { newInBox } from '../cloud/labels.ts';
-import { newAccount } from './cloud.ts';
-import { signIn } from './phone.ts';
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const title = (page: Page, name: string) => page.getByRole('heading', { level: 1, name, exact: true });
-
-async function expectAccessible(page: Page): Promise<void> {
-  const { violations } = await new AxeBuilder({ page }).analyze();
-  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
-}
+import { signInAnew } from './gardens.ts';
+import { button, expectAccessible, title } from './screen.ts';
 
 /** Opens a section of the settings. */
 async function openSection(page: Page, name: RegExp): Promise<void> {
@@ -22,8 +13,7 @@ const scan = (page: Page, code: string) => page.once('dialog', (dialog) => void 
 
 test('a device is added by its typed ID, and removed', async ({ page }) => {
   await page.clock.install();
-  const account = await newAccount();
-  await signIn(page, account.signIn);
+  const account = await signInAnew(page);
   await openSection(page, /^Watering Device/);
   await button(page, 'Add New Device').click();
   await button(page, 'Submit').click();
@@ -52,8 +42,7 @@ test('a device is added by its typed ID, and removed', async ({ page }) => {
 });
 
 test('a second Enter under the overlay sends nothing', async ({ page }) => {
-  const account = await newAccount();
-  await signIn(page, account.signIn);
+  const account = await signInAnew(page);
   await openSection(page, /^Watering Device/);
   await button(page, 'Add New Device').click();
   await account.loseReply('addPendravel');
@@ -67,8 +56,7 @@ test('a second Enter under the overlay sends nothing', async ({ page }) => {
 });
 
 test('a valve controller is scanned, has a record for each outlet, and moves as a whole', async ({ page }) => {
-  const account = await newAccount();
-  await signIn(page, account.signIn);
+  const account = await signInAnew(page);
   await openSection(page, /^Watering Device/);
   await button(page, 'Add New Device').click();
   const id = newInBox['valve controller with 4 zones'];
@@ -102,7 +90,7 @@ test('a valve controller is scanned, has a record for each outlet, and moves as 
 test('a first gateway is added with the place that the phone detects', async ({ page, context }) => {
   await context.grantPermissions(['geolocation']);
   await context.setGeolocation({ latitude: 47, longitude: 15 });
-  await signIn(page, (await newAccount('newOwner')).signIn);
+  await signInAnew(page, 'newOwner');
   await button(page, 'Add New Gateway').click();
   scan(page, `zelvorante-gateway:${newInBox.gateway}`);
   await button(page, 'Scan').click();
@@ -118,8 +106,7 @@ test('a first gateway is added with the place that the phone detects', async ({ 
 });
 
 test('a gateway whose time zone nobody knows is added with the choice of the user, and removed', async ({ page }) => {
-  const account = await newAccount('invitee');
-  await signIn(page, account.signIn);
+  const account = await signInAnew(page, 'invitee');
   await button(page, 'Meadow Farm').click();
   await openSection(page, /^Gateway 1/);
   await button(page, 'Add New Gateway').click();
@@ -152,8 +139,7 @@ test('a gateway whose time zone nobody knows is added with the choice of the use
 test('the time zone of a gateway is corrected; another phone removes the gateway while its page is open', async ({
   page,
 }) => {
-  const account = await newAccount();
-  await signIn(page, account.signIn);
+  const account = await signInAnew(page);
   await button(page, 'Gateway details').click();
   await button(page, 'Edit: Local Time:').click();
   await page.getByLabel('Time Zone').selectOption('UTC+14:00');
@@ -170,7 +156,7 @@ test('the time zone of a gateway is corrected; another phone removes the gateway
 });
 
 test('an account whose gateway has no time zone yet asks for it at once', async ({ page }) => {
-  await signIn(page, (await newAccount('noTimeZone')).signIn);
+  await signInAnew(page, 'noTimeZone');
   await expect(title(page, 'Set Gateway Local Time')).toBeVisible();
   await page.getByLabel('Time Zone').selectOption('UTC-00:00');
   await button(page, 'Submit').click();

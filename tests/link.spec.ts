@@ -1,8 +1,8 @@
 import { expect, test, type Page } from '@playwright/test';
 import { newAccount } from './cloud.ts';
 import { signIn } from './phone.ts';
+import { button } from './screen.ts';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const notifications = (page: Page) => button(page, 'Notifications');
 
 async function open(page: Page) {

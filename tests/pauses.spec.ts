@@ -1,34 +1,12 @@
-import AxeBuilder from '@axe-core/playwright';
-import { expect, test, type Locator, type Page } from '@playwright/test';
-import { accountOf, newAccount } from './cloud.ts';
-import { signIn } from './phone.ts';
-
-const MINUTE = 60_000;
-/** A Monday morning. */
-const now = Date.UTC(2026, 5, 1, 8, 0);
-
-const button = (page: Page | Locator, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const card = (page: Page) => page.locator('article').filter({ has: page.getByText('Watering Plans') });
-const popUp = (page: Page) => page.locator('ion-modal').last();
-
-async function expectAccessible(page: Page): Promise<void> {
-  const { violations } = await new AxeBuilder({ page }).analyze();
-  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
-}
-
-/** Signs in as the owner of a lawn with a plan, and a hedge without. */
-async function openGarden(page: Page) {
-  const { others } = await newAccount('invitee', { now });
-  const owner = others.find((one) => one.name.startsWith('meadow'))!;
-  await page.clock.install({ time: now });
-  await signIn(page, owner);
-  return accountOf(owner.name);
-}
+import { expect, test } from '@playwright/test';
+import { MINUTE } from './cloud.ts';
+import { MONDAY, openSmallGarden } from './gardens.ts';
+import { button, expectAccessible, plansCard, popUp } from './screen.ts';
 
 test('a plan pauses for as long as the user says, and comes back by itself or when asked', async ({ page }) => {
-  const account = await openGarden(page);
+  const { account } = await openSmallGarden(page, MONDAY);
   await button(page, 'Lawn').first().click();
-  await button(card(page), 'Pause').click();
+  await button(plansCard(page), 'Pause').click();
   await expect(popUp(page).getByLabel('Pause for 72 hours')).toBeChecked();
   await button(popUp(page), 'Edit Pause Duration').click();
   const hours = page.getByLabel('Edit Pause Duration, hours');
@@ -40,22 +18,22 @@ test('a plan pauses for as long as the user says, and comes back by itself or wh
   await expect(page.getByLabel('Pause for 0.5 hours')).toBeChecked();
   await expectAccessible(page);
   await button(page, 'OK').click();
-  await expect(card(page)).toContainText(/Paused for 0.5 hours until 1\/6\/2026, Mon, \d\d:\d\d/);
+  await expect(plansCard(page)).toContainText(/Paused for 0.5 hours until 1\/6\/2026, Mon, \d\d:\d\d/);
   await account.advance(page, 31 * MINUTE);
-  await expect(card(page)).toContainText('7-day mode activated');
+  await expect(plansCard(page)).toContainText('7-day mode activated');
 
   await button(page, 'Pause All Devices').click();
   await page.getByLabel('Pause until I resume it').check();
   await button(page, 'OK').click();
-  await expect(card(page)).toContainText('Paused indefinitely since');
+  await expect(plansCard(page)).toContainText('Paused indefinitely since');
   await button(page, 'Resume All Devices').click();
   await button(page, 'Yes').click();
   await account.advance(page, 1000);
-  await expect(card(page)).toContainText('7-day mode activated');
+  await expect(plansCard(page)).toContainText('7-day mode activated');
 });
 
 test('a device takes over the plans of another one', async ({ page }) => {
-  await openGarden(page);
+  await openSmallGarden(page, MONDAY);
   await button(page, 'Hedge').first().click();
   await button(page, /^Create \/ Edit/).click();
   await button(page, 'Copy Watering Plans').click();

@@ -33,6 +33,3 @@ export async function signIn(page: Page, { name, password, invitee }: SignIn): P
 
 /** The phone's own back key. */
 export const pressBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
-
-/** The panel on screen. Those that it covers have no roles, but a search by text or label still finds them. */
-export const shownPanel = (page: Page) => page.locator('.kept:not(.covered)');

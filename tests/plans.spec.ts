@@ -1,36 +1,12 @@
-import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Locator, type Page } from '@playwright/test';
-import { accountOf, newAccount } from './cloud.ts';
+import { MINUTE } from './cloud.ts';
 import { addSlot } from './editor.ts';
+import { MONDAY, openSmallGarden } from './gardens.ts';
 import { signIn, usedPhone } from './phone.ts';
+import { button, expectAccessible, plansCard, popUp } from './screen.ts';
 
-const MINUTE = 60_000;
-/** A Monday morning. */
-const now = Date.UTC(2026, 5, 1, 8, 0);
-
-const button = (page: Page | Locator, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const card = (page: Page) => page.locator('article').filter({ has: page.getByText('Watering Plans') });
 /** The bar below an editor. */
 const bar = (page: Page) => page.getByRole('contentinfo');
-/** The pop-up in front. */
-const popUp = (page: Page) => page.locator('ion-modal').last();
-
-async function expectAccessible(page: Page): Promise<void> {
-  const { violations } = await new AxeBuilder({ page }).analyze();
-  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
-}
-
-/** Signs in as the owner of a lawn with a plan, and a hedge without. */
-async function openGarden(page: Page) {
-  const { others } = await newAccount('invitee', { now });
-  const owner = others.find((one) => one.name.startsWith('meadow'))!;
-  await page.clock.install({ time: now });
-  await signIn(page, owner);
-  const account = accountOf(owner.name);
-  const [gateway] = (await account.tree()).nexora;
-  const device = (name: string) => gateway.pendravel!.find((one) => one.name === name)!;
-  return { owner, account, gateway, device };
-}
 
 /** Opens the part of a device's page that has the plans of a mode. */
 async function openMode(page: Page, device: string, id: string, title: RegExp): Promise<Locator> {
@@ -43,7 +19,7 @@ async function openMode(page: Page, device: string, id: string, title: RegExp): 
 }
 
 test('a week’s plan is made, and waters at its time', async ({ page }) => {
-  const { account } = await openGarden(page);
+  const { account } = await openSmallGarden(page, MONDAY);
   const section = await openMode(page, 'Hedge', 'timerMode', /7-Day Mode/);
   await button(section, 'Create Watering Plan').click();
   await addSlot(page, '08:30', '12');
@@ -60,22 +36,22 @@ test('a week’s plan is made, and waters at its time', async ({ page }) => {
   await button(bar(page), 'Save').click();
   await expect(popUp(page)).toContainText('The watering plan has been saved. Would you like to activate it now?');
   await button(page, 'Yes').click();
-  await expect(card(page)).toContainText(/7-day mode activated.*Summer hedge/s);
+  await expect(plansCard(page)).toContainText(/7-day mode activated.*Summer hedge/s);
   await account.advance(page, 32 * MINUTE);
-  await expect(card(page)).toContainText(/Watering in progress.*\/ 12 min/s);
+  await expect(plansCard(page)).toContainText(/Watering in progress.*\/ 12 min/s);
 });
 
 test('an active plan changes at once, and can be switched off and deleted', async ({ page }) => {
-  const { account } = await openGarden(page);
+  const { account } = await openSmallGarden(page, MONDAY);
   await button(page, 'Lawn').first().click();
-  await button(card(page), 'Edit Watering Plan').click();
+  await button(plansCard(page), 'Edit Watering Plan').click();
   await expect(button(bar(page), 'Save')).toBeDisabled();
   await expectAccessible(page);
   await button(page, '04:00').first().click();
   await popUp(page).getByLabel('Duration, min').fill('20');
   await button(popUp(page), 'Save').click();
   await button(bar(page), 'Save').click();
-  await expect(card(page)).toContainText(/04:00\s*20 min/);
+  await expect(plansCard(page)).toContainText(/04:00\s*20 min/);
   await expect.poll(async () => (await account.received()).commands.at(-1)?.command).toBe('activateTimerMode');
 
   const section = await openMode(page, 'Lawn', 'timerMode', /7-Day Mode/);
@@ -88,7 +64,7 @@ test('an active plan changes at once, and can be switched off and deleted', asyn
 });
 
 test('a calendar plan waters on its date, and another phone sees it', async ({ page, browser }) => {
-  const { account, owner } = await openGarden(page);
+  const { account, owner } = await openSmallGarden(page, MONDAY);
   const section = await openMode(page, 'Hedge', 'delayMode', /Calendar Mode/);
   await button(section, 'Create Watering Plan').click();
   await addSlot(page, '08:00', '5');
@@ -97,18 +73,18 @@ test('a calendar plan waters on its date, and another phone sees it', async ({ p
   await addSlot(page, '08:30', '5');
   await button(bar(page), 'Save').click();
   await button(page, 'Yes').click();
-  await expect(card(page)).toContainText(/Calendar mode activated.*01-06-2026/s);
+  await expect(plansCard(page)).toContainText(/Calendar mode activated.*01-06-2026/s);
 
   const other = await (await browser.newContext({ storageState: usedPhone() })).newPage();
-  await other.clock.install({ time: now });
+  await other.clock.install({ time: MONDAY });
   await signIn(other, owner);
   await button(other, 'Hedge').first().click();
   await account.advance([page, other], 32 * MINUTE);
-  for (const phone of [page, other]) await expect(card(phone)).toContainText(/Watering in progress.*\/ 5 min/s);
+  for (const phone of [page, other]) await expect(plansCard(phone)).toContainText(/Watering in progress.*\/ 5 min/s);
 });
 
 test('a calendar plan from another phone can be changed, switched off and deleted', async ({ page }) => {
-  const { account, gateway, device } = await openGarden(page);
+  const { account, gateway, device } = await openSmallGarden(page, MONDAY);
   const hedge = device('Hedge');
   const slot = { Y: 2026, X: 6, Z: 2, H: 5, M: 0, D: 10, e: false };
   const eco = { dEco: false, dEcoOn: 1, dEcoOff: 1, dEcoOnS: 0, dEcoOffS: 0 };
@@ -120,9 +96,9 @@ test('a calendar plan from another phone can be changed, switched off and delete
   await button(page, 'Hedge').first().click();
   await account.send('saveTimerCalendar', { ...address, tempCalendar: [slot], ...plan, ...who });
   await account.send('activateDelayMode', { gId: gateway._id, tId: hedge.macaddr, delayModeIndex: 0, volU: 'L' });
-  await expect(card(page)).toContainText(/Calendar mode activated.*02-06-2026/s);
+  await expect(plansCard(page)).toContainText(/Calendar mode activated.*02-06-2026/s);
 
-  await button(card(page), 'Edit Watering Plan').click();
+  await button(plansCard(page), 'Edit Watering Plan').click();
   await button(page, /^Start Date/).click();
   await popUp(page)
     .getByRole('button', { name: /June 3/ })
@@ -130,7 +106,7 @@ test('a calendar plan from another phone can be changed, switched off and delete
     .click();
   await addSlot(page, '04:00', '3');
   await button(bar(page), 'Save').click();
-  await expect(card(page)).toContainText(/03-06-2026\s*04:00\s*3 min/);
+  await expect(plansCard(page)).toContainText(/03-06-2026\s*04:00\s*3 min/);
   const section = await openMode(page, 'Hedge', 'delayMode', /Calendar Mode/);
   await button(section, 'Deactivate').click();
   await expect(button(section, 'Activate')).toBeVisible();
@@ -140,7 +116,7 @@ test('a calendar plan from another phone can be changed, switched off and delete
 });
 
 test('an odd-even plan waters on its days, and a month plan takes over from it', async ({ page }) => {
-  const { account } = await openGarden(page);
+  const { account } = await openSmallGarden(page, MONDAY);
   const section = await openMode(page, 'Hedge', 'oddEvenMode', /^Odd-Even Mode/);
   await button(section, 'Create Watering Plan').click();
   await page.getByLabel('Odd Dates').check();
@@ -148,9 +124,9 @@ test('an odd-even plan waters on its days, and a month plan takes over from it',
   await expectAccessible(page);
   await button(bar(page), 'Save').click();
   await button(page, 'Yes').click();
-  await expect(card(page)).toContainText(/Odd-Even mode activated.*Odd Dates/s);
+  await expect(plansCard(page)).toContainText(/Odd-Even mode activated.*Odd Dates/s);
   await account.advance(page, 62 * MINUTE);
-  await expect(card(page)).toContainText(/Watering in progress.*\/ 12 min/s);
+  await expect(plansCard(page)).toContainText(/Watering in progress.*\/ 12 min/s);
 
   const months = await openMode(page, 'Hedge', 'monthMode', /^Month Mode/);
   await button(months, 'Create Watering Plan').click();
@@ -162,11 +138,11 @@ test('an odd-even plan waters on its days, and a month plan takes over from it',
   await expect(page.getByRole('row', { name: 'Jul' })).toContainText(/10:00\s*8 min/);
   await button(bar(page), 'Save').click();
   await button(page, 'Yes').click();
-  await expect(card(page)).toContainText(/Month mode activated.*10:00/s);
+  await expect(plansCard(page)).toContainText(/Month mode activated.*10:00/s);
 });
 
 test('interval plans start on a chosen day, stand side by side, and go one by one', async ({ page }) => {
-  const { account } = await openGarden(page);
+  const { account } = await openSmallGarden(page, MONDAY);
   const section = await openMode(page, 'Hedge', 'intervalMode', /^Interval Mode/);
   await button(section, 'Create Watering Plan').click();
   await page.getByLabel('Interval').selectOption('2 Days');
@@ -181,7 +157,7 @@ test('interval plans start on a chosen day, stand side by side, and go one by on
   await expect(popUp(page)).toContainText('02-06-2026');
   await expectAccessible(page);
   await button(page, 'Yes').click();
-  await expect(card(page)).toContainText(/Next watering will occur tomorrow.*Watering every 2 days/s);
+  await expect(plansCard(page)).toContainText(/Next watering will occur tomorrow.*Watering every 2 days/s);
 
   await button(page, /^Create \/ Edit/).click();
   await button(section, 'Create New Watering Plan').click();
@@ -198,10 +174,10 @@ test('interval plans start on a chosen day, stand side by side, and go one by on
   await button(page, 'Close').click();
   await button(section, 'Activate').click();
   await button(popUp(page), 'Activate').click();
-  await expect(card(page)).toContainText(/every 2 days.*every 4 days/s);
+  await expect(plansCard(page)).toContainText(/every 2 days.*every 4 days/s);
 
   await account.advance(page, 25 * 60 * MINUTE + 2 * MINUTE);
-  await expect(card(page)).toContainText(/Watering in progress.*\/ 12 min/s);
+  await expect(plansCard(page)).toContainText(/Watering in progress.*\/ 12 min/s);
   await button(page, /^Create \/ Edit/).click();
   await button(section, 'Deactivate').first().click();
   await expect(button(section, 'Deactivate')).toHaveCount(1);
@@ -212,7 +188,7 @@ test('interval plans start on a chosen day, stand side by side, and go one by on
 });
 
 test('of a fraction typed for minutes the whole part counts', async ({ page }) => {
-  await openGarden(page);
+  await openSmallGarden(page, MONDAY);
   await button(await openMode(page, 'Hedge', 'timerMode', /7-Day Mode/), 'Create Watering Plan').click();
   const minutes = page.getByLabel('Duration, min');
   await minutes.clear();

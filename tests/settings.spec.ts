@@ -2,9 +2,10 @@ import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
 import type { SignIn } from '../cloud/demo.ts';
 import { newAccount } from './cloud.ts';
-import { pressBack, shownPanel, signIn } from './phone.ts';
+import { signInAnew } from './gardens.ts';
+import { pressBack, signIn } from './phone.ts';
+import { button, shownPanel } from './screen.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const section = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title}`) });
 const choice = (page: Page, name: string | RegExp) => page.getByRole('radio', { name });
 
@@ -112,8 +113,7 @@ test('an invitee sets its own notifications, and leaves those of the inviter alo
 });
 
 test('arrow, back key and swipe lead back from every panel', async ({ page }) => {
-  const account = await newAccount();
-  await signIn(page, account.signIn);
+  const account = await signInAnew(page);
   const heading = (name: string) => page.getByRole('heading', { level: 1, name, exact: true });
   const openSection = (title: string, name: string) => async () => {
     if (!(await button(page, name).isVisible())) await section(page, title).click();

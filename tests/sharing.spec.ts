@@ -1,9 +1,9 @@
 import AxeBuilder from '@axe-core/playwright';
-import { expect, test, type Page } from '@playwright/test';
+import { expect, test } from '@playwright/test';
 import { newAccount } from './cloud.ts';
+import { signInAnew } from './gardens.ts';
 import { signIn } from './phone.ts';
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+import { button } from './screen.ts';
 
 test('an owner shares a gateway, the invitee accepts, and the owner withdraws it', async ({ page, browser }) => {
   const account = await newAccount('garden');
@@ -58,7 +58,7 @@ test('an owner shares a gateway, the invitee accepts, and the owner withdraws it
 });
 
 test('a contractor stops following a client, and lets another one go', async ({ page }) => {
-  await signIn(page, (await newAccount('contractor')).signIn);
+  await signInAnew(page, 'contractor');
   await button(page, 'Birch Lane').click();
   await button(page, 'Settings').click();
   await button(page, 'Manage Clients').click();

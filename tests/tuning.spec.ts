@@ -1,19 +1,13 @@
-import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
 import { newAccount } from './cloud.ts';
-import { shownPanel, signIn } from './phone.ts';
+import { signInAnew } from './gardens.ts';
+import { signIn } from './phone.ts';
+import { button, expectAccessible, shownPanel, title } from './screen.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const title = (page: Page, name: string) => page.getByRole('heading', { level: 1, name, exact: true });
 const section = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name}`) }).first();
 
 /** A time at which no plan waters. */
 const quiet = { now: Date.UTC(2026, 6, 25, 13, 5) };
-
-async function expectAccessible(page: Page): Promise<void> {
-  const { violations } = await new AxeBuilder({ page }).analyze();
-  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
-}
 
 test('a new name shows everywhere, on all phones of the account', async ({ page, browser }) => {
   const account = await newAccount();
@@ -37,8 +31,7 @@ test('a new name shows everywhere, on all phones of the account', async ({ page,
 });
 
 test('a name that the server refuses is not lost', async ({ page }) => {
-  const account = await newAccount();
-  await signIn(page, account.signIn);
+  const account = await signInAnew(page);
   await button(page, 'Gateway details').click();
   await button(page, 'Edit: Name').click();
   const field = page.getByLabel('Name *');
@@ -55,8 +48,7 @@ test('a name that the server refuses is not lost', async ({ page }) => {
 });
 
 test('gateways are put in order by buttons', async ({ page }) => {
-  const account = await newAccount();
-  await signIn(page, account.signIn);
+  const account = await signInAnew(page);
   await button(page, 'Settings').click();
   await section(page, 'Gateway').click();
   await button(page, 'Rearrange Gateways').click();
@@ -68,8 +60,7 @@ test('gateways are put in order by buttons', async ({ page }) => {
 });
 
 test('devices are put in order by dragging', async ({ page }) => {
-  const account = await newAccount();
-  await signIn(page, account.signIn);
+  const account = await signInAnew(page);
   await button(page, 'Settings').click();
   await section(page, 'Watering Device').click();
   await button(page, 'Rearrange Devices').first().click();
@@ -88,8 +79,7 @@ test('devices are put in order by dragging', async ({ page }) => {
 });
 
 test('a hidden device leaves the list, and comes back', async ({ page }) => {
-  const account = await newAccount('garden', quiet);
-  await signIn(page, account.signIn);
+  await signInAnew(page, 'garden', quiet);
   const roses = button(page, 'Greenhouse');
   await expect(roses.first()).toBeVisible();
   await button(page, 'Settings').click();
@@ -113,8 +103,7 @@ test('a hidden device leaves the list, and comes back', async ({ page }) => {
 });
 
 test('a refused parameter of a device returns to what was, and the button takes a sound time', async ({ page }) => {
-  const account = await newAccount('garden', quiet);
-  await signIn(page, account.signIn);
+  const account = await signInAnew(page, 'garden', quiet);
   await button(page, 'Vegetable ..').click();
   await button(page, 'Vegetable patch').last().click();
   const stop = page.getByRole('switch', { name: /^Stop executing watering schedule/ });
@@ -142,8 +131,7 @@ test('a refused parameter of a device returns to what was, and the button takes 
 });
 
 test('the network of a gateway is drawn, live, and its nodes stay where they are put', async ({ page }) => {
-  const account = await newAccount();
-  await signIn(page, account.signIn);
+  const account = await signInAnew(page);
   await button(page, 'Settings').click();
   await section(page, 'Watering Device').click();
   await button(page, 'Device Topology Graph: Orchard').click();

@@ -1,21 +1,12 @@
-import AxeBuilder from '@axe-core/playwright';
-import { expect, test, type Locator, type Page } from '@playwright/test';
+import { expect, test, type Page } from '@playwright/test';
 import { accountOf, newAccount } from './cloud.ts';
+import { signInAnew } from './gardens.ts';
 import { signIn } from './phone.ts';
-
-const button = (page: Page | Locator, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const card = (page: Page) => page.locator('article');
-const popUp = (page: Page) => page.locator('ion-modal').last();
-
-async function expectAccessible(page: Page): Promise<void> {
-  const { violations } = await new AxeBuilder({ page }).analyze();
-  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
-}
+import { button, card, expectAccessible, popUp } from './screen.ts';
 
 /** Opens the page of a device in the orchard on what is known of it. */
 async function openInOrchard(page: Page, name: string) {
-  const account = await newAccount();
-  await signIn(page, account.signIn);
+  const account = await signInAnew(page);
   await button(page, 'Select Gateway').click();
   await page.getByRole('radio', { name: 'Orchard' }).click();
   await button(page, name).first().click();

@@ -1,30 +1,19 @@
 import AxeBuilder from '@axe-core/playwright';
-import { expect, test, type Locator, type Page } from '@playwright/test';
-import { accountOf, newAccount } from './cloud.ts';
-import { signIn } from './phone.ts';
+import { expect, test, type Page } from '@playwright/test';
+import { accountOf, MINUTE } from './cloud.ts';
+import { openSmallGarden } from './gardens.ts';
+import { button, card, popUp } from './screen.ts';
 
-const MINUTE = 60_000;
 /** A device hears a command within this time. */
 const SLEEP = 15_000;
 
-const button = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true });
-const card = (page: Page) => page.locator('article');
-/** The pop-up in front. */
-const popUp = (page: Page) => page.locator('ion-modal').last();
-
 type Account = ReturnType<typeof accountOf>;
 
-/** A small garden: a lawn with a flow meter and a plan, and a hedge without either. */
+/** The small garden, at the card of one of its devices. */
 async function openGarden(page: Page, name: 'Lawn' | 'Hedge') {
-  const { others } = await newAccount('invitee');
-  const owner = others.find((one) => one.name.startsWith('meadow'))!;
-  const account = accountOf(owner.name);
-  await page.clock.install();
-  await signIn(page, owner);
+  const { account, gateway, device } = await openSmallGarden(page);
   await button(page, name).first().click();
-  const [gateway] = (await account.tree()).nexora;
-  const device = gateway.pendravel!.find((one) => one.name === name)!;
-  return { account, gateway, device };
+  return { account, gateway, device: device(name) };
 }
 
 /** Closes the notice that says how long the device may take, and waits for it. */

@@ -1,12 +1,7 @@
-import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
 import { newAccount } from './cloud.ts';
 import { signIn } from './phone.ts';
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const card = (page: Page) => page.locator('article');
-/** The pop-up in front. */
-const popUp = (page: Page) => page.locator('ion-modal').last();
+import { button, card, expectAccessible, popUp } from './screen.ts';
 
 /** A July evening at the gateways, the next day is near; the phone is in New York. */
 const JULY = Date.UTC(2026, 6, 28, 22, 30);
@@ -21,13 +16,6 @@ async function openPatch(page: Page) {
   return { account, cottage, patch: cottage.pendravel!.find(({ name }) => name === 'Vegetable patch')! };
 }
 
-async function seriousFaults(page: Page): Promise<unknown[]> {
-  const { violations } = await new AxeBuilder({ page }).analyze();
-  return violations
-    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
-    .map(({ id, nodes }) => [id, nodes[0].html]);
-}
-
 test('the weather opens and closes with a tap, and looks back if the user wants', async ({ page }) => {
   const { account } = await openPatch(page);
   const days = page.getByRole('main').getByRole('listitem');
@@ -35,7 +23,7 @@ test('the weather opens and closes with a tap, and looks back if the user wants'
   await expect(page.getByRole('heading', { name: 'Willow Cottage Local Weather' })).toBeVisible();
   await expect(days).toHaveCount(7);
   await expect(days.first()).toContainText('28 Jul, Tue');
-  expect(await seriousFaults(page)).toEqual([]);
+  await expectAccessible(page);
   await days.nth(3).click();
   await expect(days).toHaveCount(0);
 
@@ -55,7 +43,7 @@ test('rain skip is explained once, set, and stays as typed when it is refused', 
   await expect(popUp(page)).toContainText('What is Rain Skip?');
   await button(page, 'Close').click();
   await expect(popUp(page).getByRole('checkbox')).toBeChecked();
-  expect(await seriousFaults(page)).toEqual([]);
+  await expectAccessible(page);
 
   const past = page.getByLabel('Skip a watering cycle if rainfall in the last is over, mm');
   await past.fill('150.5');
@@ -104,7 +92,7 @@ test('heat makes waterings longer as the user has set it', async ({ page }) => {
   await page.getByRole('switch', { name: `${rule}, then increase the watering by.` }).check();
   await button(page, 'OK').click();
   await expect(popUp(page)).toContainText('Invalid temperature value!');
-  expect(await seriousFaults(page)).toEqual([]);
+  await expectAccessible(page);
   await page.getByLabel(`${rule}, ℃`).first().fill('5');
   await page.getByLabel(', then increase the watering by, %').fill('20');
   await button(page, 'OK').click();

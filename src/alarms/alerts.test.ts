@@ -1,45 +1,23 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { device as deviceWith, GATEWAY, gateway as gatewayWith, home, keepTree } from '@fixtures/garden';
+import { answer, texts, titles } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { sent, sentCommands } from '@fixtures/socket';
+import { settled } from '@fixtures/time';
 import { forgetAwaited } from '@/app/commands';
-import { dispatch } from '@/app/link';
-import { resetMainState } from '@/app/main-state';
 import { popUps } from '@/app/pop-ups';
-import { serverEvents } from '@/app/server-events';
-import { device as deviceWith, GATEWAY, gateway as gatewayWith, keepTree } from '@/devices/test-garden';
-import type { ServerEvent, ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord, RaisedAlarm } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { account, gatewayOf, gateways } from '@/services/nexora';
+import { account, gateways } from '@/services/nexora';
 import { session } from '@/services/session';
 import { alertEmailForm, saveAlarmEmail } from './alert-emails';
 import { changeAlarmFlag, tellsFall, tellsFault } from './alert-switches';
 import { dischargeAlarm } from './dismissal';
 import { raisedAlarms } from './raised-alarms';
 
-const sent = vi.hoisted(() => [] as { command: string; payload: Record<string, unknown> }[]);
-vi.mock('@/services/socket', () => ({
-  linked: { value: true },
-  emit: (command: string, payload: Record<string, unknown>) => sent.push({ command, payload }),
-  withdraw: () => {},
-  renewLink: () => {},
-}));
-vi.useFakeTimers();
-
 const TWIN = 'D000000000000001';
 const devices = () => gateways.value[0].pendravel!;
 const [first, second, single] = [0, 1, 2].map((index) => () => devices()[index]);
-const hear = <E extends ServerEvent>(event: E, message: Partial<ServerEvents[E]>) =>
-  dispatch(serverEvents, event, message as ServerEvents[E]);
-const titles = () => popUps.map(({ props }) => props.title);
-const commands = () => sent.map(({ command }) => command);
-
-/** Answers the pop-up in front. */
-async function press(result?: unknown) {
-  await settled();
-  popUps.at(-1)!.close(result);
-  await settled();
-}
-
-const settled = () => vi.advanceTimersByTimeAsync(0);
 
 /** A device with two outlets, and one without advanced flow monitoring. */
 function open(fields: Partial<EndDeviceRecord> = {}, gateway: Partial<GatewayRecord> = {}): void {
@@ -50,11 +28,7 @@ function open(fields: Partial<EndDeviceRecord> = {}, gateway: Partial<GatewayRec
 }
 
 beforeEach(() => {
-  forgetAwaited();
-  resetMainState();
-  sessionStorage.clear();
   localStorage.setItem('alarmIndication', 'true');
-  sent.length = popUps.length = 0;
   open();
 });
 
@@ -64,13 +38,13 @@ describe('the first alert', () => {
     session.set('pn5of', false);
     void changeAlarmFlag(single(), 'noWaterAF', true);
     expect(titles()).toEqual([Lan.fat]);
-    await press(true);
+    await answer(true);
     expect(titles()).toEqual([Lan.disclaimer]);
-    await press(true);
-    expect(commands()).toEqual(['changePn5Of']);
+    await answer(true);
+    expect(sentCommands()).toEqual(['changePn5Of']);
     hear('changePn5Of-res', { result: 'Succeed' });
-    await press(true);
-    expect(commands()).toEqual(['changePn5Of', 'changeSubAlarm']);
+    await answer(true);
+    expect(sentCommands()).toEqual(['changePn5Of', 'changeSubAlarm']);
     hear('changeSubAlarm-res', { result: 'Succeed' });
     await changeAlarmFlag(first(), 'fallAF', true);
     expect([popUps, sent.at(-1)]).toMatchObject([[], { command: 'activateAcc', payload: { status: true, t: 27 } }]);
@@ -79,7 +53,7 @@ describe('the first alert', () => {
   it.each(['declined', 'refused', 'lost'])('stays off when the disclaimer is %s', async (how) => {
     session.set('pn5of', false);
     void changeAlarmFlag(single(), 'noWaterAF', true);
-    await press(how !== 'declined');
+    await answer(how !== 'declined');
     if (how === 'refused') hear('changePn5Of-res', { result: 'busy', info: 'Later, please' });
     if (how === 'lost') vi.advanceTimersByTime(10_000);
     await settled();
@@ -91,7 +65,7 @@ describe('the first alert', () => {
 describe('the switch of an alert', () => {
   beforeEach(async () => {
     void changeAlarmFlag(single(), 'noWaterAF', true);
-    await press(true);
+    await answer(true);
     forgetAwaited();
     sent.length = 0;
   });
@@ -145,7 +119,7 @@ describe('an alarm is dismissed', () => {
   const raised = () => devices().map((one) => raisedAlarms(one).map(({ alarm }) => alarm));
   const dismiss = async (device: EndDeviceRecord, alarm: RaisedAlarm) => {
     void dischargeAlarm(device, alarm);
-    await press(true);
+    await answer(true);
   };
 
   it('at the device for which the user did it, whatever the lists look like by then', async () => {
@@ -162,17 +136,15 @@ describe('an alarm is dismissed', () => {
     open({ pbFlag: true });
     await dismiss(single(), 'pbFlag');
     await dismiss(first(), 'pbFlag');
-    expect(commands()).toEqual(['dischargePipeCheckAlarm', 'dischargeAlarm']);
+    expect(sentCommands()).toEqual(['dischargePipeCheckAlarm', 'dischargeAlarm']);
     hear('dischargePipeCheckAlarm-res', { result: 'busy', errMsg: 'Later' });
     hear('dischargeAlarm-res', { result: 'busy' });
-    expect(popUps.map(({ props }) => props.text)).toEqual([`${Lan.add_pn_err_5}busy. Later`, Lan.ofailtry]);
+    expect(texts()).toEqual([`${Lan.add_pn_err_5}busy. Later`, Lan.ofailtry]);
     expect(raised()).toEqual([['pbFlag'], ['pbFlag'], ['pbFlag']]);
   });
 });
 
 describe('the addresses for alerts', () => {
-  const home = () => gatewayOf(GATEWAY)!;
-
   it.each([
     [' ann@example.com ', ' ', undefined, undefined],
     ['ann@', 'x'.repeat(93) + '@test.org', `${Lan.invalidAlertE} 2`, `${Lan.invalidAlertE} 3`],

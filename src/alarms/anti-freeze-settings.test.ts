@@ -1,27 +1,16 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
+import { device, gateway, keepTree } from '@fixtures/garden';
+import { hear } from '@fixtures/server';
+import { sent, sentPayloads } from '@fixtures/socket';
 import { forgetAwaited } from '@/app/commands';
-import { dispatch } from '@/app/link';
 import { popUps } from '@/app/pop-ups';
-import type { Switchboard } from '@/app/switchboard';
 import { antiFreeze, type AntiFreeze } from '@/devices/anti-freeze';
-import { device, gateway, keepTree } from '@/devices/test-garden';
-import type { AntiFreezeSettings } from '@/protocol/device-messages';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { gateways } from '@/services/nexora';
 import { preferences } from '@/services/preferences';
-import { editSafp, onEditSafpRes, safpChoices, saveSafp } from './anti-freeze-settings';
+import { editSafp, safpChoices, saveSafp } from './anti-freeze-settings';
 import { flushPreview } from './flush-preview';
 
-const emitted = vi.hoisted(() => [] as [string, { value: AntiFreezeSettings }][]);
-
-vi.mock('@/services/socket', () => ({
-  linked: { value: true },
-  emit: (...command: [string, { value: AntiFreezeSettings }]) => emitted.push(command),
-  withdraw: () => {},
-  renewLink: () => {},
-}));
-
-const switchboard = { 'editSafp-res': onEditSafpRes } as unknown as Switchboard;
 const outlet = (number: number, fields: Partial<EndDeviceRecord> = {}) =>
   device({ macaddr: `D000000000000001_${number}`, name: `Zone ${number}`, tType: 27, ...fields });
 const lawn = () => gateways.value[0].pendravel![0];
@@ -29,14 +18,7 @@ const settings = (at = lawn()) => antiFreeze(gateways.value[0], at);
 const save = (changes: Partial<AntiFreeze>, at = lawn()) => saveSafp(at.macaddr, { ...settings(at), ...changes });
 
 beforeEach(() => {
-  vi.useFakeTimers();
   preferences.tUnit = 'C';
-});
-afterEach(() => {
-  forgetAwaited();
-  popUps.splice(0);
-  emitted.splice(0);
-  vi.useRealTimers();
 });
 
 it('what was chosen in Fahrenheit comes back as it was chosen', () => {
@@ -44,11 +26,11 @@ it('what was chosen in Fahrenheit comes back as it was chosen', () => {
   preferences.tUnit = 'F';
   for (const saft of safpChoices(settings()).saft) {
     for (const saff of safpChoices(settings()).saff) {
-      emitted.splice(0);
+      sent.splice(0);
       forgetAwaited();
       if (save({ saft, saff })) continue;
-      const [[, payload]] = emitted;
-      dispatch(switchboard, 'editSafp-res', { result: 'Succeed', ...payload } as never);
+      const [{ payload }] = sent;
+      hear('editSafp-res', { result: 'Succeed', ...payload });
       expect(settings()).toMatchObject({ saft, saff });
     }
   }
@@ -63,7 +45,7 @@ it('a value from the other scale is offered, and stays as it is stored while ano
   expect(settings()).toMatchObject({ saft: 40, saff: 5 });
   save({ isOn: false });
   const kept = { saft: 4.4, saff: 3, safg: 0.25, tf: 4000, mZone: false };
-  expect(emitted.map(([, { value }]) => value)).toMatchObject([
+  expect(sentPayloads().map(({ value }) => value)).toMatchObject([
     { ...kept, safd: 1, safp: false },
     { ...kept, safd: 0.1, safp: true },
   ]);
@@ -71,17 +53,17 @@ it('a value from the other scale is offered, and stays as it is stored while ano
 
 it('nothing is sent without a change, or for an outlet that is a master valve', () => {
   keepTree(gateway([outlet(1), outlet(2, { currentMode: 'Z' })]));
-  expect([save({}), save({ safz: '2' }), emitted]).toEqual([true, false, []]);
+  expect([save({}), save({ safz: '2' }), sent]).toEqual([true, false, []]);
 });
 
 it('the first outlet keeps the settings of all, wherever the lists have it', () => {
   keepTree(gateway([outlet(2), outlet(1)]));
   editSafp(lawn());
   save({ safz: '2', saft: 3 });
-  const [[, payload]] = emitted;
+  const [{ payload }] = sent;
   expect(payload.value).toMatchObject({ mZone: true, safz: '2', mZoneIndex: 1, safzName: 'Zone 2' });
   gateways.value[0].pendravel!.unshift(device({ macaddr: 'D2' }));
-  dispatch(switchboard, 'editSafp-res', { result: 'Succeed', ...payload } as never);
+  hear('editSafp-res', { result: 'Succeed', ...payload });
   expect(gateways.value[0].pendravel!.map(({ saft, safz }) => [saft, safz])).toEqual([
     [undefined, undefined],
     [undefined, undefined],
@@ -93,10 +75,10 @@ it('the first outlet keeps the settings of all, wherever the lists have it', () 
 it('the form stays open with a word when the server refuses, and silent when another phone fails', () => {
   keepTree(gateway([device()]));
   const refusal = { result: 'gNotMatch', gMacaddr: gateways.value[0].macaddr, tMacaddr: lawn().macaddr };
-  dispatch(switchboard, 'editSafp-res', refusal as never);
+  hear('editSafp-res', refusal);
   editSafp(lawn());
   save({ saft: 3 });
-  dispatch(switchboard, 'editSafp-res', refusal as never);
+  hear('editSafp-res', refusal);
   expect(popUps.map(({ page }) => page)).toEqual(['edit-safp-modal', 'notice']);
   expect(settings().saft).toBe(0);
 });

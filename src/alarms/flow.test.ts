@@ -1,39 +1,22 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { forgetAwaited } from '@/app/commands';
-import { dispatch } from '@/app/link';
-import { resetMainState } from '@/app/main-state';
+import { device as deviceWith, GATEWAY, gateway as gatewayWith, home, keepTree, lawn, LAWN } from '@fixtures/garden';
+import { texts } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { sent } from '@fixtures/socket';
+import { settled } from '@fixtures/time';
 import { openPanel, showDevice, showDeviceList } from '@/app/panels';
 import { popUps } from '@/app/pop-ups';
-import { serverEvents } from '@/app/server-events';
 import { selectDevice } from '@/app/shown';
 import { parameter } from '@/devices/device-parameters';
-import { device as deviceWith, GATEWAY, gateway as gatewayWith, keepTree } from '@/devices/test-garden';
-import type { ServerEvent, ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { deviceOf, gatewayOf, user } from '@/services/nexora';
+import { user } from '@/services/nexora';
 import { advFlowDraft, showAdvFlowMonitoring, updateAdvFlowmonitoring } from './adv-flow';
 import { calibrateFm, calibrationOf } from './calibration';
 import { updateNWThrd, updateVaBrk } from './detection-windows';
 import { changeFmt, editFmc } from './flow-meter';
 import { flowOption, togglePipeCheck } from './flow-options';
 import { editPipeCheckThrd, savePbThrd, thresholdDraft } from './flow-threshold';
-
-const sent = vi.hoisted(() => [] as { command: string; payload: Record<string, unknown> }[]);
-vi.mock('@/services/socket', () => ({
-  linked: { value: true },
-  emit: (command: string, payload: Record<string, unknown>) => sent.push({ command, payload }),
-  withdraw: () => {},
-  renewLink: () => {},
-}));
-vi.useFakeTimers();
-
-const LAWN = 'D000000000000001';
-const lawn = () => deviceOf(GATEWAY, LAWN)!;
-const home = () => gatewayOf(GATEWAY)!;
-const texts = () => popUps.map(({ props }) => props.text);
-const hear = <E extends ServerEvent>(event: E, message: Partial<ServerEvents[E]>) =>
-  dispatch(serverEvents, event, message as ServerEvents[E]);
 
 /** The page of a device is open. */
 function open(device: Partial<EndDeviceRecord> = {}, gateway: Partial<GatewayRecord> = {}): void {
@@ -45,10 +28,7 @@ function open(device: Partial<EndDeviceRecord> = {}, gateway: Partial<GatewayRec
 }
 
 beforeEach(() => {
-  forgetAwaited();
-  resetMainState();
   user.value = { volU: 'L' };
-  sent.length = popUps.length = 0;
   open();
 });
 
@@ -153,14 +133,14 @@ describe('the flow meter', () => {
     const { question } = popUps[0].props as { question: { check: (text: string) => string | undefined } };
     expect(question.check(typed)).toBe(problem);
     popUps[0].close(problem ? undefined : typed);
-    await vi.advanceTimersByTimeAsync(0);
+    await settled();
     expect(sent[0]?.payload.fmc).toBe(fmc);
   });
 
   it('takes the factor that the server has put in force', async () => {
     void editFmc(lawn());
     popUps[0].close('1.2');
-    await vi.advanceTimersByTimeAsync(0);
+    await settled();
     hear('editFmc-res', { ...address, result: 'Succeed', fmc: 1.25 });
     vi.advanceTimersByTime(10_000);
     expect([lawn().fmc, texts()]).toEqual([1.25, []]);
@@ -169,7 +149,7 @@ describe('the flow meter', () => {
   it('is calibrated, and tells every phone how it went', async () => {
     void calibrateFm(home(), lawn());
     popUps[0].close(4);
-    await vi.advanceTimersByTimeAsync(0);
+    await settled();
     expect([sent[0].payload, calibrationOf(lawn())]).toMatchObject([{ gId: 'g1', tId: LAWN, duration: 5 }, undefined]);
     hear('activateManualMode-res', { ...address, result: 'Succeed' });
     hear('calibrateFlowMeter-res', { result: 'Succeed' });

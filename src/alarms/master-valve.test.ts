@@ -1,36 +1,15 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { forgetAwaited } from '@/app/commands';
-import { dispatch } from '@/app/link';
+import { beforeEach, expect, it } from 'vitest';
+import { device, gateway, home, keepTree } from '@fixtures/garden';
+import { hearOfLawn } from '@fixtures/server';
+import { sent } from '@fixtures/socket';
+import { settled } from '@fixtures/time';
 import { openPanel, showDevice, showDeviceList } from '@/app/panels';
 import { popUps } from '@/app/pop-ups';
 import { selectDevice } from '@/app/shown';
-import type { Switchboard } from '@/app/switchboard';
-import { device, gateway, keepTree } from '@/devices/test-garden';
+import type { ServerEvent } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { gateways } from '@/services/nexora';
-import {
-  activateMasterValve,
-  masterValveDraft,
-  onActivateMVModeRes,
-  onDeactMasterValveRes,
-  setupSlaveValves,
-  zoneValveChoices,
-} from './master-valve';
-
-const emitted = vi.hoisted(() => [] as [string, Record<string, unknown>][]);
-
-vi.mock('@/services/socket', () => ({
-  linked: { value: true },
-  emit: (...command: [string, Record<string, unknown>]) => emitted.push(command),
-  withdraw: () => {},
-  renewLink: () => {},
-}));
-
-const switchboard = {
-  'activateMVMode-res': onActivateMVModeRes,
-  'deactMasterValve-res': onDeactMasterValveRes,
-} as unknown as Switchboard;
+import { activateMasterValve, masterValveDraft, setupSlaveValves, zoneValveChoices } from './master-valve';
 
 const [MAIN, LAWN, BEDS, POTS] = ['D1', 'D2', 'D3', 'D4'];
 const one = (macaddr: string, fields: Partial<EndDeviceRecord> = {}) =>
@@ -40,7 +19,6 @@ const sevenDays = (slots: object[]) => ({
   timerIndex: 0,
   timerMode: [{ Mo: slots, wType: 'd' }] as never,
 });
-const home = () => gateways.value[0];
 const at = (macaddr = MAIN) => ({
   gateway: home(),
   device: home().pendravel!.find((each) => each.macaddr === macaddr)!,
@@ -48,28 +26,14 @@ const at = (macaddr = MAIN) => ({
 const names = (macaddr = MAIN) => zoneValveChoices(at(macaddr)).map(({ name }) => name);
 const texts = () => popUps.map(({ page, props }) => props.text ?? page);
 const draft = (slaveV = [LAWN], macaddr = MAIN) => ({ ...masterValveDraft(at(macaddr)), slaveV });
-const answer = (event: string, fields = {}) =>
-  dispatch(
-    switchboard,
-    event as never,
-    { result: 'Succeed', gMacaddr: home().macaddr, tMacaddr: MAIN, ...fields } as never,
-  );
+const answer = (event: ServerEvent, fields = {}) => hearOfLawn(event, { tMacaddr: MAIN, ...fields });
 
 function plant(...devices: EndDeviceRecord[]): void {
   keepTree(gateway(devices, { _id: 'id-home' }));
   selectDevice(devices[0], home());
 }
 
-beforeEach(() => {
-  vi.useFakeTimers();
-  showDeviceList();
-});
-afterEach(() => {
-  forgetAwaited();
-  popUps.splice(0);
-  emitted.splice(0);
-  vi.useRealTimers();
-});
+beforeEach(() => showDeviceList());
 
 it.each([
   ['alone', [one(MAIN)], 'masterValveErr5'],
@@ -115,7 +79,7 @@ it.each([
   activateMasterValve(MAIN, draft());
   const refusal = Lan.masterValveErr9 + least + Lan.masterValveErr10 + LAWN + Lan.masterValveErr11;
   expect(texts()).toEqual(least ? [refusal] : []);
-  expect(emitted).toHaveLength(least ? 0 : 1);
+  expect(sent).toHaveLength(least ? 0 : 1);
 });
 
 it('needs a zone valve, and without one stops being a master valve once the user agrees', async () => {
@@ -125,8 +89,8 @@ it('needs a zone valve, and without one stops being a master valve once the user
   at().device.currentMode = 'Z';
   activateMasterValve(MAIN, draft([]));
   popUps.at(-1)!.close(true);
-  await vi.advanceTimersByTimeAsync(0);
-  expect(emitted).toEqual([['deactMasterValve', { gId: 'id-home', tId: MAIN }]]);
+  await settled();
+  expect(sent).toEqual([{ command: 'deactMasterValve', payload: { gId: 'id-home', tId: MAIN } }]);
   answer('deactMasterValve-res');
   expect(at().device).toMatchObject({ currentMode: 'N', slaveV: [] });
 });
@@ -136,7 +100,9 @@ it('opens with its zone valves once the server agrees, and leaves its plans', ()
   openPanel('pendravel');
   setupSlaveValves(home(), at().device);
   activateMasterValve(MAIN, draft());
-  expect(emitted).toEqual([['activateMVMode', { gId: 'id-home', tId: MAIN, slaveV: [LAWN], opGap: 15, clGap: -15 }]]);
+  expect(sent).toEqual([
+    { command: 'activateMVMode', payload: { gId: 'id-home', tId: MAIN, slaveV: [LAWN], opGap: 15, clGap: -15 } },
+  ]);
   expect(at().device.currentMode).toBe('N');
   answer('activateMVMode-res');
   expect(at().device).toMatchObject({ currentMode: 'Z', slaveV: [LAWN], opGap: 15, clGap: -15, pausedMode: '' });
@@ -160,7 +126,7 @@ it('the outlet that flushes against frost no longer does when it becomes a maste
   plant(one(LAWN), outlet(1, { safz: '2' }), outlet(2));
   const second = 'D000000000000001_2';
   activateMasterValve(second, draft([LAWN], second));
-  expect(emitted[0][1]).toMatchObject({ safpZoneIndex: 1 });
+  expect(sent[0].payload).toMatchObject({ safpZoneIndex: 1 });
   answer('activateMVMode-res', { tMacaddr: second });
   expect(home().pendravel![1].safz).toBe('');
 });

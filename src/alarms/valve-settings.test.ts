@@ -1,44 +1,16 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { forgetAwaited } from '@/app/commands';
-import { dispatch } from '@/app/link';
+import { beforeEach, expect, it } from 'vitest';
+import { device, gateway, home, keepTree } from '@fixtures/garden';
+import { texts } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { sent, sentPayloads } from '@fixtures/socket';
 import { popUps } from '@/app/pop-ups';
-import type { Switchboard } from '@/app/switchboard';
-import { device, gateway, keepTree } from '@/devices/test-garden';
 import type { TextQuestion } from '@/options/ask-for-text';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { gateways } from '@/services/nexora';
-import {
-  battery,
-  changeLatchType,
-  editPulse,
-  onEditBattRes,
-  onEditLatchTypeRes,
-  onSetPulseWidthRes,
-  updateBatt,
-  valveKind,
-} from './valve-settings';
-
-const emitted = vi.hoisted(() => [] as [string, Record<string, unknown>][]);
-
-vi.mock('@/services/socket', () => ({
-  linked: { value: true },
-  emit: (...command: [string, Record<string, unknown>]) => emitted.push(command),
-  withdraw: () => {},
-  renewLink: () => {},
-}));
-
-const switchboard = {
-  'setPulseWidth-res': onSetPulseWidthRes,
-  'editBatt-res': onEditBattRes,
-  'editLatchType-res': onEditLatchTypeRes,
-} as unknown as Switchboard;
+import { battery, changeLatchType, editPulse, updateBatt, valveKind } from './valve-settings';
 
 const ID = 'D000000000000001';
-const home = () => gateways.value[0];
 const outlets = () => home().pendravel!;
-const texts = () => popUps.map(({ props }) => props.text);
-const reply = (event: string, fields: object) => dispatch(switchboard, event as never, fields as never);
 
 function install(fields: Partial<EndDeviceRecord> = {}, more: Partial<GatewayRecord> = {}): void {
   const outlet = (number: number) => device({ macaddr: `${ID}_${number}`, tType: 16, tVer: 'V411035', ...fields });
@@ -55,16 +27,7 @@ async function type(text: string, item: 'pulse' | 'chargeDur'): Promise<string |
   return problem;
 }
 
-beforeEach(() => {
-  vi.useFakeTimers();
-  install();
-});
-afterEach(() => {
-  forgetAwaited();
-  popUps.splice(0);
-  emitted.splice(0);
-  vi.useRealTimers();
-});
+beforeEach(() => install());
 
 it.each([
   ['pulse', '19.6', 20],
@@ -76,25 +39,24 @@ it.each([
   ['chargeDur', '100', undefined],
 ] as const)('%s of "%s" ms: %s', async (item, text, result) => {
   const problem = await type(text, item);
-  const sent = emitted.map(([, payload]) => payload);
   if (typeof result === 'number') {
-    expect(sent).toEqual([{ gId: 'id-home', tMacaddr: `${ID}_2`, tIndex: 1, value: result, item }]);
+    expect(sentPayloads()).toEqual([{ gId: 'id-home', tMacaddr: `${ID}_2`, tIndex: 1, value: result, item }]);
   } else expect([problem, sent]).toEqual([result, []]);
 });
 
 it('a valve that waters keeps its pulse, but not its battery', async () => {
   install({ total: -1 });
   await type('50', 'pulse');
-  expect([texts(), emitted]).toEqual([[Lan.stopW], []]);
+  expect([texts(), sent]).toEqual([[Lan.stopW], []]);
   updateBatt(home(), outlets()[0], 2);
-  expect(emitted).toHaveLength(1);
+  expect(sent).toHaveLength(1);
 });
 
 it('a late answer reaches the valve that was asked about, wherever it stands by now', async () => {
   await type('50', 'pulse');
   outlets().reverse();
   const answer = { gMacaddr: home().macaddr, tIndex: 1, pulseWidth: 50, chargeDur: 100 };
-  reply('setPulseWidth-res', { result: 'Succeed', ...answer });
+  hear('setPulseWidth-res', { result: 'Succeed', ...answer });
   expect(outlets().map(({ macaddr, pulse }) => [macaddr, pulse])).toEqual([
     [`${ID}_2`, 50],
     [`${ID}_1`, undefined],
@@ -106,11 +68,11 @@ it('the kind of battery goes back to what it was when the server refuses, and el
   const shown = () => outlets().map(battery);
   updateBatt(home(), outlets()[0], 2);
   expect(shown()).toEqual([2, 2]);
-  reply('editBatt-res', { result: 'gOffline', gId: 'id-home' });
+  hear('editBatt-res', { result: 'gOffline', gId: 'id-home' });
   expect([shown(), home().status]).toEqual([[1, 1], 'Not connected']);
 
   popUps.splice(0);
-  reply('editBatt-res', { result: 'Succeed', gId: 'id-home', tMacaddr: ID, item: 'batt', value: 3 });
+  hear('editBatt-res', { result: 'Succeed', gId: 'id-home', tMacaddr: ID, item: 'batt', value: 3 });
   expect([shown(), texts()]).toEqual([[3, 3], []]);
 });
 
@@ -122,18 +84,18 @@ it.each([
   install({ tVer }, { gVer });
   changeLatchType(home(), outlets()[0], 2);
   expect(texts()).toEqual(refusal ? [Lan[refusal]] : []);
-  expect(emitted).toHaveLength(refusal ? 0 : 1);
+  expect(sent).toHaveLength(refusal ? 0 : 1);
 });
 
 it('a valve of another make gets a flow meter of its own, once the server has agreed', () => {
   install({ latchType: 2, fmt: 3 });
   changeLatchType(home(), outlets()[0], 0);
-  expect(emitted[0][1]).toMatchObject({ tMacaddr: ID, latchType: 0, fmt: 4, tType: 16 });
+  expect(sent[0].payload).toMatchObject({ tMacaddr: ID, latchType: 0, fmt: 4, tType: 16 });
   expect(valveKind(outlets()[1])).toBe(0);
   const address = { gMacaddr: home().macaddr, tMacaddr: ID };
-  reply('editLatchType-res', { result: 'tNotMatch', ...address });
+  hear('editLatchType-res', { result: 'tNotMatch', ...address });
   expect([texts(), outlets()[0].fmt, valveKind(outlets()[1])]).toEqual([[Lan.timeout], 3, 2]);
 
-  reply('editLatchType-res', { result: 'Succeed', ...address, latchType: 0, fmt: 5, pulse: 80 });
+  hear('editLatchType-res', { result: 'Succeed', ...address, latchType: 0, fmt: 5, pulse: 80 });
   expect(outlets()).toMatchObject(Array(2).fill({ latchType: 0, fmt: 5, pulse: 80 }));
 });

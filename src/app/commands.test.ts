@@ -1,19 +1,10 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
+import { GATEWAY } from '@fixtures/garden';
+import { renewLink, withdraw } from '@fixtures/socket';
 import { popUps } from './pop-ups';
-import { forgetAwaited, sendSocketCmd, takeAnswered } from './commands';
+import { sendSocketCmd, takeAnswered } from './commands';
 import { overlayText } from './overlay';
 
-const link = vi.hoisted(() => ({ emitted: [] as string[], withdrawn: [] as string[], renewals: 0 }));
-
-vi.mock('@/services/socket', () => ({
-  linked: { value: true },
-  connectLink: () => {},
-  emit: (command: string) => link.emitted.push(command),
-  withdraw: (command: string) => link.withdrawn.push(command),
-  renewLink: () => link.renewals++,
-}));
-
-const GATEWAY = 'AAAA000000000001';
 const [LAWN, ROSES] = ['BBBB000000000001_1', 'BBBB000000000001_2'] as const;
 
 const renameTo = (tMacaddr: string, name: string) =>
@@ -45,16 +36,6 @@ const renamed = (tMacaddr: string, name: string) =>
   });
 
 describe('an awaited command', () => {
-  beforeEach(() => {
-    vi.useFakeTimers();
-    Object.assign(link, { emitted: [], withdrawn: [], renewals: 0 });
-  });
-  afterEach(() => {
-    forgetAwaited();
-    popUps.splice(0);
-    vi.useRealTimers();
-  });
-
   it('ends only by its own answer, and keeps the screen covered until then', () => {
     renameTo(LAWN, 'Lawn');
     renameTo(ROSES, 'Roses');
@@ -79,8 +60,8 @@ describe('an awaited command', () => {
   it('does not go out any more once the user was told that it failed', () => {
     renameTo(LAWN, 'Lawn');
     vi.advanceTimersByTime(10_000);
-    expect(link.withdrawn).toEqual(['editPendravelName']);
-    expect(link.renewals).toBe(1);
+    expect(withdraw.mock.calls.map(([command]) => command)).toEqual(['editPendravelName']);
+    expect(renewLink).toHaveBeenCalledTimes(1);
   });
 
   it('leaves the link alone while another command may still be answered', () => {
@@ -88,9 +69,9 @@ describe('an awaited command', () => {
     vi.advanceTimersByTime(5000);
     renameTo(ROSES, 'Roses');
     vi.advanceTimersByTime(5000);
-    expect(link.renewals).toBe(0);
+    expect(renewLink).toHaveBeenCalledTimes(0);
     renamed(ROSES, 'Roses');
-    expect(link.renewals).toBe(1);
+    expect(renewLink).toHaveBeenCalledTimes(1);
   });
 
   it('still takes a late answer for a minute, which closes the word about its failure', () => {

@@ -1,15 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { exitApp } from '@/phone/app';
 import { handleBackButton } from './back-key';
-import { resetMainState } from './main-state';
 import { goBack, leaving, openPanel, showDevice, showDeviceList, swipeBack } from './panels';
 
 vi.mock('@/phone/app', () => ({ exitApp: vi.fn() }));
 
 beforeEach(() => {
-  resetMainState();
   showDeviceList();
-  vi.useFakeTimers();
   vi.mocked(exitApp).mockClear();
 });
 

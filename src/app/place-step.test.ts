@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { nextTick, ref } from 'vue';
+import { told } from '@fixtures/pop-ups';
 import { PositionError } from '@/phone/location';
 import type { FoundAddress } from '@/services/maps';
 import { placeStep, rejectPlace, settlePlace, type PlaceStep } from './place-step';
-import { popUps } from './pop-ups';
 
 const phone = vi.hoisted(() => ({ found: [] as unknown[], detect: () => ({}), map: true }));
 
@@ -100,7 +100,7 @@ describe('the place of a gateway', () => {
   it('is not looked for without a map service', async () => {
     phone.map = false;
     await settlePlace(step);
-    expect(popUps.at(-1)?.props.text).toContain('/signup');
+    expect(told()).toContain('/signup');
     expect(step).toMatchObject({ mayDetect: true, typing: undefined });
   });
 });

@@ -1,12 +1,10 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { popUps } from './pop-ups';
 import { scanId } from './scan-id';
 
 const camera = vi.hoisted(() => ({ read: () => undefined as string | undefined }));
 
 vi.mock('@/phone/scanner', () => ({ scanCode: async () => Promise.resolve(camera.read()) }));
-
-beforeEach(() => void popUps.splice(0));
 
 it.each([
   [() => 'zelvorante-gateway:1234-5678-9abc-def0-4d2e', '1234-5678-9ABC-DEF0-4D2E', undefined],

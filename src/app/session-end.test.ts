@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { httpGetUnread, HttpError } from '@/services/http';
 import { popUps } from './pop-ups';
 import * as ends from './session-end';
@@ -6,15 +6,12 @@ import * as ends from './session-end';
 vi.mock('@/services/http', async (original) => ({ ...(await original<object>()), httpGetUnread: vi.fn() }));
 
 beforeEach(() => {
-  vi.useFakeTimers();
   vi.spyOn(location, 'reload').mockReturnValue();
-  localStorage.clear();
   localStorage.setItem('owners', '[{"note":"gate code"}]');
   sessionStorage.setItem('token', 'secret');
   sessionStorage.setItem('phone', '+44 1');
   history.replaceState(null, '', '#/list-inviters');
 });
-afterEach(() => vi.useRealTimers());
 
 it.each([
   ['a refused token', ends.endRefusedSession, 'accepts', false],

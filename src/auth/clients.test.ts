@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { told } from '@fixtures/pop-ups';
 import { placeStep } from '@/app/place-step';
-import { popUps } from '@/app/pop-ups';
 import type { InviteStatus, OwnerEntry } from '@/protocol/users';
 import { Lan, words } from '@/services/authentication';
 import { owner } from '@/services/nexora';
@@ -20,11 +20,8 @@ vi.mock('@/services/http', async (original) => ({
 }));
 
 const entry = (name: string, status: InviteStatus): OwnerEntry => ({ name, username: name, userId: name, status });
-const shown = () => popUps.at(-1)?.props.text;
 
 beforeEach(() => {
-  popUps.splice(0);
-  sessionStorage.clear();
   owner.value = undefined;
   server.body = undefined;
 });
@@ -40,7 +37,7 @@ describe('a tap on an inviter or client', () => {
     sessionStorage.setItem('buss', String(buss));
     expect(openOwner(entry('ann', status))).toBe(opens ? '/get-gateways/0' : undefined);
     expect([owner.value?.name, sessionStorage.getItem('ownerId')]).toEqual(opens ? ['ann', 'ann'] : [undefined, null]);
-    expect(shown()).toBe(status === 'Disabled' && !buss ? Lan.invSignErr3 : undefined);
+    expect(told()).toBe(status === 'Disabled' && !buss ? Lan.invSignErr3 : undefined);
   });
 });
 
@@ -65,7 +62,7 @@ describe('an invitation', () => {
     await asked;
     expect(owners.value.find(({ name }) => name === 'ann')?.status).toBe(status);
     expect(owners.value.find(({ name }) => name === 'bob')?.status).toBe('Accepted');
-    expect([readOwners(), shown()]).toEqual([owners.value, text]);
+    expect([readOwners(), told()]).toEqual([owners.value, text]);
   });
 });
 
@@ -97,6 +94,6 @@ describe("a new client's account", () => {
 
   it('is not made as long as there is no initial password for it', async () => {
     settings.clientPassword = '';
-    expect([await send(), server.body, shown()]).toEqual([undefined, undefined, words.noClientPassword]);
+    expect([await send(), server.body, told()]).toEqual([undefined, undefined, words.noClientPassword]);
   });
 });

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { popUps } from '@/app/pop-ups';
 import type { SignInResponse } from '@/protocol/http';
 import type { Credential, OwnerEntry } from '@/protocol/users';
@@ -28,12 +28,6 @@ const entry = (name: string, status: OwnerEntry['status'] = 'Accepted'): OwnerEn
 const ann = { username: ' ann@example.com ', password: ' secret ' };
 const asOwner = () => signIn({ ...ann, invitee: false });
 const asInvitee = () => signIn({ ...ann, invitee: true });
-
-beforeEach(() => {
-  localStorage.clear();
-  sessionStorage.clear();
-  popUps.splice(0);
-});
 
 describe('signing in', () => {
   it('sends what was typed without the blanks around it', async () => {

@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { settled } from '@fixtures/time';
 import { popUps } from '@/app/pop-ups';
 import { Lan, words } from '@/services/authentication';
 import { HttpError } from '@/services/http';
@@ -28,20 +29,15 @@ vi.mock('@/app/session-end', () => ({
 }));
 
 beforeEach(() => {
-  vi.useFakeTimers();
   Object.assign(phone, { letsGo: true, refusal: undefined });
   log.splice(0);
   session.set('userName', 'ann');
-});
-afterEach(() => {
-  popUps.splice(0);
-  vi.useRealTimers();
 });
 
 async function signOutWith(choice: SignOutChoice): Promise<void> {
   void triggerLogout(choice);
   popUps[0].close(true);
-  await vi.advanceTimersByTimeAsync(0);
+  await settled();
 }
 
 it('ends the session, and keeps the password', async () => {
@@ -59,7 +55,7 @@ it('forgets the password before the app closes, and says so if the phone does no
   expect(log).toEqual(['sign out', 'forget password']);
   expect(popUps[0].props.text).toBe(words.passwordStays);
   popUps[0].close();
-  await vi.advanceTimersByTimeAsync(0);
+  await settled();
   expect(log.at(-1)).toBe('closeApp');
 });
 

@@ -1,4 +1,9 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
+import { device, GATEWAY, gateway, home, keepTree } from '@fixtures/garden';
+import { answer, told } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { lastPayload, sentCommands } from '@fixtures/socket';
+import { settled } from '@fixtures/time';
 import { openPanel, showDevice, showDeviceList } from '@/app/panels';
 import { popUps } from '@/app/pop-ups';
 import { shown } from '@/app/shown';
@@ -9,21 +14,17 @@ import { gatewayOf, systemParameters } from '@/services/nexora';
 import { addNewPendravel, addPendravel } from './add-device';
 import { shownOnes } from './device-choice';
 import { deviceCount } from './device-records';
-import { device, GATEWAY, gateway, keepTree } from './test-garden';
-import { answer, hear, lastPayload, sentCommands, startAnew, told } from './test-link';
-
-vi.mock('@/services/socket', () => import('./test-socket'));
 
 const CABIN = 'AAAA000000000002';
 const NEW = 'D0000000000000F1';
-const home = () => gatewayOf(GATEWAY)!;
 
 const labelOf = (macaddr: string, tType: number) => `${macaddr}${lastSymbol(macaddr, tType)}`.match(/.{4}/g)!.join('-');
 
 async function add(macaddr: string, tType: number, valve?: unknown): Promise<void> {
   addPendravel.macaddr = labelOf(macaddr, tType);
   void addNewPendravel();
-  await answer(valve);
+  await settled();
+  if (popUps.length) await answer(valve);
 }
 
 const added = (fields: object) => ({
@@ -32,7 +33,6 @@ const added = (fields: object) => ({
 });
 
 beforeEach(() => {
-  startAnew();
   const controller = [1, 2, 3, 4].map((outlet) => device({ macaddr: `D000000000000002_${outlet}`, tType: 6 }));
   const twin = [1, 2].map((outlet) => device({ macaddr: `D000000000000003_${outlet}`, tType: 2 }));
   const ext = [{ macaddr: 'E000000000000001', tType: 30, name: 'Shed' }] as never;
@@ -80,7 +80,8 @@ it.each([
   addPendravel.macaddr = labelOf(NEW, type);
   void addNewPendravel();
   expect(popUps[0]).toMatchObject({ page: 'choose-valve-modal', props: { zones } });
-  await answer(valve);
+  await settled();
+  if (popUps.length) await answer(valve);
   expect(lastPayload('addPendravel')).toMatchObject({ gMacaddr: GATEWAY, ...sent });
 });
 

@@ -1,4 +1,8 @@
-import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { device, gateway, GATEWAY, keepTree } from '@fixtures/garden';
+import { answer, told } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { lastPayload, sentCommands } from '@fixtures/socket';
 import { openPanel, showDevice, showDeviceList } from '@/app/panels';
 import { popUps } from '@/app/pop-ups';
 import { shown } from '@/app/shown';
@@ -10,11 +14,7 @@ import { session } from '@/services/session';
 import { addNewNexora, refusesNexora } from './add-gateway';
 import { openModalUpdateGTime } from './gateway-time';
 import { removeNexora } from './remove-gateway';
-import { device, GATEWAY, gateway, keepTree } from './test-garden';
-import { answer, hear, lastPayload, sentCommands, startAnew, told } from './test-link';
 import { newLocalTime, submitTimeZone, timeZones, utcOffset, type TimeZoneQuestion } from './time-zone';
-
-vi.mock('@/services/socket', () => import('./test-socket'));
 
 const NEW = 'B000000000000001';
 const ID = 'B000-0000-0000-0001-1234';
@@ -24,10 +24,7 @@ const question = () => popUps.find(({ page }) => page === 'set-nexora-localtime-
 const confirm = () => submitTimeZone(question() as TimeZoneQuestion);
 const stamp = (rawOffset: number) => Date.now() + rawOffset * 1000;
 
-beforeEach(() => {
-  startAnew();
-  keepTree(gateway([device()]));
-});
+beforeEach(() => keepTree(gateway([device()])));
 
 describe('adding a gateway', () => {
   const reply = (rawOffset: number | null) => ({
@@ -118,7 +115,6 @@ describe('the time zone of a gateway', () => {
     keepTree(gateway([], { macaddr: NEW }));
     utcOffset.offset = 0;
     session.set('inviteeLogin', true);
-    onTestFinished(() => sessionStorage.clear());
     owner.value = { status: 'Pending' } as never;
     confirm();
     expect([told(), sentCommands().length]).toEqual([Lan.needToFollow, 1]);

@@ -1,8 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { device, gateway, keepTree } from '@fixtures/garden';
+import { texts } from '@fixtures/pop-ups';
 import { showDevice, showDeviceList } from '@/app/panels';
 import { popUps } from '@/app/pop-ups';
 import { selectedDevice, shown } from '@/app/shown';
-import { resetMainState } from '@/app/main-state';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import {
@@ -15,13 +16,8 @@ import {
   toggleWorkMode,
 } from './details';
 import { firmwareObstacle } from './firmware-check';
-import { device, gateway, keepTree } from './test-garden';
 
-beforeEach(() => {
-  resetMainState();
-  popUps.length = 0;
-  showDeviceList();
-});
+beforeEach(() => showDeviceList());
 
 describe('firmware', () => {
   const refused = (text: string) => ({ text, refuses: true });
@@ -53,7 +49,7 @@ describe('firmware', () => {
     for (const open of [showPendravelDetailsView, showPendravelDetailsView2, showSafeDur]) open(timer);
     expect(getPendravelDetails(timer)).toBe(false);
     expect([showDevice.value, shown.device]).toEqual(['all', '']);
-    expect(popUps.map(({ props }) => props.text)).toEqual(Array(4).fill(Lan.gverErr3b));
+    expect(texts()).toEqual(Array(4).fill(Lan.gverErr3b));
   });
 
   it('that only warns lets the page open behind the warning', () => {

@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { device, gateway, keepTree } from '@fixtures/garden';
 import { preferences } from '@/services/preferences';
 import { antiFreeze, flushText } from './anti-freeze';
 import { copySources } from './copy-sources';
 import { deviceOptions, flowMeterRange, shutOffWindow, shutOffWindows } from './device-options';
-import { device, gateway, keepTree } from './test-garden';
 
 describe('what a device lets the user set', () => {
   it.each([

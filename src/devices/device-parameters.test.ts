@@ -1,24 +1,19 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
+import { device, GATEWAY, gateway, home, keepTree, LAWN, lawn } from '@fixtures/garden';
+import { answer, told } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { lastPayload, sentCommands } from '@fixtures/socket';
 import { popUps } from '@/app/pop-ups';
 import type { TextQuestion } from '@/options/ask-for-text';
 import type { EndDeviceRecord, ExtenderRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { deviceOf, gatewayOf } from '@/services/nexora';
 import { editPnp, parameter, toggleDisOw, updateLtsp } from './device-parameters';
 import { updateExtLed } from './extender-light';
 import { setChildLock, setSafeDur } from './manual-button';
-import { device, GATEWAY, gateway, keepTree } from './test-garden';
-import { answer, hear, lastPayload, sentCommands, startAnew, told } from './test-link';
 
-vi.mock('@/services/socket', () => import('./test-socket'));
-
-const LAWN = device().macaddr;
-const home = () => gatewayOf(GATEWAY)!;
-const lawn = () => deviceOf(GATEWAY, LAWN)!;
 const address = { gMacaddr: GATEWAY, tMacaddr: LAWN };
 
 beforeEach(() => {
-  startAnew();
   const extender = { macaddr: 'E1', name: 'Extender', status: 'Connected', ec: true, enc: true } as ExtenderRecord;
   keepTree(gateway([device({ safeDur: 60 })], { _id: 'home', ext: [extender] }));
 });

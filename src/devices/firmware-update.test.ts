@@ -1,28 +1,23 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { gateway, GATEWAY, home, keepTree } from '@fixtures/garden';
+import { answer, told } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { lastPayload, sentCommands } from '@fixtures/socket';
 import { popUps } from '@/app/pop-ups';
 import { resetMainState } from '@/app/main-state';
 import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
 import { checkGVer, rebootGW, upgradeProgress } from './firmware-update';
-import { GATEWAY, gateway, keepTree } from './test-garden';
-import { answer, hear, lastPayload, sentCommands, startAnew, told } from './test-link';
 
-vi.mock('@/services/socket', () => import('./test-socket'));
-
-const home = () => gatewayOf(GATEWAY)!;
 const progress = () => upgradeProgress(home());
 
 async function upgrade(): Promise<void> {
   void checkGVer(home());
   await answer(true);
-  await answer(true);
+  if (popUps.length) await answer(true);
 }
 
-beforeEach(() => {
-  localStorage.clear();
-  startAnew();
-  keepTree(gateway([], { _id: 'home', gVer: 'B050100' }), gateway([], { macaddr: 'A2', _id: 'other' }));
-});
+beforeEach(() => keepTree(gateway([], { _id: 'home', gVer: 'B050100' }), gateway([], { macaddr: 'A2', _id: 'other' })));
 
 it.each([
   ['A040100', 'B'],
@@ -91,11 +86,9 @@ it.each(['gOffline', 'Fail'])(
 
 it('does not wait for ever', async () => {
   await upgrade();
-  vi.useFakeTimers();
   hear('downloadFwFromApp-res', { result: 'progress', gMacaddr: GATEWAY, cur: 20, total: 20 });
   hear('updateFirmwareSucceed', {});
   expect(progress()).toBe(`${Lan.rebooting}...`);
   vi.advanceTimersByTime(10_000);
   expect([progress(), told()]).toEqual([undefined, Lan.gverErr3]);
-  vi.useRealTimers();
 });

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
+import { device, gateway } from '@fixtures/garden';
 import { idView } from '@/app/device-id';
 import { adminLogin, gatewayMac, gatewayOptions, getMAChead } from './gateway-details';
-import { device, gateway } from './test-garden';
 
 describe('a gateway', () => {
   it('shows its ID in groups and the address that follows from it', () => {

@@ -1,23 +1,20 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { device, GATEWAY, gateway, home, keepTree } from '@fixtures/garden';
 import { sendSocketCmd } from '@/app/commands';
 import { openPanel, showDevice, showDeviceList } from '@/app/panels';
 import { popUps } from '@/app/pop-ups';
 import { selectDevice, selectedDevice } from '@/app/shown';
 import type { GatewayStatusPush } from '@/protocol/reports';
-import { gatewayOf } from '@/services/nexora';
 import { onGetAllDevicesRes } from './device-tree';
 import { onUpdateNexoraStatus } from './gateway-status';
 import { linkStatus } from './link-status';
-import { device, GATEWAY, gateway, keepTree } from './test-garden';
 
 vi.mock('@/app/commands');
 
-const home = () => gatewayOf(GATEWAY)!;
 const push = (fields: object) => onUpdateNexoraStatus({ gMacaddr: GATEWAY, ...fields } as GatewayStatusPush);
 
 beforeEach(() => {
   vi.mocked(sendSocketCmd).mockClear();
-  popUps.length = 0;
   const extender = { macaddr: 'E1', status: 'Connected' } as never;
   const running = device({ onDuration: 3, total: 10 });
   keepTree(gateway([running], { adm: 'admin', IP: '10.0.0.2', ext: [extender] }));

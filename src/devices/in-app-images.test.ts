@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { device, gateway, keepTree } from '@fixtures/garden';
+import { setTime } from '@fixtures/time';
 import { sendSocketCmd } from '@/app/commands';
-import { resetMainState } from '@/app/main-state';
 import { popUps } from '@/app/pop-ups';
 import { user } from '@/services/nexora';
 import { session } from '@/services/session';
@@ -13,7 +14,6 @@ import {
   requestDailyImages,
   requestFirstImages,
 } from './in-app-images';
-import { device, gateway, keepTree } from './test-garden';
 
 vi.mock('@/app/commands');
 
@@ -22,16 +22,13 @@ const offer = (files: string[], worldFiles: string[] = []) => onGetImgFileListRe
 const shownPicture = () => (popUps.length ? [imageDetail.fileName, imageDetail.country] : undefined);
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: new Date('2026-06-01T08:00') });
+  setTime('2026-06-01T08:00');
   vi.mocked(sendSocketCmd).mockClear();
-  resetMainState();
-  popUps.length = 0;
   session.set('userId', 'me');
   session.set('inviteeLogin', false);
   user.value = { imgF: [], lan: 'en' };
   keepTree(gateway([device({ tType: 7 })], { country: 'gb' }));
 });
-afterEach(() => void vi.useRealTimers());
 
 it('one new picture is shown, those of the country first, and the server hears of it', () => {
   user.value.imgF = ['withdrawn', 'b'];

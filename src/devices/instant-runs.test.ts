@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
+import { device } from '@fixtures/garden';
 import { plus, wallTime } from '@/services/wall-time';
 import { manualModeCount } from './instant-runs';
-import { device } from './test-garden';
 
 const start = { Y: 2026, X: 6, Z: 1, H: 8, M: 0 };
 const waiting = device({ currentMode: 'M', manualMode: [{ action: true, duration: 5, ...start }] });

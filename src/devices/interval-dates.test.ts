@@ -1,5 +1,7 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { effectScope, nextTick } from 'vue';
+import { device, gateway, keepTree } from '@fixtures/garden';
+import { pass, setTime } from '@fixtures/time';
 import { popUps } from '@/app/pop-ups';
 import type { IntervalPlanRecord } from '@/protocol/records';
 import { serverUTCOffset } from '@/services/nexora';
@@ -7,9 +9,6 @@ import { wallTime } from '@/services/wall-time';
 import { watchGatewayDay } from './gateway-day';
 import { nextCycle, nextWateringText } from './interval-dates';
 import { showGateway } from './shown-gateway';
-import { device, gateway, keepTree, pass, setTime } from './test-garden';
-
-vi.useFakeTimers();
 
 const plan = (X: number, Z: number, interval = 3, more = {}): IntervalPlanRecord =>
   ({ act: true, Y: 2026, X, Z, interval, slot: [{ H: 7, M: 0, D: 5 }], ...more }) as IntervalPlanRecord;
@@ -40,7 +39,6 @@ describe('the next watering day', () => {
 
 describe("a date that can't be right is told", () => {
   beforeEach(() => {
-    popUps.length = 0;
     // 23:58 where the gateway stands, ten hours east of the server.
     setTime('2026-03-05T13:58:00Z');
     keepTree(gateway([withPlans(plan(7, 30))], { rawOffset: 36_000 }));

@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { gateway, keepTree } from '@fixtures/garden';
 import { startLink } from '@/app/link';
 import { saveOwners } from '@/auth/owner-list';
 import { saveGIdList } from '@/local/known-gateways';
@@ -7,7 +8,6 @@ import { httpGet } from '@/services/http';
 import { account, owner } from '@/services/nexora';
 import { session } from '@/services/session';
 import { openMainScreen } from './main-load';
-import { gateway, keepTree } from './test-garden';
 
 vi.mock('@/app/link');
 vi.mock('@/local/known-gateways');

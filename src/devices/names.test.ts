@@ -1,24 +1,17 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
+import { device, gateway, GATEWAY, home, keepTree, lawn } from '@fixtures/garden';
+import { answer, question, told } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { lastPayload, sentCommands } from '@fixtures/socket';
 import { popUps } from '@/app/pop-ups';
 import { Lan } from '@/services/authentication';
-import { deviceOf, gatewayOf } from '@/services/nexora';
-import type { TextQuestion } from '@/options/ask-for-text';
+import { deviceOf } from '@/services/nexora';
 import { openModalEditGName, openModalEditTName } from './names';
 import { openModalEditTLocation } from './places';
-import { device, GATEWAY, gateway, keepTree } from './test-garden';
-import { answer, hear, lastPayload, sentCommands, startAnew, told } from './test-link';
-
-vi.mock('@/services/socket', () => import('./test-socket'));
 
 const [LAWN, HEDGE] = ['D000000000000001', 'D000000000000002'];
-const home = () => gatewayOf(GATEWAY)!;
-const lawn = () => deviceOf(GATEWAY, LAWN)!;
-const question = () => popUps.at(-1)!.props.question as TextQuestion;
 
-beforeEach(() => {
-  startAnew();
-  keepTree(gateway([device(), device({ macaddr: HEDGE, name: 'Hedge' })]));
-});
+beforeEach(() => keepTree(gateway([device(), device({ macaddr: HEDGE, name: 'Hedge' })])));
 
 it('sends a name without the blanks around it, and nothing that is no new name', async () => {
   for (const typed of [undefined, 'Lawn', ' Lawn ']) {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { texts } from '@fixtures/pop-ups';
 import { sendSocketCmd } from '@/app/commands';
 import { resetMainState } from '@/app/main-state';
 import { showDevice, showDeviceList } from '@/app/panels';
@@ -24,14 +25,10 @@ const record = (['2', '1', '5', '1'] as const).map(
   (type, index) => ({ type, head: `${index}` }) as unknown as NotificationRecord,
 );
 const heads = () => shownNotifications.value.map(({ head }) => head).join('');
-const texts = () => popUps.map(({ props }) => props.text);
 
 beforeEach(() => {
-  localStorage.clear();
   vi.mocked(sendSocketCmd).mockClear();
-  resetMainState();
   showDeviceList();
-  popUps.length = 0;
 });
 
 it('notifications keep the order and the kind that the user chose', () => {

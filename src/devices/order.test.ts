@@ -1,24 +1,21 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
+import { device, gateway, GATEWAY, home, keepTree } from '@fixtures/garden';
+import { answer, told } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { lastPayload, sentCommands } from '@fixtures/socket';
 import { showDevice, showDeviceList } from '@/app/panels';
 import { popUps } from '@/app/pop-ups';
 import { shown } from '@/app/shown';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { gatewayOf, gateways } from '@/services/nexora';
+import { gateways } from '@/services/nexora';
 import { hidePendravel } from './hiding';
 import { moveItem, orderedItems, rearrangeGateways, rearrangePNs, updateOrder } from './order';
-import { device, GATEWAY, gateway, keepTree } from './test-garden';
-import { answer, hear, lastPayload, sentCommands, startAnew, told } from './test-link';
 
-vi.mock('@/services/socket', () => import('./test-socket'));
-
-const home = () => gatewayOf(GATEWAY)!;
 const names = () => home().pendravel!.map(({ name }) => name);
 const [LAWN, HEDGE, ROSES] = ['Lawn', 'Hedge', 'Roses'].map((name, index) => device({ macaddr: `D${index}`, name }));
 
 beforeEach(() => {
-  startAnew();
-  localStorage.clear();
   const others = ['A2', 'A3'].map((macaddr) => gateway([], { macaddr, name: macaddr }));
   keepTree(gateway([LAWN, HEDGE, ROSES].map((one) => ({ ...one }))), ...others);
   showDeviceList();

@@ -1,21 +1,17 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { device, gateway, GATEWAY, home, keepTree } from '@fixtures/garden';
+import { answer, told } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { lastPayload, sentCommands } from '@fixtures/socket';
 import { openPanel, showDevice, showDeviceList } from '@/app/panels';
 import { popUps } from '@/app/pop-ups';
 import type { TextQuestion } from '@/options/ask-for-text';
 import { Lan } from '@/services/authentication';
-import { gatewayOf } from '@/services/nexora';
 import { processChannel, scanChannel, setChannel, zigbeeChannel } from './channel-scan';
 import { linkQuality, startWirelessTest, wirelessTestCtl } from './packet-test';
 import { getCdInfo, openEditTxPowerModal, rebootCD } from './radio';
-import { device, GATEWAY, gateway, keepTree } from './test-garden';
-import { answer, hear, lastPayload, sentCommands, startAnew, told } from './test-link';
-
-vi.mock('@/services/socket', () => import('./test-socket'));
-
-const home = () => gatewayOf(GATEWAY)!;
 
 beforeEach(() => {
-  startAnew();
   keepTree(gateway([device()], { _id: 'home', txp: 19 }));
   showDeviceList();
 });
@@ -93,7 +89,6 @@ it.each([
 });
 
 it('counts packets until the last answer, or until none comes', () => {
-  vi.useFakeTimers();
   const address = { gMacaddr: GATEWAY, tMacaddr: device().macaddr, result: 'Succeed' };
   startWirelessTest(home(), device());
   hear('pendravelPERTest-res', { ...address, running: true, pktSend: 10, pktRecv: 9 });
@@ -105,5 +100,4 @@ it('counts packets until the last answer, or until none comes', () => {
   hear('pendravelPERTest-res', { ...address, running: false, pktSend: 60, pktRecv: 60 });
   vi.advanceTimersByTime(55_000);
   expect(wirelessTestCtl.test).toMatchObject({ pktRecv: 60, running: false });
-  vi.useRealTimers();
 });

@@ -1,4 +1,8 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { device, gateway, GATEWAY, home, keepTree } from '@fixtures/garden';
+import { answer, told } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { lastPayload, sentCommands } from '@fixtures/socket';
 import { wholeId } from '@/app/device-id';
 import { openPanel, showDevice, showDeviceList } from '@/app/panels';
 import { popUps } from '@/app/pop-ups';
@@ -9,20 +13,14 @@ import { Lan, words } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
 import { movePendravel } from './move-device';
 import { removePendravel } from './remove-device';
-import { device, GATEWAY, gateway, keepTree } from './test-garden';
-import { answer, hear, lastPayload, sentCommands, startAnew, told } from './test-link';
-
-vi.mock('@/services/socket', () => import('./test-socket'));
 
 const [ORCHARD, CABIN] = ['AAAA000000000002', 'AAAA000000000003'];
 const [LAWN, TWIN, PIPE] = ['D000000000000001', 'D000000000000002', 'D000000000000003'];
-const home = () => gatewayOf(GATEWAY)!;
 const orchard = () => gatewayOf(ORCHARD)!;
 const named = (name: string): EndDeviceRecord => home().pendravel!.find((one) => one.name === name)!;
 const names = (id: string) => gatewayOf(id)!.pendravel!.map(({ name }) => name);
 
 beforeEach(() => {
-  startAnew();
   const twin = { tType: DeviceType.twinTapTimerN32 };
   const devices = [
     device(),

@@ -1,18 +1,16 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { device, GATEWAY, gateway, keepTree } from '@fixtures/garden';
 import { resetMainState } from '@/app/main-state';
 import { shown } from '@/app/shown';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { displayOne, showEd, showEndDevice, shownOnes, toggleView, viewForm } from './device-choice';
 import { rainThresholds, rainUnit } from './rain-thresholds';
 import { gatewayInAddress, refreshShownGateway, showGateway } from './shown-gateway';
-import { device, GATEWAY, gateway, keepTree } from './test-garden';
 
 const SECOND = 'AAAA000000000002';
 const devices = (...ids: string[]): EndDeviceRecord[] => ids.map((macaddr) => device({ macaddr }));
 
 beforeEach(() => {
-  localStorage.clear();
-  resetMainState();
   history.replaceState(null, '', '#/get-gateways/0');
 });
 

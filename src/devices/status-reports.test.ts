@@ -1,11 +1,10 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { resetMainState } from '@/app/main-state';
+import { device, GATEWAY, gateway, keepTree } from '@fixtures/garden';
 import { popUps, type NoticeProps } from '@/app/pop-ups';
 import { gateways } from '@/services/nexora';
 import { calcBatteryPercent } from './battery';
 import { signalLevel, signalPercent } from './link-status';
 import { onBattery, onFlowMeterStatus, onPendravelOffline, onSignalRSSI } from './status-reports';
-import { device, GATEWAY, gateway, keepTree } from './test-garden';
 
 const VALVES = 'C000000000000001';
 const valves = ['_1', '_2', '_3', '_4'].map((outlet) => VALVES + outlet);
@@ -13,9 +12,6 @@ const texts = () => popUps.map(({ props }) => ((props as unknown as NoticeProps)
 const from = (tId: string, t: number) => ({ gId: GATEWAY, tId, t });
 
 beforeEach(() => {
-  resetMainState();
-  popUps.length = 0;
-  sessionStorage.clear();
   const controllers = valves.map((macaddr) => device({ macaddr, tType: 6, onDuration: 1, total: 5 }));
   const dataBox = { macaddr: 'B000000000000001', tType: 20, status: 'Not connected', battery: 2000 } as never;
   keepTree(gateway([...controllers, device({ tType: 10 })], { dWexlet: [dataBox] }));

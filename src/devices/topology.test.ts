@@ -1,14 +1,12 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
+import { device, GATEWAY, gateway, home, keepTree } from '@fixtures/garden';
+import { told } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
 import { showDevice, showDeviceList } from '@/app/panels';
 import type { ExtenderRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { gatewayOf } from '@/services/nexora';
-import { device, GATEWAY, gateway, keepTree } from './test-garden';
-import { hear, startAnew, told } from './test-link';
 import { shownTopology, showTopology, type Topology } from './topology';
 import { placeNodes } from './topology-layout';
-
-vi.mock('@/services/socket', () => import('./test-socket'));
 
 const ids = [GATEWAY.slice(0, 8), 'EEEEEEEE', 'D1D1D1D1', 'D2D2D2D2'];
 const links = [
@@ -17,12 +15,10 @@ const links = [
   [3, 0],
 ];
 const topo = (nodes: unknown = ids, others: object = { links }) => JSON.stringify({ nodes, ...others });
-const home = () => gatewayOf(GATEWAY)!;
 const nodes = () => shownTopology.value!.nodes;
 const working = () => shownTopology.value!.links.map(({ isConnected }) => isConnected);
 
 beforeEach(() => {
-  startAnew();
   const outlets = ['Apples', 'Pears'].map((name, index) =>
     device({ macaddr: `D1D1D1D100000000_${index + 1}`, name, tType: 27, signal: 62 }),
   );

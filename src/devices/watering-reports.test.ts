@@ -1,5 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { nextTick } from 'vue';
+import { device, GATEWAY, gateway, keepTree, LAWN, lawn } from '@fixtures/garden';
+import { pass, setTime } from '@fixtures/time';
 import { sendSocketCmd } from '@/app/commands';
 import { popUps } from '@/app/pop-ups';
 import { online } from '@/phone/network';
@@ -8,7 +10,6 @@ import { deviceOf, gateways } from '@/services/nexora';
 import { ecoPause, endEcoPause } from './eco-pause';
 import { liveRun } from './live-run';
 import { showGateway } from './shown-gateway';
-import { device, GATEWAY, gateway, keepTree, pass, setTime } from './test-garden';
 import {
   manualModeOverwrite,
   onEcoWaitTimeStamp,
@@ -20,10 +21,7 @@ import {
 } from './watering-reports';
 
 vi.mock('@/app/commands');
-vi.useFakeTimers();
 
-const LAWN = 'D000000000000001';
-const lawn = () => deviceOf(GATEWAY, LAWN)!;
 const report = (fields: Partial<WateringReport> = {}): WateringReport => ({ gId: GATEWAY, tId: LAWN, ...fields });
 
 const left = (onDuration: number, onDurSec = 0, total = 2, totalSec = 30) =>
@@ -32,7 +30,6 @@ const left = (onDuration: number, onDurSec = 0, total = 2, totalSec = 30) =>
 beforeEach(() => {
   setTime('2026-06-01T12:00:00Z');
   keepTree(gateway([device()]));
-  popUps.length = 0;
 });
 
 describe('a watering by time', () => {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { texts } from '@fixtures/pop-ups';
 import { sendSocketCmd, type Sent } from '@/app/commands';
 import { openPanel, showDevice, showDeviceList } from '@/app/panels';
 import { popUps } from '@/app/pop-ups';
@@ -32,11 +33,9 @@ const show = (fields: Partial<History> = {}) =>
     days: processWateringRecord(records, first, today),
     ...fields,
   });
-const texts = () => popUps.map(({ props }) => props.text);
 
 beforeEach(() => {
   vi.resetAllMocks();
-  popUps.length = 0;
   showDeviceList();
   openPanel('wateringHistory');
   session.set('email', 'me@example.com');

@@ -1,21 +1,20 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { device, gateway, keepTree } from '@fixtures/garden';
+import { texts } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { sentPayloads } from '@fixtures/socket';
+import { setTime, settled } from '@fixtures/time';
 import { actionList, showDevice, showDeviceList } from '@/app/panels';
 import { popUps, type NoticeProps } from '@/app/pop-ups';
-import { device, gateway, keepTree, setTime } from '@/devices/test-garden';
-import { hear, startAnew } from '@/devices/test-link';
-import { emitted } from '@/devices/test-socket';
 import type { HistoryRecord } from '@/protocol/history';
 import { Lan } from '@/services/authentication';
 import { changeWateringRange, getWateringHistoryAll, getWateringHistoryOne } from './fetch';
 import { shownHistory } from './shown-history';
 
-vi.mock('@/services/socket', () => import('@/devices/test-socket'));
-
 const lawn = device({ macaddr: 'D000000000000001', name: 'Lawn' });
 const roses = device({ macaddr: 'D000000000000002', name: 'Roses', tType: 0 });
 const pots = device({ macaddr: 'D000000000000003', name: 'Pots', tType: 9 });
 
-const requests = () => emitted.map(([, payload]) => payload);
 const notice = () => popUps.at(-1)?.props as unknown as NoticeProps;
 
 /** The server's answer to the latest request. */
@@ -25,19 +24,16 @@ const answer = (records: Partial<HistoryRecord>[], more: object = {}): void =>
 const minutes = () => shownHistory.value?.days.map(({ seconds }) => seconds.watering / 60).filter(Boolean);
 
 beforeEach(() => {
-  vi.useFakeTimers();
-  startAnew();
   showDeviceList();
   localStorage.setItem('wateringDetails', 'true');
   setTime('2026-06-30T20:00:00Z');
   // Its first of July has begun; the phone's is still to come.
   keepTree(gateway([lawn, roses], { rawOffset: 9 * 3600 }), gateway([pots], { macaddr: 'AAAA000000000002' }));
 });
-afterEach(() => vi.useRealTimers());
 
 it('a history ends with the day that it is at the gateway', () => {
   getWateringHistoryOne(lawn);
-  expect(requests()).toEqual([{ allFlag: false, tId: [lawn.macaddr], startPoint: 20260602 }]);
+  expect(sentPayloads()).toEqual([{ allFlag: false, tId: [lawn.macaddr], startPoint: 20260602 }]);
   answer([{ mac: lawn.macaddr, Y: 20260701, H: 4, M: 0, D: 5 }]);
   expect([shownHistory.value!.days.length, shownHistory.value!.days.at(-1)!.seconds.watering]).toEqual([30, 300]);
 });
@@ -47,7 +43,7 @@ it('all pages make one history, each asked for with what the last one said, and 
   const next = { tId: [roses.macaddr], startPoint: 7, nextId: { page: 2 } };
   for (const records of [[{ Y: 20260620, D: 5 }], []]) {
     answer(records, { isLast: false, flag: true, ...next });
-    expect(requests().at(-1)).toEqual({ allFlag: true, ...next });
+    expect(sentPayloads().at(-1)).toEqual({ allFlag: true, ...next });
     vi.advanceTimersByTime(19_000);
     expect(popUps).toEqual([]);
   }
@@ -60,15 +56,18 @@ it('another range is of the same devices, whatever has happened to the list', ()
   answer([{ Y: 20260620, D: 5 }]);
   keepTree(gateway([pots, lawn]), gateway([roses], { macaddr: 'AAAA000000000002' }));
   changeWateringRange(90);
-  expect(requests().at(-1)).toMatchObject({ tId: [roses.macaddr], startPoint: 20260402 });
+  expect(sentPayloads().at(-1)).toMatchObject({ tId: [roses.macaddr], startPoint: 20260402 });
   answer([{ Y: 20260620, D: 5 }]);
   expect([shownHistory.value!.range, actionList.value.length]).toEqual([90, 1]);
 
   getWateringHistoryAll('all');
-  expect(requests().at(-1)).toMatchObject({ allFlag: true, tId: [pots, lawn, roses].map(({ macaddr }) => macaddr) });
+  expect(sentPayloads().at(-1)).toMatchObject({
+    allFlag: true,
+    tId: [pots, lawn, roses].map(({ macaddr }) => macaddr),
+  });
   keepTree(gateway([lawn]));
   getWateringHistoryOne(roses);
-  expect(requests()).toHaveLength(3);
+  expect(sentPayloads()).toHaveLength(3);
 });
 
 it('a look back that finds nothing may go on further, up to a year', async () => {
@@ -81,10 +80,10 @@ it('a look back that finds nothing may go on further, up to a year', async () =>
     answer([{ Y: 20200101, D: 5 }]);
     expect([notice().text, notice().buttons[1].text]).toEqual([expect.stringContaining(`${days}`), longer + Lan.day_]);
     popUps.at(-1)!.close(true);
-    await vi.advanceTimersByTimeAsync(0);
+    await settled();
   }
   answer([]);
-  expect([notice().buttons.length, requests().length, showDevice.value]).toEqual([1, 4, 'all']);
+  expect([notice().buttons.length, sentPayloads().length, showDevice.value]).toEqual([1, 4, 'all']);
 });
 
 it('a page after the word about its failure goes on with the history', () => {
@@ -104,7 +103,7 @@ it('a late page opens nothing for a user who has gone on, and the next look back
   answer([{ Y: 20260620, D: 6 }]);
   expect([shownHistory.value!.range, showDevice.value]).toEqual([30, 'all']);
   getWateringHistoryOne(lawn);
-  expect(requests().at(-1)).toMatchObject({ startPoint: 20260602 });
+  expect(sentPayloads().at(-1)).toMatchObject({ startPoint: 20260602 });
 });
 
 it.each([
@@ -143,5 +142,5 @@ it('the bars are explained once', () => {
     getWateringHistoryOne(lawn);
     answer([{ Y: 20260620, D: 5 }]);
   }
-  expect(popUps.map(({ props }) => props.text)).toEqual([Lan.viewBar]);
+  expect(texts()).toEqual([Lan.viewBar]);
 });

@@ -1,10 +1,10 @@
-import { beforeEach, expect, it, vi } from 'vitest';
-import { device, gateway, keepTree } from '@/devices/test-garden';
-import { hear, lastPayload, startAnew } from '@/devices/test-link';
+import { expect, it, vi } from 'vitest';
+import { device, gateway, keepTree } from '@fixtures/garden';
+import { hear } from '@fixtures/server';
+import { lastPayload } from '@fixtures/socket';
+import { setTime } from '@fixtures/time';
 import type { HistoryEntry } from './days';
 import { flowPoints, getFlowRateData, highestIn } from './flow-rates';
-
-vi.mock('@/services/socket', () => import('@/devices/test-socket'));
 
 const lawn = device();
 const watering = (fields: Partial<HistoryEntry>) =>
@@ -13,26 +13,22 @@ const asked = () => lastPayload('getFlowRateData');
 const answer = ({ utcOffset }: ReturnType<typeof asked>, record: object[]) =>
   hear('getFlowRateData-res', { result: 'Succeed', utcOffset, record });
 
-beforeEach(startAnew);
-
 it.each<[string, number | null, Partial<HistoryEntry>, (string | number | null)[]]>([
   ['a day in China', 28_800, {}, [8, '2022-10-19T16:00:00.000Z', '2022-10-20T16:00:00.000Z']],
   ['a night in China', 28_800, { H: 0, M: 30, D: 45 }, [8, '2022-10-18T16:00:00.000Z', '2022-10-20T16:00:00.000Z']],
   ['less than a minute in India', 19_800, { D: 0 }, [5.5, '2022-10-19T18:30:00.000Z', '2022-10-20T18:30:00.000Z']],
   ['nobody knows where', null, {}, [null, '2022-10-19T22:00:00.000Z', '2022-10-20T22:00:00.000Z']],
 ])('flow rates are of the whole day at the gateway: %s', (_name, rawOffset, fields, expected) => {
-  vi.useFakeTimers({ now: Date.parse('2022-10-21') });
+  setTime('2022-10-21');
   keepTree(gateway([lawn], { rawOffset }));
   getFlowRateData(lawn.macaddr, watering(fields));
   const { utcOffset, startPoint, endPoint } = asked();
   expect([utcOffset, startPoint, endPoint]).toEqual(expected);
   answer(asked(), [{ ct: startPoint, vel: 0 }]);
   expect(new Date(flowPoints.value![0][0]).toISOString()).toMatch(/T00:00:00.000Z$/);
-  vi.useRealTimers();
 });
 
 it('only the day on screen takes its flow rates; a gap is no 0', () => {
-  vi.useFakeTimers();
   keepTree(gateway([lawn]));
   getFlowRateData(lawn.macaddr, watering({}));
   const before = asked();
@@ -46,7 +42,6 @@ it('only the day on screen takes its flow rates; a gap is no 0', () => {
     { ct: '2022-10-21T02:00:00Z', vel: 12_345 },
   ]);
   expect(flowPoints.value!.map(([, flow]) => flow)).toEqual([null, 12_345]);
-  vi.useRealTimers();
 });
 
 it('the highest rate is that of the part in view', () => {

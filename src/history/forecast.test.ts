@@ -1,34 +1,19 @@
-import { afterEach, beforeEach, expect, it, test, vi } from 'vitest';
-import { forgetAwaited } from '@/app/commands';
+import { beforeEach, expect, it, test } from 'vitest';
+import { gateway, keepTree } from '@fixtures/garden';
+import { told } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { sent } from '@fixtures/socket';
+import { setTime } from '@fixtures/time';
 import { dispatch } from '@/app/link';
-import { popUps } from '@/app/pop-ups';
 import { shown } from '@/app/shown';
 import type { Switchboard } from '@/app/switchboard';
-import { gateway, keepTree, setTime } from '@/devices/test-garden';
-import { hear, told } from '@/devices/test-link';
 import type { ForecastDay } from '@/protocol/history';
 import type { GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { account } from '@/services/nexora';
 import { preferences } from '@/services/preferences';
-import {
-  changeWeatherDisplay,
-  getWeatherForecastData2,
-  onChangeWeaRes,
-  onGetWeatherDataRes,
-  shownForecast,
-  weatherView,
-} from './forecast';
+import { changeWeatherDisplay, getWeatherForecastData2, onChangeWeaRes, shownForecast, weatherView } from './forecast';
 import { weatherDay } from './forecast-day';
-
-const emitted = vi.hoisted(() => [] as [command: string, payload: object][]);
-
-vi.mock('@/services/socket', () => ({
-  linked: { value: true },
-  emit: (...message: (typeof emitted)[number]) => emitted.push(message),
-  withdraw: () => {},
-  renewLink: () => {},
-}));
 
 const day = (fields: Partial<ForecastDay> = {}): ForecastDay => ({
   forecastStart: '2026-03-28T23:00:00Z',
@@ -43,15 +28,8 @@ const at = (macaddr: string, fields: Partial<GatewayRecord> = {}) =>
   gateway([], { macaddr, ...place, ...fields } as Partial<GatewayRecord>);
 
 beforeEach(() => {
-  vi.useFakeTimers();
   setTime('2026-03-28T12:00Z');
   Object.assign(preferences, { DatePattern: 'D', tUnit: 'C' });
-});
-afterEach(() => {
-  forgetAwaited();
-  popUps.splice(0);
-  emitted.splice(0);
-  vi.useRealTimers();
 });
 
 // Rome changes its clocks in the night to 29 March 2026: the day after that begins an hour earlier.
@@ -80,14 +58,13 @@ test.each<[Partial<ForecastDay>, Partial<GatewayRecord>, string, string | undefi
 });
 
 const answer = (count: number) => {
-  const switchboard = { 'getWeatherData-res': onGetWeatherDataRes } as unknown as Switchboard;
-  dispatch(switchboard, 'getWeatherData-res', { result: 'success', data: Array.from({ length: count }, () => day()) });
+  hear('getWeatherData-res', { result: 'success', data: Array.from({ length: count }, () => day()) });
 };
 
 it('asks once a day for each gateway, and shows at most a week', () => {
   keepTree(at('A'), at('B'));
   getWeatherForecastData2();
-  expect(emitted).toEqual([['getWeatherDataWK', { lat: 41.9, lng: 12.5, lang: 'en', wea: 'F' }]]);
+  expect(sent).toEqual([{ command: 'getWeatherDataWK', payload: { lat: 41.9, lng: 12.5, lang: 'en', wea: 'F' } }]);
   answer(10);
   expect(shownForecast.value?.days).toHaveLength(7);
   getWeatherForecastData2();
@@ -99,11 +76,11 @@ it('asks once a day for each gateway, and shows at most a week', () => {
   expect(shownForecast.value).toBeUndefined();
   shown.gateway = 'A';
   expect(shownForecast.value).toBeUndefined();
-  expect(emitted).toHaveLength(1);
+  expect(sent).toHaveLength(1);
 
   setTime('2026-03-29T12:00Z');
   getWeatherForecastData2();
-  expect(emitted).toHaveLength(2);
+  expect(sent).toHaveLength(2);
 });
 
 it('keeps a forecast for the gateway that it was asked for', () => {
@@ -116,7 +93,7 @@ it('keeps a forecast for the gateway that it was asked for', () => {
   shown.gateway = 'C';
   getWeatherForecastData2();
   expect(shownForecast.value?.place).toBe('0,50');
-  expect(emitted).toHaveLength(1);
+  expect(sent).toHaveLength(1);
 });
 
 it('forgets forecasts of another place or kind', () => {
@@ -131,18 +108,18 @@ it('forgets forecasts of another place or kind', () => {
   onChangeWeaRes({ result: 'Succeed', wea: 'P' });
   expect(shownForecast.value).toBeUndefined();
   getWeatherForecastData2();
-  expect(emitted.at(-1)).toEqual(['getWeatherDataWK', { lat: 42, lng: 13, lang: 'en', wea: 'P' }]);
+  expect(sent.at(-1)).toEqual({ command: 'getWeatherDataWK', payload: { lat: 42, lng: 13, lang: 'en', wea: 'P' } });
 });
 
 it('tells why there is no forecast', () => {
   keepTree(at('E', { geoLoc: '' }));
   getWeatherForecastData2();
-  expect(popUps.at(-1)?.props.text).toBe(Lan.noGeo);
+  expect(told()).toBe(Lan.noGeo);
   keepTree(at('E'));
   getWeatherForecastData2();
   answer(0);
-  expect(popUps.at(-1)?.props.text).toBe(Lan.failedWeather);
-  expect(emitted).toHaveLength(1);
+  expect(told()).toBe(Lan.failedWeather);
+  expect(sent).toHaveLength(1);
 });
 
 it.each([null, 'Unauthorized', { reason: 'quota' }])('tells of a failure that comes with %j', (data) => {
@@ -157,12 +134,12 @@ it('shows the chosen kind at once, and the confirmed one again after a refusal',
   const reply = (result: string) =>
     dispatch({ 'changeWea-res': onChangeWeaRes } as unknown as Switchboard, 'changeWea-res', { result } as never);
   changeWeatherDisplay('F');
-  expect(emitted).toEqual([]);
+  expect(sent).toEqual([]);
   changeWeatherDisplay('P');
   expect(weatherView.value).toBe('P');
   reply('uUpdateError');
   expect(weatherView.value).toBe('F');
-  expect(popUps.at(-1)?.props.text).toBe(Lan.timeout);
+  expect(told()).toBe(Lan.timeout);
   changeWeatherDisplay('P');
   reply('Succeed');
   expect(weatherView.value).toBe('P');

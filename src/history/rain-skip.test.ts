@@ -1,63 +1,26 @@
-import { afterEach, beforeEach, expect, it, test, vi } from 'vitest';
-import { forgetAwaited } from '@/app/commands';
-import { dispatch } from '@/app/link';
+import { beforeEach, expect, it, test, vi } from 'vitest';
+import { device, gateway, keepTree, LAWN } from '@fixtures/garden';
+import { texts, titles } from '@fixtures/pop-ups';
+import { hearOfLawn } from '@fixtures/server';
+import { files } from '@fixtures/settings-files';
+import { sent } from '@fixtures/socket';
 import { popUps } from '@/app/pop-ups';
-import type { Switchboard } from '@/app/switchboard';
-import { device, gateway, GATEWAY, keepTree } from '@/devices/test-garden';
-import type { ServerEvent } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { gateways } from '@/services/nexora';
-import {
-  changeWc,
-  onEditPendravelWcRes,
-  onEditRainfallTHRes,
-  onEditRsSettingRes,
-  openRainTHModal,
-  rainFault,
-  rainSettings,
-  saveRainSettings,
-  type RainSettings,
-} from './rain-skip';
+import { changeWc, openRainTHModal, rainFault, rainSettings, saveRainSettings, type RainSettings } from './rain-skip';
 
-const emitted = vi.hoisted(() => [] as [command: string, payload: object][]);
-const files = vi.hoisted(() => new Map<string, string>());
+vi.mock('@/phone/files', () => import('@fixtures/settings-files'));
 
-vi.mock('@/services/socket', () => ({
-  linked: { value: true },
-  emit: (...message: (typeof emitted)[number]) => emitted.push(message),
-  withdraw: () => {},
-  renewLink: () => {},
-}));
-vi.mock('@/phone/files', () => ({
-  readSetting: (name: string) => Promise.resolve(files.get(name)),
-  writeSetting: (name: string, text: string) => Promise.resolve(void files.set(name, text)),
-}));
-
-const ID = 'D000000000000001';
 const rain = { rainP: 5, rainF: 10, wc: false };
 const windows = { _id: 'home', rPhour: 1, rFhour: 2 };
 
 const keep = (fields: Partial<EndDeviceRecord> = {}, home: Partial<GatewayRecord> = {}) =>
   keepTree(gateway([device({ ...rain, ...fields })], { ...windows, ...home }));
 const place = () => ({ gateway: gateways.value[0], device: gateways.value[0].pendravel![0] });
-const save = (change: Partial<RainSettings>) => saveRainSettings(ID, { ...rainSettings(place()), ...change });
-
-const handlers = {
-  'editPendravelWc-res': onEditPendravelWcRes,
-  'editRainfallTH-res': onEditRainfallTHRes,
-  'editRsSetting-res': onEditRsSettingRes,
-} as unknown as Switchboard;
-const answer = (event: ServerEvent, fields: object = {}) =>
-  dispatch(handlers, event, { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr: ID, ...fields });
-const texts = () => popUps.map(({ props }) => props.text);
+const save = (change: Partial<RainSettings>) => saveRainSettings(LAWN, { ...rainSettings(place()), ...change });
 
 beforeEach(() => void files.set('wc', 'true'));
-afterEach(() => {
-  forgetAwaited();
-  popUps.splice(0);
-  emitted.splice(0);
-});
 
 test.each([
   [[0, 150], 'mm', undefined],
@@ -87,7 +50,7 @@ test.each<[Partial<RainSettings>, string | undefined, object]>([
 ])('a change of %o sends %s', (change, command, payload) => {
   keep();
   expect(save(change)).toBe(!command);
-  expect(emitted).toEqual(command ? [[command, { gId: 'home', tMacaddr: ID, ...payload }]] : []);
+  expect(sent).toEqual(command ? [{ command, payload: { gId: 'home', tMacaddr: LAWN, ...payload } }] : []);
 });
 
 test.each([
@@ -97,19 +60,19 @@ test.each([
   keep();
   save({ rainP: 6, wc: true });
   const thresholds = { rainP: 6, rainF: 10, rPhour: 1, rFhour: 2 };
-  answer(first, thresholds);
-  answer(second, thresholds);
+  hearOfLawn(first, thresholds);
+  hearOfLawn(second, thresholds);
   expect(place().device).toMatchObject({ wc: true, rainP: 6 });
   expect(texts()).toEqual([Lan.rsen]);
 });
 
 it('takes over what another phone has changed without a word', () => {
   keep({ wc: true });
-  answer('editPendravelWc-res');
-  answer('editRainfallTH-res', { rainP: 1, rainF: 2, rPhour: 3, rFhour: 0.5 });
+  hearOfLawn('editPendravelWc-res');
+  hearOfLawn('editRainfallTH-res', { rainP: 1, rainF: 2, rPhour: 3, rFhour: 0.5 });
   expect(place().device).toMatchObject({ wc: false, rainP: 1, rainF: 2 });
   expect(place().gateway).toMatchObject({ rPhour: 3, rFhour: 0.5 });
-  answer('editPendravelWc-res', { result: 'gOffline' });
+  hearOfLawn('editPendravelWc-res', { result: 'gOffline' });
   expect(texts()).toEqual([]);
 });
 
@@ -117,11 +80,11 @@ it('leaves the form open with all that was typed until the server has taken it',
   keep();
   await openRainTHModal(place().device, true);
   save({ rainP: 6, wc: true });
-  answer('editRsSetting-res', { result: 'gOffline', gMacaddr: undefined, tMacaddr: undefined });
+  hearOfLawn('editRsSetting-res', { result: 'gOffline', gMacaddr: undefined, tMacaddr: undefined });
   expect(place()).toMatchObject({ gateway: { status: 'Not connected' }, device: rain });
   expect(popUps.map(({ page }) => page)).toEqual(['edit-rain-threshold-popup', 'notice']);
   save({ rainP: 6 });
-  answer('editRainfallTH-res', { rainP: 6, rainF: 10, rPhour: 1, rFhour: 2 });
+  hearOfLawn('editRainfallTH-res', { rainP: 6, rainF: 10, rPhour: 1, rFhour: 2 });
   expect(texts()).toEqual([Lan.gOfflineMsg, Lan.rsThres]);
 });
 
@@ -134,14 +97,14 @@ it('refuses the switch of a gateway that is offline or too old', () => {
     changeWc(place().gateway, place().device);
     expect(texts().at(-1)).toBe(text);
   }
-  expect(emitted).toEqual([]);
+  expect(sent).toEqual([]);
 });
 
 it('explains rain skip on its first use, before the form', async () => {
   files.clear();
   keep();
   const opened = openRainTHModal(place().device);
-  await vi.waitFor(() => expect(popUps.map(({ props }) => props.title)).toEqual([Lan.rsTitle]));
+  await vi.waitFor(() => expect(titles()).toEqual([Lan.rsTitle]));
   popUps[0].close();
   await opened;
   await openRainTHModal(place().device);

@@ -1,36 +1,20 @@
-import { afterEach, beforeEach, expect, it, test, vi } from 'vitest';
-import { intervalPlan, sevenDayPlan, slot } from '../../cloud/records';
-import { forgetAwaited } from '@/app/commands';
-import { dispatch } from '@/app/link';
+import { beforeEach, expect, it, test } from 'vitest';
+import { device, gateway, GATEWAY, keepTree, LAWN, lawn } from '@fixtures/garden';
+import { texts, told } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { sent } from '@fixtures/socket';
 import { popUps } from '@/app/pop-ups';
-import type { Switchboard } from '@/app/switchboard';
-import { device, gateway, GATEWAY, keepTree } from '@/devices/test-garden';
 import { planRef, type PlanRef } from '@/plans/plan-ref';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
-import { gateways } from '@/services/nexora';
 import { preferences } from '@/services/preferences';
-import { knownRules, onEditTempTH2Res, onEditTempTHRes, openTempTHModal, rulesOf, saveRules } from './temperature';
+import { intervalPlan, sevenDayPlan, slot } from '../../cloud/records';
+import { knownRules, openTempTHModal, rulesOf, saveRules } from './temperature';
 import { ruleFaults, storedRules, typedRules, type Rule, type TypedRules } from './temperature-rules';
 
-const emitted = vi.hoisted(() => [] as [command: string, payload: object][]);
-
-vi.mock('@/services/socket', () => ({
-  linked: { value: true },
-  emit: (...message: (typeof emitted)[number]) => emitted.push(message),
-  withdraw: () => {},
-  renewLink: () => {},
-}));
-
-const ID = 'D000000000000001';
 const all: Rule[] = ['tch', 'thisM', 'tcl', 'tls', 'tlsM'];
 
 beforeEach(() => void (preferences.tUnit = 'C'));
-afterEach(() => {
-  forgetAwaited();
-  popUps.splice(0);
-  emitted.splice(0);
-});
 
 it('shows thresholds in the unit of the user and stores them in their own', () => {
   const typed = typedRules({ tchth: 95, tchp: 0.25, tlsth: 3 });
@@ -86,27 +70,27 @@ test('a rule that the gateway does not know keeps no one from saving the others'
 
 const keep = (fields: Partial<EndDeviceRecord> = {}, home: Partial<GatewayRecord> = {}) =>
   keepTree(gateway([device({ ...fields })], home));
-const lawn = () => gateways.value[0].pendravel![0];
 const save = (change: Partial<TypedRules>, plan?: PlanRef) => {
-  const owner = { device: ID, plan };
+  const owner = { device: LAWN, plan };
   return saveRules(owner, { ...typedRules(rulesOf(owner)?.settings ?? {}), ...change });
 };
-const handlers = { 'editTempTH-res': onEditTempTHRes, 'editTempTH2-res': onEditTempTH2Res } as unknown as Switchboard;
 
 it('sends changes once, and keeps the form until they are taken', () => {
   keep({ tlsth: 5 });
   openTempTHModal(lawn());
   expect(save({})).toBe(true);
-  expect(emitted).toEqual([]);
+  expect(sent).toEqual([]);
   expect(save({ ...hot, tlsth: null })).toBe(false);
-  expect(emitted).toMatchObject([['editTempTH', { gMacaddr: GATEWAY, tMacaddr: ID, tchth: 86, tchp: 0.2 }]]);
-  const reply = { gMacaddr: GATEWAY, tMacaddr: ID, errMsg: 'Try later' };
-  dispatch(handlers, 'editTempTH-res', { ...reply, result: 'gOffline' } as never);
-  expect(popUps.map(({ props }) => props.text)).toEqual([undefined, `${Lan.add_pn_err_5}gOffline. Try later`]);
+  expect(sent).toMatchObject([
+    { command: 'editTempTH', payload: { gMacaddr: GATEWAY, tMacaddr: LAWN, tchth: 86, tchp: 0.2 } },
+  ]);
+  const reply = { gMacaddr: GATEWAY, tMacaddr: LAWN, errMsg: 'Try later' };
+  hear('editTempTH-res', { ...reply, result: 'gOffline' });
+  expect(texts()).toEqual([undefined, `${Lan.add_pn_err_5}gOffline. Try later`]);
   expect(lawn().tlsth).toBe(5);
 
   save({ ...hot, tlsth: null });
-  dispatch(handlers, 'editTempTH-res', { ...reply, ...emitted[1][1], result: 'Succeed' } as never);
+  hear('editTempTH-res', { ...reply, ...sent[1].payload, result: 'Succeed' });
   expect(lawn()).toMatchObject({ tch: true, tchth: 86, tlsth: 5 });
   expect(popUps.map(({ page }) => page)).toEqual(['notice']);
 });
@@ -119,7 +103,7 @@ test.each<[Partial<EndDeviceRecord>, Partial<TypedRules>, boolean]>([
 ])('with %o a change of %o renews the running plan: %s', (fields, change, updateWpVer) => {
   keep({ tch: true, tchth: 86, tchp: 0.2, ...fields });
   save(change);
-  expect(emitted[0][1]).toMatchObject({ updateWpVer });
+  expect(sent[0].payload).toMatchObject({ updateWpVer });
 });
 
 const noon = (minutes: number, at = 12) => ({ slot: [slot(at, 0, minutes)] });
@@ -136,8 +120,8 @@ test.each<[string, Partial<EndDeviceRecord>, Partial<TypedRules>, string | undef
   const intervalMode = [intervalPlan({ ...noon(55), ...together }), intervalPlan({ ...noon(5, 13), ...together })];
   keep({ timerMode, timerIndex: 0, intervalMode, ...fields });
   save(rules);
-  expect(emitted).toHaveLength(text ? 0 : 1);
-  if (text) expect(popUps.at(-1)?.props.text).toContain(text);
+  expect(sent).toHaveLength(text ? 0 : 1);
+  if (text) expect(told()).toContain(text);
 });
 
 it('names the interval plan that would not fit', () => {
@@ -153,9 +137,11 @@ it('finds an interval plan again, whatever was deleted before it', () => {
   const [first, second] = [0, 1].map((index) => planRef(lawn(), 'I', index));
   keep({ currentMode: 'I', intervalMode: [structuredClone(light)] });
   save({ tls: true, tlsth: 4 }, second);
-  expect(emitted).toMatchObject([['editTempTH2', { planIndex: 0, tls: true, tlsth: 4, updateWpVer: false }]]);
-  dispatch(handlers, 'editTempTH2-res', { ...emitted[0][1], result: 'Succeed' } as never);
+  expect(sent).toMatchObject([
+    { command: 'editTempTH2', payload: { planIndex: 0, tls: true, tlsth: 4, updateWpVer: false } },
+  ]);
+  hear('editTempTH2-res', { ...sent[0].payload, result: 'Succeed' });
   expect(lawn().intervalMode[0]).toMatchObject({ tls: true, tlsth: 4 });
   expect(save({ tls: true }, first)).toBe(true);
-  expect(popUps.at(-1)?.props.text).toBe(words.planGone);
+  expect(told()).toBe(words.planGone);
 });

@@ -1,8 +1,8 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { forgetAwaited } from '@/app/commands';
-import { dispatch } from '@/app/link';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { home } from '@fixtures/garden';
+import { hear } from '@fixtures/server';
+import { sent } from '@fixtures/socket';
 import { popUps } from '@/app/pop-ups';
-import type { Switchboard } from '@/app/switchboard';
 import type { AccountRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { account, gateways } from '@/services/nexora';
@@ -13,46 +13,19 @@ import {
   changeWd,
   gatewaySetting,
   historyDisplay,
-  onEditGwSettingRes,
-  onEditTSleepRes,
-  onEditWdRes,
-  onEditWExpRes,
   sleepMode,
   updateWExpiry,
   weatherExpiry,
 } from './gateway-settings';
 
-const emitted = vi.hoisted(() => [] as unknown[][]);
-
-vi.mock('@/services/socket', () => ({
-  linked: { value: true },
-  emit: (...command: unknown[]) => emitted.push(command),
-  withdraw: () => {},
-  renewLink: () => {},
-}));
-vi.mock('@/phone/files', () => ({ writeSetting: async () => {} }));
-
-const switchboard = {
-  'editGwSetting-res': onEditGwSettingRes,
-  'editTSleep-res': onEditTSleepRes,
-  'editWd-res': onEditWdRes,
-  'editWExp-res': onEditWExpRes,
-} as unknown as Switchboard;
+vi.mock('@/phone/files', () => import('@fixtures/settings-files'));
 
 const [HOME, CABIN] = ['AAAA000000000001', 'AAAA000000000002'];
-const home = () => gateways.value[0];
 const lastPopUp = () => popUps.at(-1)?.props;
 
 beforeEach(() => {
-  vi.useFakeTimers();
   const nexora = [HOME, CABIN].map((macaddr) => ({ _id: `id-${macaddr}`, macaddr, status: 'Connected' }));
   account.value = { nexora: nexora as GatewayRecord[] } as AccountRecord;
-});
-afterEach(() => {
-  forgetAwaited();
-  popUps.splice(0);
-  emitted.splice(0);
-  vi.useRealTimers();
 });
 
 it.each([
@@ -62,7 +35,7 @@ it.each([
 ])('keeps the sleep mode while a device waters: %j', (run) => {
   home().pendravel = [run as never];
   changeTSleep(home(), 'P');
-  expect(emitted).toEqual([]);
+  expect(sent).toEqual([]);
   expect(lastPopUp()).toMatchObject({ title: Lan.note, text: Lan.tsno });
   expect(sleepMode(home())).toBe('S');
 });
@@ -72,7 +45,7 @@ it('shows a new sleep mode at once, keeps it when confirmed, and lets silenced n
   changeTSleep(home(), 'P');
   expect(sleepMode(home())).toBe('P');
   expect(home().tsd).toBeUndefined();
-  dispatch(switchboard, 'editTSleep-res', { result: 'Succeed', gMacaddr: HOME, tsd: 'P' });
+  hear('editTSleep-res', { result: 'Succeed', gMacaddr: HOME, tsd: 'P' });
   expect(home().tsd).toBe('P');
   expect(lastPopUp()?.text).toBe(`${Lan.tsmcs1} ${Lan.tsmcs2}`);
   expect(preferences.wOnRes).toBe('');
@@ -81,7 +54,7 @@ it('shows a new sleep mode at once, keeps it when confirmed, and lets silenced n
 it('goes back to the confirmed choice after a refusal, a lost answer, and while the gateway is offline', () => {
   changeWd(home(), 'M');
   expect(historyDisplay(home())).toBe('M');
-  dispatch(switchboard, 'editWd-res', { result: 'gUpdateError', gMacaddr: HOME } as never);
+  hear('editWd-res', { result: 'gUpdateError', gMacaddr: HOME });
   expect(historyDisplay(home())).toBe('L');
   expect(lastPopUp()?.text).toBe('Message delivery failed due to network problem. Please try again (gUpdateError).');
 
@@ -90,15 +63,15 @@ it('goes back to the confirmed choice after a refusal, a lost answer, and while 
   vi.advanceTimersByTime(10_000);
   expect(weatherExpiry(home())).toBe(21_600);
 
-  emitted.splice(0);
+  sent.splice(0);
   home().status = 'Not connected';
   updateWExpiry(home(), 64_800);
-  expect(emitted).toEqual([]);
+  expect(sent).toEqual([]);
   expect(weatherExpiry(home())).toBe(21_600);
 });
 
 it('takes over what another phone has changed, without a word', () => {
-  dispatch(switchboard, 'editWExp-res', { result: 'Succeed', gMacaddr: CABIN, wExp: 64_800 });
+  hear('editWExp-res', { result: 'Succeed', gMacaddr: CABIN, wExp: 64_800 });
   expect(gateways.value.map(weatherExpiry)).toEqual([21_600, 64_800]);
   expect(popUps).toEqual([]);
 });
@@ -106,20 +79,20 @@ it('takes over what another phone has changed, without a word', () => {
 it('restarts a gateway for its own settings, and needs none for the flow rate that is shown', () => {
   changeGwSetting(home(), { item: 'nau', value: true });
   expect([gatewaySetting(home(), 'nau'), home().nau]).toEqual([true, undefined]);
-  dispatch(switchboard, 'editGwSetting-res', { result: 'Succeed', gMacaddr: HOME, item: 'nau', value: true });
+  hear('editGwSetting-res', { result: 'Succeed', gMacaddr: HOME, item: 'nau', value: true });
   expect([home().nau, lastPopUp()?.text]).toEqual([true, Lan.gwRestart]);
 
   popUps.splice(0);
   home().status = 'Not connected';
   changeGwSetting(home(), { item: 'frd', value: 'L' });
-  dispatch(switchboard, 'editGwSetting-res', { result: 'Succeed', gMacaddr: HOME, item: 'frd', value: 'L' });
-  dispatch(switchboard, 'editGwSetting-res', { result: 'Succeed', gMacaddr: CABIN, item: 'LOff', value: 1 });
+  hear('editGwSetting-res', { result: 'Succeed', gMacaddr: HOME, item: 'frd', value: 'L' });
+  hear('editGwSetting-res', { result: 'Succeed', gMacaddr: CABIN, item: 'LOff', value: 1 });
   expect(gateways.value.map(({ frd, LOff }) => [frd, LOff])).toEqual([
     ['L', undefined],
     [undefined, 1],
   ]);
   expect(popUps).toEqual([]);
   changeGwSetting(home(), { item: 'LOff', value: 1 });
-  expect(emitted).toHaveLength(2);
+  expect(sent).toHaveLength(2);
   expect(lastPopUp()?.text).toBe(Lan.gOfflineMsg);
 });

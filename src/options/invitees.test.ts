@@ -1,10 +1,9 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { forgetAwaited } from '@/app/commands';
-import { dispatch } from '@/app/link';
-import { resetMainState } from '@/app/main-state';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { answer, texts } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { sent } from '@fixtures/socket';
 import { openPanel, showDevice, showDeviceList } from '@/app/panels';
 import { popUps } from '@/app/pop-ups';
-import { serverEvents } from '@/app/server-events';
 import type { CheckedForm } from '@/auth/checked-form';
 import type { ServerEvent } from '@/protocol/events';
 import type { AccountRecord, InviteeEntry, InviteStatus } from '@/protocol/records';
@@ -13,15 +12,6 @@ import { account } from '@/services/nexora';
 import { session } from '@/services/session';
 import { addInvitee, inviteForm, openInvite } from './invitation';
 import * as sharing from './invitees';
-
-const emitted = vi.hoisted(() => [] as [string, Record<string, string>][]);
-
-vi.mock('@/services/socket', () => ({
-  linked: { value: true },
-  emit: (...command: (typeof emitted)[number]) => emitted.push(command),
-  withdraw: () => {},
-  renewLink: () => {},
-}));
 
 const [FRONT, BACK, OLD] = ['AAAA000000000001', 'AAAA000000000002', 'AAAA000000000003'] as const;
 const gateway = (macaddr: string, gVer = 'A60940') => ({ macaddr, gVer, name: macaddr });
@@ -32,18 +22,10 @@ const entry = (name: string, status: InviteStatus): InviteeEntry => ({
 
 const sam = () => sharing.inviteeOf('sam@example.com');
 const joe = () => sharing.inviteeOf('joe@example.com');
-const texts = () => popUps.map(({ props }) => props.text);
 const reply = (command: string, result = 'Succeed', errMsg = '') =>
-  dispatch(serverEvents, `${command}-res` as ServerEvent, { result, errMsg });
-
-async function confirm(): Promise<void> {
-  popUps.at(-1)?.close(true);
-  await vi.advanceTimersByTimeAsync(0);
-}
+  hear(`${command}-res` as ServerEvent, { result, errMsg });
 
 beforeEach(() => {
-  vi.useFakeTimers();
-  resetMainState();
   session.set('userName', 'ann');
   account.value = {
     nexora: [gateway(FRONT), gateway(OLD, 'A30000'), gateway(BACK)],
@@ -52,16 +34,10 @@ beforeEach(() => {
   showDeviceList();
   openPanel('option');
 });
-afterEach(() => {
-  forgetAwaited();
-  popUps.splice(0);
-  emitted.splice(0);
-  vi.useRealTimers();
-});
 
 describe('an answer that comes late', () => {
   const late = async () => {
-    await confirm();
+    await answer(true);
     await vi.advanceTimersByTimeAsync(15_000);
     sharing.showEditInvitee(joe()!);
   };
@@ -93,7 +69,7 @@ describe('an answer that comes late', () => {
 it('a refusal tells why and changes nothing; what nobody asked for changes nothing either', async () => {
   sharing.showEditInvitee(sam()!);
   void sharing.disableInvitee(sam()!);
-  await confirm();
+  await answer(true);
   reply('changeInviteeStatus', 'denied', 'No access');
   expect(texts()).toEqual(['Operation failed. No access.']);
   for (const command of ['changeInviteeStatus', 'addInvitee', 'updateInviteeGlist']) reply(command);
@@ -107,8 +83,8 @@ it('the same gateways are not sent again, and none at all never', async () => {
   fields.ticked = [];
   expect(isRight()).toBe(false);
   fields.ticked = [FRONT];
-  await confirm();
-  expect(emitted).toEqual([]);
+  await answer(true);
+  expect(sent).toEqual([]);
 });
 
 describe('an invitation', () => {
@@ -124,7 +100,7 @@ describe('an invitation', () => {
     Object.assign(form.fields, { newEmail, owner });
     addInvitee(form);
     expect(form.errors.value).toEqual(errors);
-    expect(emitted).toHaveLength(Object.keys(errors).length ? 0 : 1);
+    expect(sent).toHaveLength(Object.keys(errors).length ? 0 : 1);
   });
 
   it('shares what is ticked, and adds who was invited', () => {
@@ -133,7 +109,7 @@ describe('an invitation', () => {
     expect(form.fields.ticked).toEqual([FRONT, BACK]);
     Object.assign(form.fields, { newEmail: ' Kim@Example.com', owner: ' Ann/Bob ', ticked: [BACK] });
     addInvitee(form);
-    expect(emitted[0][1]).toMatchObject({ email: 'kim@example.com', ownerName: 'Ann-Bob', gList: BACK });
+    expect(sent[0].payload).toMatchObject({ email: 'kim@example.com', ownerName: 'Ann-Bob', gList: BACK });
     reply('addInvitee');
     expect(sharing.inviteeOf('kim@example.com')).toMatchObject({ status: 'Invited', gList: BACK });
     expect([showDevice.value, inviteForm().fields.newEmail]).toEqual(['option', ' Kim@Example.com']);
@@ -150,8 +126,8 @@ describe('an invitation', () => {
     sam()!.status = 'Cancelled';
     sharing.showEditInvitee(sam()!);
     void sharing.resendInvitation(sam()!);
-    await confirm();
+    await answer(true);
     reply('addInvitee');
-    expect([emitted[0][1].flag, sam()?.status, showDevice.value]).toEqual(['update', 'Invited', 'option']);
+    expect([sent[0].payload.flag, sam()?.status, showDevice.value]).toEqual(['update', 'Invited', 'option']);
   });
 });

@@ -1,48 +1,25 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { forgetAwaited } from '@/app/commands';
-import { dispatch } from '@/app/link';
-import { resetMainState } from '@/app/main-state';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { answer, question, told } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { sent } from '@fixtures/socket';
 import { popUps } from '@/app/pop-ups';
-import { serverEvents } from '@/app/server-events';
 import { readOwners, saveOwners, viewOwner } from '@/auth/owner-list';
 import type { ServerEvent } from '@/protocol/events';
 import { Lan } from '@/services/authentication';
 import { owner, user } from '@/services/nexora';
 import { session } from '@/services/session';
-import type { TextQuestion } from './ask-for-text';
 import { businessForm, openModalChangeBusinessProfile } from './business';
 import { saveOwnerNote } from './inviter';
 import { openEditOwnerNameModal, openModalChangeEmail, openModalChangeUsername } from './own-names';
 import { passwordForm } from './password';
 
-const emitted = vi.hoisted(() => [] as unknown[][]);
+vi.mock('@/phone/files', () => import('@fixtures/settings-files'));
 
-vi.mock('@/phone/files', () => ({ readSetting: () => Promise.resolve(undefined) }));
-vi.mock('@/services/socket', () => ({
-  linked: { value: true },
-  emit: (...command: unknown[]) => emitted.push(command),
-  withdraw: () => {},
-}));
-
-const question = () => popUps.at(-1)!.props.question as TextQuestion;
 const reply = (command: string, result = 'Succeed', errMsg = '') =>
-  dispatch(serverEvents, `${command}-res` as ServerEvent, { result, errMsg });
-
-async function close(result?: unknown): Promise<void> {
-  popUps.at(-1)?.close(result);
-  await Promise.resolve();
-  await Promise.resolve();
-}
+  hear(`${command}-res` as ServerEvent, { result, errMsg });
 
 beforeEach(() => {
-  resetMainState();
-  sessionStorage.clear();
   user.value = { username: 'ann_b', email: 'ann@example.com' };
-});
-afterEach(() => {
-  forgetAwaited();
-  popUps.splice(0);
-  emitted.splice(0);
 });
 
 describe('the own name and address', () => {
@@ -72,23 +49,23 @@ describe('the own name and address', () => {
     expect(user.value).toEqual({ username: 'ann_b', email: 'ann@example.com' });
 
     void openModalChangeEmail();
-    await close(' New@Example.com ');
+    await answer(' New@Example.com ');
     void openModalChangeEmail();
     expect(question().text).toBe(' New@Example.com ');
-    await close();
+    await answer();
     reply('changeEmail');
     expect([user.value.email, session.get('email')]).toEqual(['new@example.com', 'new@example.com']);
   });
 
   it('stay when refused, and the refused text stands in the next dialog until that is cancelled', async () => {
     void openModalChangeUsername();
-    await close('taken');
+    await answer('taken');
     reply('changeUsername', 'exist');
-    expect(popUps.at(-1)?.props.text).toBe(Lan.usernameTakenErr);
+    expect(told()).toBe(Lan.usernameTakenErr);
     expect(user.value.username).toBe('ann_b');
     void openModalChangeUsername();
     expect(question().text).toBe('taken');
-    await close();
+    await answer();
     void openModalChangeUsername();
     expect(question().text).toBe('');
   });
@@ -99,18 +76,18 @@ it('name and note of an inviter are kept for the next start, also for the gatewa
   saveOwners(entries);
   viewOwner(entries[1]);
   void openEditOwnerNameModal();
-  await close(' Joe’s farm ');
+  await answer(' Joe’s farm ');
   reply('changeOwnerName');
   saveOwnerNote(' Gate code 12 ');
   reply('updateOwnerNote');
   expect(owner.value).toMatchObject({ name: 'Joe’s farm', note: 'Gate code 12' });
   expect(readOwners()).toEqual([entries[0], owner.value]);
 
-  emitted.splice(0);
+  sent.splice(0);
   void openEditOwnerNameModal();
-  await close('Joe’s farm ');
+  await answer('Joe’s farm ');
   saveOwnerNote('Gate code 12  ');
-  expect([emitted, popUps.at(-1)?.props.text]).toEqual([[], 'Saved!']);
+  expect([sent, told()]).toEqual([[], 'Saved!']);
 });
 
 it.each([
@@ -134,14 +111,14 @@ describe('the business profile', () => {
     void openModalChangeBusinessProfile('Edit');
     expect(form().fields).toMatchObject({ countryCode: '44', phone: '20 794 (6)' });
     expect(form().isRight()).toBe(true);
-    await close(true);
-    expect(emitted).toEqual([]);
+    await answer(true);
+    expect(sent).toEqual([]);
 
     void openModalChangeBusinessProfile('Edit');
     Object.assign(form().fields, { comw: '', cte: 'Office@Example.com ' });
-    await close(true);
+    await answer(true);
     reply('changeBuss');
-    expect(emitted[0][1]).toEqual({ userId: '', ...business, cte: 'office@example.com', pf: true });
+    expect(sent[0].payload).toEqual({ userId: '', ...business, cte: 'office@example.com', pf: true });
     expect(user.value).toMatchObject({ comw: undefined, cte: 'office@example.com', phone: business.phone });
     expect([session.get('cte'), session.get('comw')]).toEqual(['office@example.com', '']);
   });
@@ -150,9 +127,9 @@ describe('the business profile', () => {
     void openModalChangeBusinessProfile('Add');
     expect(form().isRight()).toBe(false);
     Object.assign(form().fields, { ...business, name: ' Kim ', countryCode: '44', phone: '1' });
-    await close(true);
-    expect(emitted[0][1]).toEqual({ userId: '', ...business, phone: '+44 1', name: 'Kim' });
+    await answer(true);
+    expect(sent[0].payload).toEqual({ userId: '', ...business, phone: '+44 1', name: 'Kim' });
     reply('changeBuss');
-    expect([user.value.buss, session.is('buss'), popUps.at(-1)?.props.text]).toEqual([true, false, Lan.editBussOk]);
+    expect([user.value.buss, session.is('buss'), told()]).toEqual([true, false, Lan.editBussOk]);
   });
 });

@@ -1,21 +1,11 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { forgetAwaited } from '@/app/commands';
-import { dispatch } from '@/app/link';
-import { popUps } from '@/app/pop-ups';
-import type { Switchboard } from '@/app/switchboard';
+import { expect, it, vi } from 'vitest';
+import { titles } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { sent, sentPayloads } from '@fixtures/socket';
 import type { AccountRecord, GatewayRecord, RainUnit } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { account, gateways } from '@/services/nexora';
-import { changeRUnit, commonRainUnit, onEditRUnitRes } from './rain-unit';
-
-const emitted = vi.hoisted(() => [] as { gId: string; rUnit: string; tRain: object[] }[]);
-
-vi.mock('@/services/socket', () => ({
-  linked: { value: true },
-  emit: (_command: string, payload: (typeof emitted)[number]) => emitted.push(payload),
-  withdraw: () => {},
-  renewLink: () => {},
-}));
+import { changeRUnit, commonRainUnit } from './rain-unit';
 
 const gateway = (macaddr: string, rUnit: RainUnit | undefined, ...thresholds: [rainP?: number, rainF?: number][]) => {
   const pendravel = thresholds.map(([rainP, rainF], index) => ({ macaddr: `${macaddr}-${index}`, rainP, rainF }));
@@ -24,20 +14,10 @@ const gateway = (macaddr: string, rUnit: RainUnit | undefined, ...thresholds: [r
 const show = (...nexora: GatewayRecord[]) => (account.value = { nexora } as AccountRecord);
 
 const answer = (gMacaddr: string, result = 'Succeed') => {
-  const sent = emitted.find(({ gId }) => gId === `id-${gMacaddr}`);
-  const message = result === 'Succeed' ? { ...sent, gMacaddr, result } : { gMacaddr, result };
-  dispatch({ 'editRUnit-res': onEditRUnitRes } as unknown as Switchboard, 'editRUnit-res', message as never);
+  const asked = sentPayloads().find(({ gId }) => gId === `id-${gMacaddr}`);
+  const message = result === 'Succeed' ? { ...asked, gMacaddr, result } : { gMacaddr, result };
+  hear('editRUnit-res', message);
 };
-
-const titles = () => popUps.map(({ props }) => props.title);
-
-beforeEach(() => void vi.useFakeTimers());
-afterEach(() => {
-  forgetAwaited();
-  popUps.splice(0);
-  emitted.splice(0);
-  vi.useRealTimers();
-});
 
 it.each([
   ['mm', 'inch', [0.5, 1], [13, 25]],
@@ -49,14 +29,14 @@ it.each([
 ] as const)('converts thresholds to %s from %s: %j', (to, from, [rainP, rainF], converted) => {
   show(gateway('A', from, [rainP, rainF]));
   changeRUnit(to);
-  expect(emitted[0]).toMatchObject({ rUnit: to, tRain: [{ rainP: converted[0], rainF: converted[1] }] });
+  expect(sentPayloads()[0]).toMatchObject({ rUnit: to, tRain: [{ rainP: converted[0], rainF: converted[1] }] });
 });
 
 it('converts each gateway from its own unit and leaves alone those that have the new one', () => {
   show(gateway('A', 'mm', [25, 50]), gateway('B', 'inch', [1, 2]), gateway('C', undefined, [10, 10]));
   expect(commonRainUnit.value).toBeUndefined();
   changeRUnit('inch');
-  expect(emitted.map(({ gId }) => gId)).toEqual(['id-A', 'id-C']);
+  expect(sentPayloads().map(({ gId }) => gId)).toEqual(['id-A', 'id-C']);
   expect(commonRainUnit.value).toBe('inch');
   answer('C');
   answer('A');
@@ -76,9 +56,9 @@ it('leaves a gateway that refuses as it was, and asks only that one again', () =
   expect(titles()).toEqual([Lan.errorTitle]);
   expect(commonRainUnit.value).toBeUndefined();
 
-  emitted.splice(0);
+  sent.splice(0);
   changeRUnit('mm');
-  expect(emitted).toMatchObject([{ gId: 'id-B', tRain: [{ rainP: 25, rainF: 51 }] }]);
+  expect(sentPayloads()).toMatchObject([{ gId: 'id-B', tRain: [{ rainP: 25, rainF: 51 }] }]);
   answer('B');
   expect(commonRainUnit.value).toBe('mm');
 });

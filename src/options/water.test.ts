@@ -1,33 +1,18 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { forgetAwaited } from '@/app/commands';
-import { dispatch } from '@/app/link';
+import { device, gateway, keepTree } from '@fixtures/garden';
+import { texts } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { sent } from '@fixtures/socket';
+import { settled } from '@fixtures/time';
 import { popUps } from '@/app/pop-ups';
-import { serverEvents } from '@/app/server-events';
-import { device, gateway, keepTree } from '@/devices/test-garden';
-import type { ServerEvent, ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { gateways, user } from '@/services/nexora';
 import { changeVolUnit, volumeUnit } from './volume-unit';
 import { changeCu, fareUnit, openModalEditWaterFare } from './water-price';
 
-const sent = vi.hoisted(() => [] as { command: string; payload: Record<string, unknown> }[]);
-vi.mock('@/services/socket', () => ({
-  linked: { value: true },
-  emit: (command: string, payload: Record<string, unknown>) => sent.push({ command, payload }),
-  withdraw: () => {},
-  renewLink: () => {},
-}));
-vi.useFakeTimers();
-
-const texts = () => popUps.map(({ props }) => props.text);
-const hear = <E extends ServerEvent>(event: E, message: Partial<ServerEvents[E]>) =>
-  dispatch(serverEvents, event, message as ServerEvents[E]);
-
 beforeEach(() => {
-  forgetAwaited();
   user.value = { volU: 'L' };
-  sent.length = popUps.length = 0;
   keepTree(gateway([], { _id: 'g1', wf: 2.5 }), gateway([], { _id: 'g2', macaddr: 'A2' }));
 });
 
@@ -44,7 +29,7 @@ it.each([
   const { question } = popUps[0].props as { question: { check: (text: string) => string | undefined } };
   expect(question.check(typed)).toBe(problem);
   popUps[0].close(problem ? undefined : typed);
-  await vi.advanceTimersByTimeAsync(0);
+  await settled();
   expect(sent[0]?.payload.wf).toBe(wf);
 });
 

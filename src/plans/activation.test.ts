@@ -1,17 +1,13 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
+import { device, GATEWAY, gateway, keepTree, LAWN, lawn } from '@fixtures/garden';
+import { setTime } from '@fixtures/time';
 import type { Sent } from '@/app/commands';
 import { popUps } from '@/app/pop-ups';
-import { device, GATEWAY, gateway, keepTree, setTime } from '@/devices/test-garden';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, IntervalPlanRecord } from '@/protocol/records';
-import { deviceOf, gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/nexora';
 import { onActivateDelayModeRes, onActivateIntervalModeRes, onActivateTimerModeRes } from './activation';
 
-vi.mock('@/services/socket', () => ({ linked: { value: true }, emit: () => {} }));
-vi.useFakeTimers();
-
-const LAWN = 'D000000000000001';
-const lawn = () => deviceOf(GATEWAY, LAWN)!;
 const answer = { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr: LAWN, tcwpf: 0 } as const;
 const plan = (act = false): IntervalPlanRecord =>
   ({ act, interval: 2, slot: [], Y: 2026, X: 5, Z: 1 }) as unknown as IntervalPlanRecord;
@@ -21,10 +17,7 @@ function open(fields: Partial<EndDeviceRecord> = {}): void {
   keepTree(gateway([device({ currentMode: 'M', doBack: true, ...plans, ...fields })]));
 }
 
-beforeEach(() => {
-  setTime('2026-06-01T08:00:00Z');
-  popUps.length = 0;
-});
+beforeEach(() => setTime('2026-06-01T08:00:00Z'));
 
 it('a device keeps to its plan, and no interval plan is active beside it', () => {
   open({ pausedMode: 'T', mqId: '07-1/6/2026', susFlag: true });

@@ -1,33 +1,19 @@
-import { beforeEach, describe, expect, it, test, vi } from 'vitest';
-import { device, intervalPlan, monthPlan, oddEvenPlan, sevenDayPlan, slot } from '../../cloud/records';
-import { forgetAwaited } from '@/app/commands';
-import { dispatch } from '@/app/link';
-import { resetMainState } from '@/app/main-state';
+import { beforeEach, describe, expect, it, test } from 'vitest';
+import { gateway, GATEWAY, keepTree, LAWN, lawn } from '@fixtures/garden';
+import { texts } from '@fixtures/pop-ups';
+import { hearOfLawn } from '@fixtures/server';
+import { sent } from '@fixtures/socket';
+import { setTime } from '@fixtures/time';
 import { showDevice, showDeviceList } from '@/app/panels';
 import { popUps } from '@/app/pop-ups';
-import { serverEvents } from '@/app/server-events';
 import { shown } from '@/app/shown';
-import { GATEWAY, gateway, keepTree, setTime } from '@/devices/test-garden';
 import { DeviceType, type PlanMode } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
 import type { CalendarSlot, EndDeviceRecord } from '@/protocol/records';
-import { deviceOf } from '@/services/nexora';
+import { device, intervalPlan, monthPlan, oddEvenPlan, sevenDayPlan, slot } from '../../cloud/records';
 import { adjustDuration, adjustedPlan, adjustTimer, changeAdjustType, setOffset } from './adjust-duration';
 import { updateAdjustDuration } from './adjust-save';
 import { planAt, planLists } from './rules/slot-lists';
-
-const sent = vi.hoisted(() => [] as { command: string; payload: Record<string, unknown> }[]);
-vi.mock('@/services/socket', () => ({
-  linked: { value: true },
-  emit: (command: string, payload: Record<string, unknown>) => sent.push({ command, payload }),
-  withdraw: () => {},
-  renewLink: () => {},
-}));
-vi.useFakeTimers();
-
-const LAWN = 'D000000000000001';
-const lawn = () => deviceOf(GATEWAY, LAWN)!;
-const texts = () => popUps.map(({ props }) => props.text);
 
 function open(fields: Partial<EndDeviceRecord>): void {
   keepTree(gateway([device({ macaddr: LAWN, ...structuredClone(fields) })], { _id: 'g1' }));
@@ -38,9 +24,6 @@ function open(fields: Partial<EndDeviceRecord>): void {
 const minutes = (mode: PlanMode, plan = planAt(lawn(), mode, 0)!): number[] =>
   planLists(mode, plan).lists.flatMap(({ slots }) => slots.map(({ length }) => length / 60));
 
-const hear = (event: ServerEvent, reply: object = {}): void =>
-  dispatch(serverEvents, event, { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr: LAWN, ...reply });
-
 const modeNames = { T: 'SevenDay', D: 'Calendar', O: 'OddEven', I: 'Interval', Y: 'Month' };
 const activations = { T: 'Timer', D: 'Delay', O: 'OddEven', I: 'Interval', Y: 'Month' };
 
@@ -50,8 +33,8 @@ function adjust(mode: PlanMode, adjTy: boolean, offset: number): void {
   if (adjustDuration.value!.adjTy !== adjTy) changeAdjustType(adjTy);
   setOffset(offset);
   updateAdjustDuration();
-  hear(`adjust${modeNames[mode]}Duration-res` as ServerEvent);
-  hear(`activate${activations[mode]}Mode-res` as ServerEvent, { tcwpf: 0 });
+  hearOfLawn(`adjust${modeNames[mode]}Duration-res` as ServerEvent);
+  hearOfLawn(`activate${activations[mode]}Mode-res` as ServerEvent, { tcwpf: 0 });
 }
 
 const on = (Z: number, D: number, e = false): CalendarSlot => ({ ...slot(6, 0, D), Y: 2026, X: 6, Z, e });
@@ -66,12 +49,7 @@ const plans: [PlanMode, Partial<EndDeviceRecord>][] = [
 
 beforeEach(() => {
   setTime('2026-06-01T08:00:00Z');
-  resetMainState();
   showDeviceList();
-  forgetAwaited();
-  localStorage.clear();
-  sent.length = 0;
-  popUps.length = 0;
 });
 
 describe.each(plans)('a plan of mode %s', (mode, fields) => {
@@ -85,10 +63,10 @@ describe.each(plans)('a plan of mode %s', (mode, fields) => {
     ]);
     updateAdjustDuration();
     expect(sent).toMatchObject([{ payload: { tId: LAWN, adjTy: false, adjDur: 5 } }]);
-    hear(`adjust${modeNames[mode]}Duration-res` as ServerEvent);
+    hearOfLawn(`adjust${modeNames[mode]}Duration-res` as ServerEvent);
     expect([minutes(mode), planAt(lawn(), mode, 0)!.adjDur]).toEqual([[15, 35], 5]);
     expect(showDevice.value).not.toBe('all');
-    hear(`activate${activations[mode]}Mode-res` as ServerEvent, { tcwpf: 0 });
+    hearOfLawn(`activate${activations[mode]}Mode-res` as ServerEvent, { tcwpf: 0 });
     expect([showDevice.value, popUps]).toEqual(['all', []]);
   });
 
@@ -98,9 +76,14 @@ describe.each(plans)('a plan of mode %s', (mode, fields) => {
     setOffset(5);
     updateAdjustDuration();
     const { slot: slots } = sent[0].payload;
-    hear(`adjust${modeNames[mode]}Duration-res` as ServerEvent, { result: 'tOffline' });
+    hearOfLawn(`adjust${modeNames[mode]}Duration-res` as ServerEvent, { result: 'tOffline' });
     expect([minutes(mode), popUps.length, adjustDuration.value!.offset]).toEqual([[10, 30], 1, 5]);
-    hear(`adjust${modeNames[mode]}Duration-res` as ServerEvent, { slot: slots, planIndex: 0, adjTy: false, adjDur: 5 });
+    hearOfLawn(`adjust${modeNames[mode]}Duration-res` as ServerEvent, {
+      slot: slots,
+      planIndex: 0,
+      adjTy: false,
+      adjDur: 5,
+    });
     expect([minutes(mode), popUps.length]).toEqual([[15, 35], 1]);
   });
 });
@@ -128,8 +111,8 @@ it('a plan without a name is sent again when it was stored but not activated', (
   adjustTimer('I', lawn(), 0);
   setOffset(5);
   updateAdjustDuration();
-  hear('adjustIntervalDuration-res');
-  hear('activateIntervalMode-res', { result: 'tNotMatch' });
+  hearOfLawn('adjustIntervalDuration-res');
+  hearOfLawn('activateIntervalMode-res', { result: 'tNotMatch' });
   updateAdjustDuration();
   expect([sent.length, sent[1]?.payload]).toEqual([2, sent[0].payload]);
 });

@@ -1,14 +1,14 @@
-import { beforeEach, expect, test, vi } from 'vitest';
-import { device, sevenDayPlan, slot } from '../../cloud/records';
+import { expect, test } from 'vitest';
+import { gateway, GATEWAY, keepTree } from '@fixtures/garden';
+import { answer, told } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { lastPayload, sentCommands } from '@fixtures/socket';
 import { popUps } from '@/app/pop-ups';
-import { GATEWAY, gateway, keepTree } from '@/devices/test-garden';
-import { answer, hear, lastPayload, sentCommands, startAnew, told } from '@/devices/test-link';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { gateways } from '@/services/nexora';
+import { device, sevenDayPlan, slot } from '../../cloud/records';
 import { copyPlan } from './copying';
-
-vi.mock('@/services/socket', () => import('@/devices/test-socket'));
 
 const week = sevenDayPlan({ name: 'Week', Mo: [slot(5, 0, 10)] });
 const FAR = 'AAAA000000000002';
@@ -32,8 +32,6 @@ async function copy(): Promise<void> {
 }
 
 const places = { sourceGindex: 1, targetGindex: 0, sourceTindex: 0, targetTindex: 1 };
-
-beforeEach(startAnew);
 
 test('a device takes over all plans of another one, and none of them is in force', async () => {
   open();

@@ -1,25 +1,20 @@
-import { beforeEach, expect, it, test, vi } from 'vitest';
-import { device, sevenDayPlan, slot } from '../../cloud/records';
-import { resetMainState } from '@/app/main-state';
-import { goBack, openPanel, showDevice } from '@/app/panels';
-import { popUps, type NoticeProps } from '@/app/pop-ups';
-import { selectDevice } from '@/app/shown';
-import { gateway, keepTree, setTime } from '@/devices/test-garden';
+import { beforeEach, expect, it, test } from 'vitest';
+import { gateway, openDevicePage } from '@fixtures/garden';
+import { titles } from '@fixtures/pop-ups';
+import { setTime } from '@fixtures/time';
+import { goBack, showDevice } from '@/app/panels';
+import { popUps } from '@/app/pop-ups';
 import type { EndDeviceRecord, GatewayRecord, WateringType } from '@/protocol/records';
 import { markElapsedSlots } from '@/services/calendar-marks';
+import { device, sevenDayPlan, slot } from '../../cloud/records';
 import { canSave, discardDraft, draft, keepStart, openEditor } from './draft';
 import { modeActions } from './mode-actions';
 import { addSlot, changeSlot, changeType, copySlots, entryOf, removeTimeSlot } from './draft-slots';
 
-vi.useFakeTimers();
-
 /** A garden with one device, whose page is open. */
 function open(fields: Partial<EndDeviceRecord> = {}, home: Partial<GatewayRecord> = {}): EndDeviceRecord {
   const one = device(fields);
-  const at = gateway([one], home);
-  keepTree(at);
-  selectDevice(one, at);
-  openPanel('pendravel');
+  openDevicePage(gateway([one], home));
   return one;
 }
 
@@ -31,15 +26,9 @@ function enter(hour: number, min: number, minutes: number | null, seconds?: numb
   return addSlot();
 }
 
-const lastTitle = () => (popUps.at(-1)?.props as unknown as NoticeProps | undefined)?.title;
 const starts = (list: string) => draft.value!.lists[list].map(({ H, M }) => `${H}:${M}`);
 
-beforeEach(() => {
-  resetMainState();
-  localStorage.clear();
-  setTime('2026-06-01T08:00:30Z');
-  popUps.length = 0;
-});
+beforeEach(() => setTime('2026-06-01T08:00:30Z'));
 
 test('slots stand in the order of their starts, and the next plan offers the last amounts', () => {
   open();
@@ -183,7 +172,7 @@ test('a calendar slot begins later than the gateway’s own time, and runs out b
   openEditor('D');
   expect(draft.value!.entry.date).toEqual({ Y: 2026, X: 6, Z: 1 });
   expect([enter(9, 0, 5), enter(18, 0, 5), enter(18, 1, 5)]).toEqual([false, false, true]);
-  expect(lastTitle()).toBe('Invalid Date/Time');
+  expect(titles().at(-1)).toBe('Invalid Date/Time');
   expect(draft.value!.lists.slot).toEqual([{ Y: 2026, X: 6, Z: 1, H: 18, M: 1, D: 5, S: 0, e: false }]);
   setTime('2026-06-01T08:07:00Z');
   markElapsedSlots();

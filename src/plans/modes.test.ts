@@ -1,48 +1,25 @@
-import { beforeEach, describe, expect, it, test, vi } from 'vitest';
-import { device, intervalPlan, monthPlan, oddEvenPlan, slot } from '../../cloud/records';
-import { forgetAwaited } from '@/app/commands';
-import { dispatch } from '@/app/link';
-import { resetMainState } from '@/app/main-state';
-import { openPanel, showDevice, showDeviceList } from '@/app/panels';
+import { beforeEach, describe, expect, it, test } from 'vitest';
+import { gateway, LAWN, lawn, openDevicePage } from '@fixtures/garden';
+import { answer, titles } from '@fixtures/pop-ups';
+import { hearOfLawn } from '@fixtures/server';
+import { sent, sentCommands } from '@fixtures/socket';
+import { setTime } from '@fixtures/time';
+import { showDevice, showDeviceList } from '@/app/panels';
 import { popUps } from '@/app/pop-ups';
-import { serverEvents } from '@/app/server-events';
-import { selectDevice } from '@/app/shown';
-import { GATEWAY, gateway, keepTree, setTime } from '@/devices/test-garden';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord, IntervalPlanRecord } from '@/protocol/records';
-import { deviceOf } from '@/services/nexora';
+import { device, intervalPlan, monthPlan, oddEvenPlan, slot } from '../../cloud/records';
 import { canSave, draft, openEditor } from './draft';
 import { addSlot } from './draft-slots';
 import { resumeIntervalPlans } from './interval';
 import { modeActions } from './mode-actions';
 import { savePlan } from './save-plan';
 
-const sent = vi.hoisted(() => [] as { command: string; payload: Record<string, unknown> }[]);
-vi.mock('@/services/socket', () => ({
-  linked: { value: true },
-  emit: (command: string, payload: Record<string, unknown>) => sent.push({ command, payload }),
-  withdraw: () => {},
-  renewLink: () => {},
-}));
-vi.useFakeTimers();
-
-const LAWN = 'D000000000000001';
-const lawn = () => deviceOf(GATEWAY, LAWN)!;
-const commands = () => sent.map(({ command }) => command);
-const titles = () => popUps.map(({ props }) => props.title);
-
 function open(fields: Partial<EndDeviceRecord> = {}, home: Partial<GatewayRecord> = {}): void {
   const one = device({ macaddr: LAWN, ...structuredClone(fields) });
-  const at = gateway([one, ...(home.pendravel ?? [])], { _id: 'g1', gVer: home.gVer ?? 'S060945' });
-  keepTree(at);
-  selectDevice(one, at);
-  openPanel('pendravel');
+  openDevicePage(gateway([one, ...(home.pendravel ?? [])], { _id: 'g1', gVer: home.gVer ?? 'S060945' }));
 }
-
-/** The server answers, or tells what another phone did. */
-const hear = (event: ServerEvent, reply: object = {}): void =>
-  dispatch(serverEvents, event, { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr: LAWN, ...reply });
 
 /** Enters one more slot. */
 function enter(hour: number, minutes: number, min = 0): boolean {
@@ -50,20 +27,9 @@ function enter(hour: number, minutes: number, min = 0): boolean {
   return addSlot();
 }
 
-/** Answers the question in front. */
-async function answer(result: unknown): Promise<void> {
-  popUps.at(-1)!.close(result);
-  await vi.advanceTimersByTimeAsync(0);
-}
-
 beforeEach(() => {
   setTime('2026-06-01T08:00:00Z');
-  resetMainState();
   showDeviceList();
-  forgetAwaited();
-  localStorage.clear();
-  sent.length = 0;
-  popUps.length = 0;
 });
 
 const onePlanModes = [
@@ -81,20 +47,20 @@ describe.each(onePlanModes)('the only plan of mode %s', (mode, plans, name, save
     enter(9, 7);
     savePlan();
     expect(lawn()[field]).toEqual([]);
-    hear(saveReply);
+    hearOfLawn(saveReply);
     expect([lawn()[field]!.length, showDevice.value, lawn().currentMode]).toEqual([1, 'pendravel', 'N']);
     await answer(true);
-    hear(`activate${name}Mode-res` as ServerEvent, { tcwpf: 0 });
+    hearOfLawn(`activate${name}Mode-res` as ServerEvent, { tcwpf: 0 });
     expect([lawn().currentMode, showDevice.value]).toEqual([mode, 'all']);
     modeActions[mode].deactivate!(lawn(), 0);
-    hear(stopReply, { flag: true });
+    hearOfLawn(stopReply, { flag: true });
     expect([lawn().currentMode, lawn()[field]!.length]).toEqual(['N', 1]);
     modeActions[mode].remove(lawn(), 0);
     await answer(true);
     expect(sent.at(-1)!.payload).toMatchObject({ sendToGFlag: false, prevModeFlag: false });
-    hear(stopReply, { flag: false });
+    hearOfLawn(stopReply, { flag: false });
     expect(lawn()[field]).toEqual([]);
-    expect(commands()).toEqual([save, `activate${name}Mode`, `deact${name}Timer`, `delete${name}Timer`]);
+    expect(sentCommands()).toEqual([save, `activate${name}Mode`, `deact${name}Timer`, `delete${name}Timer`]);
   });
 
   it('is replaced only when the user says so, and by a new one that is activated at once', async () => {
@@ -106,14 +72,14 @@ describe.each(onePlanModes)('the only plan of mode %s', (mode, plans, name, save
     await answer(true);
     enter(9, 7);
     savePlan();
-    hear(saveReply);
+    hearOfLawn(saveReply);
     expect(JSON.stringify(lawn()[field])).not.toContain('"H":5');
-    expect([commands(), popUps]).toEqual([[save, `activate${name}Mode`], []]);
+    expect([sentCommands(), popUps]).toEqual([[save, `activate${name}Mode`], []]);
   });
 
   it('changes without a word when another phone saves it', () => {
     open();
-    hear(saveReply, { tempSlot: plans[field]![0] });
+    hearOfLawn(saveReply, { tempSlot: plans[field]![0] });
     expect([lawn()[field], popUps]).toEqual([plans[field], []]);
   });
 });
@@ -149,7 +115,7 @@ test('each month has room for as many slots as a whole plan, and one starts as a
   expect([enter(20, 5), enter(20, 5, 4), enter(20, 5, 5)]).toEqual([true, false, true]);
   expect(popUps.at(-1)!.props).toMatchObject({ row: { day: 'Feb' } });
   savePlan();
-  expect(commands()).toEqual(['saveMonthTimer']);
+  expect(sentCommands()).toEqual(['saveMonthTimer']);
 });
 
 describe('interval plans', () => {
@@ -167,11 +133,11 @@ describe('interval plans', () => {
     enter(9, 7);
     savePlan();
     expect(sent[0].payload).toMatchObject({ action: 'Create', tempSlot: { interval: 3, act: false, name: '' } });
-    hear('saveIntervalSlot-res');
+    hearOfLawn('saveIntervalSlot-res');
     expect(popUps[0].props).toMatchObject({ occasion: 'saved', start: date, earliest: date });
     await answer({ ...date, Z: 4 });
     expect(sent[1]).toMatchObject({ command: 'activateIntervalMode', payload: { planIndex: 0, Y: 2026, X: 6, Z: 4 } });
-    hear('activateIntervalMode-res', { planIndex: 0, tcwpf: 0 });
+    hearOfLawn('activateIntervalMode-res', { planIndex: 0, tcwpf: 0 });
     expect(lawn()).toMatchObject({ currentMode: 'I', intervalMode: [{ act: true, Z: 4 }] });
     openEditor('I');
     expect(draft.value!.own.interval).toBe(3);
@@ -201,7 +167,7 @@ describe('interval plans', () => {
       openEditor('I', 0);
       enter(20, 5);
       savePlan();
-      hear('saveIntervalSlot-res');
+      hearOfLawn('saveIntervalSlot-res');
       expect(popUps[0].props).toMatchObject({ occasion: 'changed', start: date, earliest: { Z: 5 } });
       expect(lawn().intervalMode[0]).toMatchObject({ act: true, ...date, slot: [{ H: 5 }, { H: 20 }] });
       await answer(date);
@@ -244,9 +210,9 @@ describe('interval plans', () => {
     open({ currentMode: 'I', intervalMode: [every(2, true), plan] });
     modeActions.I.activate(lawn(), 1);
     await answer({ ...date, Z });
-    expect(commands().filter((command) => command === 'activateIntervalMode')).toHaveLength(count);
+    expect(sentCommands().filter((command) => command === 'activateIntervalMode')).toHaveLength(count);
     // The gateway must not go on with a version that the app no longer shows.
-    expect(commands().includes('updateIntervalMode')).toBe(plan.act);
+    expect(sentCommands().includes('updateIntervalMode')).toBe(plan.act);
   });
 
   const oneOfTwo = { currentMode: 'I', intervalMode: three(0, 2) } as const;
@@ -270,7 +236,7 @@ describe('interval plans', () => {
     if (action === 'remove') await answer(true);
     expect(sent).toMatchObject([{ command, payload: { planIndex: index, ...payload } }]);
     const isUpdate = command === 'updateIntervalMode';
-    hear(isUpdate ? 'activateIntervalMode-res' : 'deleteIntervalTimer-res', {
+    hearOfLawn(isUpdate ? 'activateIntervalMode-res' : 'deleteIntervalTimer-res', {
       planIndex: index,
       ...(isUpdate && { updateIntervalFlag: true, ...payload }),
     });
@@ -295,7 +261,7 @@ describe('interval plans', () => {
       await answer(true);
       const told = { prevModeFlag: !!left, prevModeNew: left ?? '' };
       expect(sent[0].payload).toMatchObject(told);
-      hear('deleteIntervalTimer-res', { planIndex: index, ...told });
+      hearOfLawn('deleteIntervalTimer-res', { planIndex: index, ...told });
       expect(lawn()).toMatchObject({ currentMode: 'M', prevMode: left ?? prevMode });
     },
   );
@@ -303,14 +269,14 @@ describe('interval plans', () => {
   it('are switched off while their device is out of reach', () => {
     open({ status: 'Not connected', currentMode: 'I', intervalMode: three(1) });
     modeActions.I.deactivate!(lawn(), 1);
-    expect(commands()).toEqual(['deactIntervalTimer']);
+    expect(sentCommands()).toEqual(['deactIntervalTimer']);
   });
 
   it('come back from a pause as they were', () => {
     open({ pausedMode: 'I', intervalMode: three(0, 2) });
     resumeIntervalPlans(lawn());
     expect(sent[0].payload).toMatchObject({ planIndex: -3, Y: 0, X: 0, Z: 0 });
-    hear('activateIntervalMode-res', { planIndex: -3 });
+    hearOfLawn('activateIntervalMode-res', { planIndex: -3 });
     expect([lawn().currentMode, lawn().pausedMode, acts()]).toEqual(['I', '', [true, false, true]]);
   });
 
@@ -318,7 +284,7 @@ describe('interval plans', () => {
     open({ ...running, doBack: true, prevMode: 'I,0', intervalMode: three() });
     modeActions.I.activate(lawn(), 2);
     await answer(date);
-    hear('activateIntervalMode-res', { planIndex: 2 });
+    hearOfLawn('activateIntervalMode-res', { planIndex: 2 });
     expect([lawn().currentMode, acts()]).toEqual(['I', [false, false, true]]);
   });
 
@@ -326,24 +292,24 @@ describe('interval plans', () => {
     open({ intervalMode: three() });
     openEditor('I', 1);
     lawn().intervalMode[1].tls = true;
-    hear('deleteIntervalTimer-res', { planIndex: 0, deleteFlag: true });
+    hearOfLawn('deleteIntervalTimer-res', { planIndex: 0, deleteFlag: true });
     enter(20, 5);
     savePlan();
     expect(sent[0].payload).toMatchObject({ action: 'Edit', planIndex: 0, tempSlot: { tls: true } });
-    hear('deleteIntervalTimer-res', { planIndex: 0, deleteFlag: true });
+    hearOfLawn('deleteIntervalTimer-res', { planIndex: 0, deleteFlag: true });
     savePlan();
     expect(sent[1].payload).toMatchObject({ action: 'Create' });
   });
 
   it('what another phone does to them is there without a word', () => {
     open({ currentMode: 'I', intervalMode: three(0) });
-    hear('saveIntervalSlot-res', { action: 'Create', tempSlot: every(7) });
-    hear('saveIntervalSlot-res', { action: 'Edit', planIndex: 0, tempSlot: every(5, true, 5, { Y: undefined }) });
-    hear('saveIntervalSlot-res', { action: 'Edit', planIndex: 9, tempSlot: every(9) });
+    hearOfLawn('saveIntervalSlot-res', { action: 'Create', tempSlot: every(7) });
+    hearOfLawn('saveIntervalSlot-res', { action: 'Edit', planIndex: 0, tempSlot: every(5, true, 5, { Y: undefined }) });
+    hearOfLawn('saveIntervalSlot-res', { action: 'Edit', planIndex: 9, tempSlot: every(9) });
     expect(lawn().intervalMode).toMatchObject([{ interval: 5, ...date }, {}, {}, { interval: 7 }]);
-    hear('deleteIntervalTimer-res', { planIndex: -3 });
+    hearOfLawn('deleteIntervalTimer-res', { planIndex: -3 });
     expect(lawn().currentMode).toBe('I');
-    hear('deleteIntervalTimer-res', { planIndex: -1 });
+    hearOfLawn('deleteIntervalTimer-res', { planIndex: -1 });
     expect([lawn().currentMode, acts(), popUps]).toEqual(['N', [false, false, false, false], []]);
   });
 
@@ -364,14 +330,14 @@ describe('interval plans', () => {
     enter(9, 7);
     savePlan();
     expect(sent[0].payload).not.toHaveProperty('action');
-    hear('saveIntervalSlot-res');
+    hearOfLawn('saveIntervalSlot-res');
     expect(lawn().intervalMode).toMatchObject([{ slot: [{ H: 9 }] }]);
     expect(lawn().intervalMode[0].Y).toBeUndefined();
     Object.assign(lawn().intervalMode[0], date);
     openEditor('I', 0);
     enter(20, 5);
     savePlan();
-    hear('saveIntervalSlot-res');
+    hearOfLawn('saveIntervalSlot-res');
     expect(lawn().intervalMode).toMatchObject([{ ...date, slot: [{}, {}] }]);
   });
 });

@@ -1,11 +1,12 @@
 import { beforeEach, expect, it, test } from 'vitest';
-import { device, intervalPlan, monthPlan, oddEvenPlan, sevenDayPlan, slot } from '../../cloud/records';
+import { gateway, GATEWAY, keepTree } from '@fixtures/garden';
+import { setTime } from '@fixtures/time';
 import { showDevice, showDeviceList } from '@/app/panels';
 import { popUps } from '@/app/pop-ups';
 import { shown } from '@/app/shown';
-import { GATEWAY, gateway, keepTree, setTime } from '@/devices/test-garden';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { DAY, plus, wallTime } from '@/services/wall-time';
+import { device, intervalPlan, monthPlan, oddEvenPlan, sevenDayPlan, slot } from '../../cloud/records';
 import { date31, dateLabel, plannedDevices, showFullPlan, showOneDayPlan, showOnePnPlan } from './overview';
 import { plannedPieces } from './overview-days';
 
@@ -53,10 +54,7 @@ test.each([
   expect(found).toEqual(expected);
 });
 
-beforeEach(() => {
-  showDeviceList();
-  popUps.length = 0;
-});
+beforeEach(() => showDeviceList());
 
 function openGateways(rawOffset: number): void {
   const daily = (name: string, H: number) =>

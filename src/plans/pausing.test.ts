@@ -1,7 +1,10 @@
-import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, test } from 'vitest';
+import { device, gateway, GATEWAY, keepTree } from '@fixtures/garden';
+import { told } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { lastPayload, sentCommands } from '@fixtures/socket';
+import { setTime } from '@fixtures/time';
 import { popUps } from '@/app/pop-ups';
-import { device, GATEWAY, gateway, keepTree, setTime } from '@/devices/test-garden';
-import { hear, lastPayload, sentCommands, startAnew, told } from '@/devices/test-link';
 import { pausedText } from '@/devices/work-mode';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
@@ -11,9 +14,6 @@ import { wallTime } from '@/services/wall-time';
 import { checkHours, lastLength, pauseText, type PauseLength } from './pause-length';
 import { pauseAllWaterPlan, pausePlanFunc, pauseWaterPlanMain, type PauseTarget } from './pausing';
 
-vi.mock('@/services/socket', () => import('@/devices/test-socket'));
-vi.useFakeTimers();
-
 const [LAWN, ROSES, HEDGE] = ['D000000000000001', 'D000000000000002', 'D000000000000003'];
 const week = { currentMode: 'T', intervalMode: [], timerMode: [], pausedMode: '' } as const;
 const devices = () => gateways.value[0].pendravel!;
@@ -22,7 +22,6 @@ const length: PauseLength = { preset: 6, own: 72 };
 const order = () => lastPayload('pausePlan');
 
 beforeEach(() => {
-  startAnew();
   setTime('2026-06-01T05:00:30Z');
   const named = (macaddr: string, fields: Partial<EndDeviceRecord> = {}) =>
     device({ ...week, macaddr, name: macaddr, ...fields } as Partial<EndDeviceRecord>);

@@ -1,15 +1,14 @@
-import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { describe, expect, it, test, vi } from 'vitest';
+import { device, gateway, GATEWAY, keepTree } from '@fixtures/garden';
+import { answer, texts, told } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { lastPayload, sentCommands } from '@fixtures/socket';
 import { overlayText } from '@/app/overlay';
 import { popUps } from '@/app/pop-ups';
-import { device, GATEWAY, gateway, keepTree } from '@/devices/test-garden';
-import { hear, lastPayload, sentCommands, startAnew, told } from '@/devices/test-link';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { gateways } from '@/services/nexora';
 import { resumeAll } from './resuming';
-
-vi.mock('@/services/socket', () => import('@/devices/test-socket'));
-vi.useFakeTimers();
 
 const modes = () => gateways.value[0].pendravel!.map(({ currentMode, pausedMode }) => currentMode + pausedMode);
 const paused: Partial<EndDeviceRecord> = { currentMode: 'N', mqId: '07-x', timerIndex: 2, intervalMode: [] };
@@ -25,14 +24,11 @@ const open = (...devices: Partial<EndDeviceRecord>[]) =>
 
 async function resume(): Promise<void> {
   void resumeAll();
-  popUps.at(-1)!.close(true);
-  await vi.advanceTimersByTimeAsync(0);
+  await answer(true);
 }
 
 const activated = (event: 'activateTimerMode-res' | 'activateDelayMode-res', place: number, result = 'Succeed') =>
   hear(event, { result, errMsg: result, gMacaddr: GATEWAY, tMacaddr: `D00000000000000${place}`, tcwpf: 0 });
-
-beforeEach(startAnew);
 
 describe('resuming all', () => {
   it('sends one command after the other, each for its own mode', async () => {
@@ -63,7 +59,7 @@ describe('resuming all', () => {
     await vi.advanceTimersByTimeAsync(28_600);
     expect(popUps).toHaveLength(0);
     await vi.advanceTimersByTimeAsync(200);
-    expect(popUps.map(({ props }) => props.text)).toEqual([Lan.timeout]);
+    expect(texts()).toEqual([Lan.timeout]);
     expect(modes()).toEqual(['NT', 'D', 'ND']);
   });
 
@@ -92,5 +88,5 @@ test('one word tells which devices can’t hear that they go on', () => {
   const offline = { pausedMode: 'T', status: 'Not connected' } as const;
   open(offline, { pausedMode: 'T' }, offline);
   hear('resumeWorkMode', { gId: GATEWAY, mqId: '07-x' });
-  expect(popUps.map(({ props }) => props.text)).toEqual([`${Lan.resumeFail} D0, D2`]);
+  expect(texts()).toEqual([`${Lan.resumeFail} D0, D2`]);
 });

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
-import { device, sevenDayPlan, slot } from '../../cloud/records';
+import { gateway } from '@fixtures/garden';
 import { popUps } from '@/app/pop-ups';
-import { gateway } from '@/devices/test-garden';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { preferences } from '@/services/preferences';
+import { device, sevenDayPlan, slot } from '../../cloud/records';
 import { planLists } from './rules/slot-lists';
 import { cantBeStored, cantStart, cantStayInForce } from './soundness';
 
@@ -18,7 +18,6 @@ function among(fields: Partial<EndDeviceRecord>, ...others: EndDeviceRecord[]) {
 }
 
 beforeEach(() => {
-  popUps.length = 0;
   preferences.fDay = '0';
 });
 

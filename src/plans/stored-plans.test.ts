@@ -1,62 +1,26 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
-import { device, outlets, sevenDayPlan, slot } from '../../cloud/records';
-import { forgetAwaited } from '@/app/commands';
-import { dispatch } from '@/app/link';
-import { resetMainState } from '@/app/main-state';
-import { goBack, openPanel, showDevice, showDeviceList } from '@/app/panels';
+import { gateway, GATEWAY, keepTree, LAWN, lawn, openDevicePage } from '@fixtures/garden';
+import { answer, titles, told } from '@fixtures/pop-ups';
+import { hearOfLawn } from '@fixtures/server';
+import { sent, sentCommands } from '@fixtures/socket';
+import { setTime } from '@fixtures/time';
+import { goBack, showDevice, showDeviceList } from '@/app/panels';
 import { popUps } from '@/app/pop-ups';
-import { selectDevice } from '@/app/shown';
-import type { Switchboard } from '@/app/switchboard';
-import { GATEWAY, gateway, keepTree, setTime } from '@/devices/test-garden';
-import type { ServerEvent } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { deviceOf, gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/nexora';
+import { device, outlets, sevenDayPlan, slot } from '../../cloud/records';
 import { activatePlan, deactivatePlan, deletePlan } from './activate-plan';
-import { onActivateDelayModeRes, onActivateTimerModeRes } from './activation';
-import { onPlanStopped } from './deleted-plan';
 import { draft, openEditor } from './draft';
 import { addSlot } from './draft-slots';
 import { copy } from './plan-ref';
-import { onRemoveTimerRes } from './removed-timer';
 import { savePlan } from './save-plan';
-import { onAddOrEditTimerRes, onSaveTimerCalendarRes } from './saved-plan';
 
-const sent = vi.hoisted(() => [] as { command: string; payload: Record<string, unknown> }[]);
-vi.mock('@/services/socket', () => ({
-  linked: { value: true },
-  emit: (command: string, payload: Record<string, unknown>) => sent.push({ command, payload }),
-  withdraw: () => {},
-  renewLink: () => {},
-}));
-vi.useFakeTimers();
-
-const LAWN = 'D000000000000001';
-const lawn = () => deviceOf(GATEWAY, LAWN)!;
 const plan = (name: string, minutes = 5) => sevenDayPlan({ name, Mo: [slot(5, 0, minutes)] });
-const commands = () => sent.map(({ command }) => command);
-const titles = () => popUps.map(({ props }) => props.title);
 
 function open(fields: Partial<EndDeviceRecord> = {}, home: Partial<GatewayRecord> = {}): void {
   const one = device({ macaddr: LAWN, timerMode: [plan('A'), plan('B'), plan('C')], ...fields });
-  const at = gateway([one, ...(home.pendravel ?? [])], { _id: 'g1', gVer: home.gVer ?? 'S060945' });
-  keepTree(at);
-  selectDevice(one, at);
-  openPanel('pendravel');
+  openDevicePage(gateway([one, ...(home.pendravel ?? [])], { _id: 'g1', gVer: home.gVer ?? 'S060945' }));
 }
-
-const handlers = {
-  'addOrEditTimer-res': onAddOrEditTimerRes,
-  'saveTimerCalendar-res': onSaveTimerCalendarRes,
-  'removeTimer-res': onRemoveTimerRes,
-  'deleteActivatedTimer-res': onPlanStopped('T'),
-  'deleteCalendarTimer-res': onPlanStopped('D'),
-  'activateTimerMode-res': onActivateTimerModeRes,
-  'activateDelayMode-res': onActivateDelayModeRes,
-} as Switchboard;
-
-/** The server answers, or tells what another phone did. */
-const hear = (event: ServerEvent, reply: object = {}): void =>
-  dispatch(handlers, event, { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr: LAWN, ...reply });
 
 /** Changes the open plan, and saves it. */
 function save(minutes = 7): void {
@@ -80,20 +44,9 @@ const reload = (timerMode: unknown[], fields: Partial<EndDeviceRecord> = {}): vo
     ),
   );
 
-/** Answers the question in front. */
-async function answer(yes: boolean): Promise<void> {
-  popUps.at(-1)!.close(yes);
-  await vi.advanceTimersByTimeAsync(0);
-}
-
 beforeEach(() => {
   setTime('2026-06-01T08:00:00Z');
-  resetMainState();
   showDeviceList();
-  forgetAwaited();
-  localStorage.clear();
-  sent.length = 0;
-  popUps.length = 0;
 });
 
 const running = { currentMode: 'M', total: 5, onDuration: 3 } as const;
@@ -129,11 +82,11 @@ test('an active plan reaches the gateway as soon as it is stored', () => {
   openEditor('T', 1);
   save();
   expect(lawn().timerMode[1].Mo).toHaveLength(1);
-  hear('addOrEditTimer-res');
+  hearOfLawn('addOrEditTimer-res');
   expect(lawn().timerMode[1]).toMatchObject({ name: 'B', adjDur: 0, Mo: [slot(5, 0, 5), slot(9, 0, 7)] });
   expect(sent[1]).toMatchObject({ command: 'activateTimerMode', payload: { gId: 'g1', tId: LAWN, timerIndex: 1 } });
   expect([showDevice.value, popUps.length]).toEqual(['pendravel', 0]);
-  hear('activateTimerMode-res', { timerIndex: 1, tcwpf: 0 });
+  hearOfLawn('activateTimerMode-res', { timerIndex: 1, tcwpf: 0 });
   expect(showDevice.value).toBe('all');
 });
 
@@ -141,9 +94,9 @@ test('any other plan is activated when the user says so, wherever it stands by t
   open();
   openEditor('T', 2);
   save();
-  hear('addOrEditTimer-res');
-  expect(popUps.at(-1)!.props.text).toBe('The watering plan has been saved. Would you like to activate it now?');
-  hear('removeTimer-res', { removedTimerIndex: 0, flag: false, prevModeFlag: false, delPausedFlag: false });
+  hearOfLawn('addOrEditTimer-res');
+  expect(told()).toBe('The watering plan has been saved. Would you like to activate it now?');
+  hearOfLawn('removeTimer-res', { removedTimerIndex: 0, flag: false, prevModeFlag: false, delPausedFlag: false });
   await answer(true);
   expect(sent[1]).toMatchObject({ command: 'activateTimerMode', payload: { timerIndex: 1 } });
 });
@@ -151,10 +104,10 @@ test('any other plan is activated when the user says so, wherever it stands by t
 test('a plan that another phone deletes meanwhile is saved as a new one', () => {
   open();
   openEditor('T', 1);
-  hear('removeTimer-res', { removedTimerIndex: 1 });
+  hearOfLawn('removeTimer-res', { removedTimerIndex: 1 });
   save();
   expect(sent[0].payload).toMatchObject({ operation: 'add', timerName: 'B' });
-  hear('addOrEditTimer-res');
+  hearOfLawn('addOrEditTimer-res');
   expect(lawn().timerMode.map(({ name }) => name)).toEqual(['A', 'C', 'B']);
 });
 
@@ -162,8 +115,8 @@ test('a refused save loses nothing, and activates nothing', () => {
   open({ currentMode: 'T' });
   openEditor('T', 0);
   save();
-  hear('addOrEditTimer-res', { result: 'gUpdateError', errMsg: 'Busy' });
-  expect([showDevice.value, draft.value!.lists.Mo.length, commands(), titles()]).toEqual([
+  hearOfLawn('addOrEditTimer-res', { result: 'gUpdateError', errMsg: 'Busy' });
+  expect([showDevice.value, draft.value!.lists.Mo.length, sentCommands(), titles()]).toEqual([
     'addTimer',
     2,
     ['addOrEditTimer'],
@@ -175,13 +128,13 @@ describe('the editor keeps to its plan among namesakes', () => {
   const [first, edited, last] = [plan('A', 1), plan('A', 2), plan('A', 3)];
   const renamed = { operation: 'edit', timerIndex: 1, timerName: 'Z', tempSlot: edited };
   it.each([
-    ['one before it is deleted', () => hear('removeTimer-res', { removedTimerIndex: 0 }), 0],
-    ['it is deleted', () => hear('removeTimer-res', { removedTimerIndex: 1 }), undefined],
-    ['it is renamed', () => hear('addOrEditTimer-res', renamed), 1],
+    ['one before it is deleted', () => hearOfLawn('removeTimer-res', { removedTimerIndex: 0 }), 0],
+    ['it is deleted', () => hearOfLawn('removeTimer-res', { removedTimerIndex: 1 }), undefined],
+    ['it is renamed', () => hearOfLawn('addOrEditTimer-res', renamed), 1],
     ['a new list has it elsewhere', () => reload([edited, last]), 0],
     ['a new list has it twice', () => reload([edited, edited]), 1],
     ['a new list lacks it', () => reload([first, last]), undefined],
-    ['it is renamed after a new list', () => [reload([first, edited]), hear('addOrEditTimer-res', renamed)], 1],
+    ['it is renamed after a new list', () => [reload([first, edited]), hearOfLawn('addOrEditTimer-res', renamed)], 1],
   ])('when %s', (_, happen, timerIndex) => {
     open({ timerMode: copy([first, edited, last]) });
     openEditor('T', 1);
@@ -195,7 +148,7 @@ describe('the editor keeps to its plan among namesakes', () => {
   it('and the question whether to delete it', async () => {
     open({ timerMode: copy([first, edited, last]) });
     void deletePlan('T', lawn(), 1);
-    hear('removeTimer-res', { removedTimerIndex: 1 });
+    hearOfLawn('removeTimer-res', { removedTimerIndex: 1 });
     await answer(true);
     expect(sent).toEqual([]);
   });
@@ -209,9 +162,9 @@ describe('a late success', () => {
     openEditor('T');
     save();
     vi.advanceTimersByTime(10_000);
-    if (order === 'before') hear('addOrEditTimer-res');
+    if (order === 'before') hearOfLawn('addOrEditTimer-res');
     reload([plan('Other'), saves()[0].timerSlots]);
-    if (order === 'after') hear('addOrEditTimer-res');
+    if (order === 'after') hearOfLawn('addOrEditTimer-res');
     expect([showDevice.value, popUps.length, lawn().timerMode.length]).toEqual(['addTimer', 0, 2]);
     savePlan();
     expect(saves()[1]).toMatchObject({ operation: 'edit', timerIndex: 1 });
@@ -226,7 +179,7 @@ describe('a late success', () => {
     reload([saves()[0].timerSlots, plan('B')], inForce);
     goBack();
     openEditor('T', 1);
-    hear('addOrEditTimer-res');
+    hearOfLawn('addOrEditTimer-res');
     expect(sent.at(-1)).toMatchObject({ command: 'activateTimerMode', payload: { timerIndex: 0 } });
     save();
     expect(saves()[1]).toMatchObject({ operation: 'edit', timerIndex: 1, timerName: 'B' });
@@ -238,7 +191,7 @@ describe('a late success', () => {
     await answer(true);
     vi.advanceTimersByTime(20_000);
     openEditor('D');
-    hear('deleteCalendarTimer-res');
+    hearOfLawn('deleteCalendarTimer-res');
     expect([lawn().delayMode, draft.value?.mode]).toEqual([[], 'D']);
   });
 });
@@ -246,9 +199,9 @@ describe('a late success', () => {
 test('what another phone saves is there without a word', () => {
   open();
   const saved = { timerName: 'D', tempSlot: plan('x') };
-  hear('addOrEditTimer-res', { ...saved, operation: 'add', timerIndex: 0 });
-  hear('addOrEditTimer-res', { ...saved, operation: 'edit', timerIndex: 1 });
-  hear('saveTimerCalendar-res', {
+  hearOfLawn('addOrEditTimer-res', { ...saved, operation: 'add', timerIndex: 0 });
+  hearOfLawn('addOrEditTimer-res', { ...saved, operation: 'edit', timerIndex: 1 });
+  hearOfLawn('saveTimerCalendar-res', {
     tempSlot: [{ Y: 2026, X: 7, Z: 1, ...slot(5, 0, 5), e: false }],
     dEco: true,
     dwType: 'd',
@@ -263,7 +216,7 @@ test('a new calendar plan replaces the active one at once', () => {
   open({ currentMode: 'D', delayMode: [dated(5)] });
   openEditor('D');
   save();
-  hear('saveTimerCalendar-res');
+  hearOfLawn('saveTimerCalendar-res');
   expect(lawn().delayMode).toMatchObject([{ Z: 1, H: 9, M: 0 }]);
   expect(sent[1]).toMatchObject({ command: 'activateDelayMode', payload: { delayModeIndex: 0 } });
 });
@@ -290,7 +243,7 @@ describe('an activation', () => {
     (_, fields, home, title) => {
       open({ delayMode: [dated(2), { ...dated(2), M: 10 }], dwType: 'd', ...fields }, home);
       activatePlan('D', lawn(), 0);
-      expect([commands(), titles()]).toEqual([[], [title]]);
+      expect([sentCommands(), titles()]).toEqual([[], [title]]);
     },
   );
 });
@@ -323,16 +276,16 @@ describe('deleting seven-day plans', () => {
       await answer(true);
       expect(sent[0].payload).toMatchObject({ index, newTimerIndex, flag, prevModeFlag });
       const delPausedFlag = fields.pausedMode === 'T' && fields.timerIndex === index;
-      hear('removeTimer-res', { removedTimerIndex: index, flag, prevModeFlag, delPausedFlag });
+      hearOfLawn('removeTimer-res', { removedTimerIndex: index, flag, prevModeFlag, delPausedFlag });
       expect(lawn()).toMatchObject(after);
       expect(lawn().timerMode).toHaveLength(2);
-      expect(commands().slice(1)).toEqual(flag || delPausedFlag ? ['deleteActivatedTimer'] : []);
+      expect(sentCommands().slice(1)).toEqual(flag || delPausedFlag ? ['deleteActivatedTimer'] : []);
     },
   );
 
   it('leaves the others when the gateway has dropped the plan, on every phone', () => {
     open({ currentMode: 'T' });
-    hear('deleteActivatedTimer-res', { deleteFlag: true });
+    hearOfLawn('deleteActivatedTimer-res', { deleteFlag: true });
     expect(lawn()).toMatchObject({ currentMode: 'N', timerMode: [{}, {}, {}] });
   });
 
@@ -341,8 +294,8 @@ describe('deleting seven-day plans', () => {
     void deletePlan('T', lawn(), 0);
     await answer(true);
     gatewayOf(GATEWAY)!.status = 'Not connected';
-    hear('removeTimer-res', { removedTimerIndex: 0, flag: true });
-    expect(commands()).toEqual(['removeTimer']);
+    hearOfLawn('removeTimer-res', { removedTimerIndex: 0, flag: true });
+    expect(sentCommands()).toEqual(['removeTimer']);
     expect(popUps[0].props.text).toContain('The 7-day mode watering plan in your Gateway was not removed');
   });
 });
@@ -350,20 +303,20 @@ describe('deleting seven-day plans', () => {
 test('a switched-off plan stays stored; a failure tells what still waters', async () => {
   open({ currentMode: 'D', delayMode: [dated(2)] });
   deactivatePlan('D', lawn(), 0);
-  hear('deleteCalendarTimer-res', { result: 'gNotMatch' });
+  hearOfLawn('deleteCalendarTimer-res', { result: 'gNotMatch' });
   expect([lawn().currentMode, popUps[0].props.text]).toEqual([
     'D',
     'Operation failed. Please use Instant Mode to turn off the watering.',
   ]);
   deactivatePlan('D', lawn(), 0);
-  hear('deleteCalendarTimer-res');
+  hearOfLawn('deleteCalendarTimer-res');
   expect(lawn()).toMatchObject({ currentMode: 'N', delayMode: [{}] });
 
   popUps.length = 0;
   void deletePlan('D', lawn(), 0);
   await answer(true);
   expect(sent.at(-1)).toMatchObject({ command: 'deleteCalendarTimer', payload: { sendToGFlag: false } });
-  hear('deleteCalendarTimer-res', { flag: false });
+  hearOfLawn('deleteCalendarTimer-res', { flag: false });
   expect(lawn().delayMode).toEqual([]);
 });
 

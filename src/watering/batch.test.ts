@@ -1,13 +1,15 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { device, gateway, GATEWAY, home, keepTree } from '@fixtures/garden';
+import { texts, told } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { lastPayload, sent, sentCommands } from '@fixtures/socket';
+import { setTime } from '@fixtures/time';
 import { showDevice, showDeviceList } from '@/app/panels';
 import { popUps } from '@/app/pop-ups';
-import { device, GATEWAY, gateway, keepTree, setTime } from '@/devices/test-garden';
-import { hear, lastPayload, sentCommands, startAnew, told } from '@/devices/test-link';
-import { emitted } from '@/devices/test-socket';
 import { DeviceType } from '@/protocol/device-types';
 import type { ChainRow, EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { account, deviceOf, gatewayOf } from '@/services/nexora';
+import { account, deviceOf } from '@/services/nexora';
 import { wallTime } from '@/services/wall-time';
 import { batchRows, changeChainStart, chooseBatchPlan, openPnforChainWater, toggleChainPn } from './batch-page';
 import { ALL_GATEWAYS, batchNames, hasShortcut, toggleChainShortCut } from './batch-plans';
@@ -16,16 +18,12 @@ import { startChainShortCut, stopChainShortCut } from './batch-shortcuts';
 import { startChain } from './batch-start';
 import { stopChain } from './batch-stop';
 
-vi.mock('@/services/socket', () => import('@/devices/test-socket'));
-vi.useFakeTimers();
-
 const OTHER = 'BBBB000000000002';
 const [LAWN, HEDGE, BEDS] = ['D000000000000001', 'D000000000000002', 'D000000000000003'];
-const home = () => gatewayOf(GATEWAY)!;
 const saved = (fields: Partial<ChainRow>): Pick<EndDeviceRecord, 'chainMode'> => ({
   chainMode: [{ use: true, dm: 10, ds: 0, start: '0', ...fields }],
 });
-const waterings = () => emitted.filter(([command]) => command === 'activateManualMode').map(([, payload]) => payload);
+const waterings = () => sent.filter(({ command }) => command === 'activateManualMode').map(({ payload }) => payload);
 const succeed = (event: 'saveChainMode' | 'saveAllChainMode') =>
   hear(`${event}-res`, { result: 'Succeed', ...lastPayload(event) });
 
@@ -39,7 +37,6 @@ function garden(...fields: Partial<EndDeviceRecord>[]): void {
 }
 
 beforeEach(() => {
-  startAnew();
   showDeviceList();
   setTime('2026-06-01T08:00:20Z');
 });
@@ -125,7 +122,7 @@ describe('a start', () => {
     succeed('saveChainMode');
     await vi.advanceTimersByTimeAsync(2000);
     const ecoTimes = (fields: unknown) => Object.keys(fields as object).filter((name) => name.startsWith('ecoO'));
-    for (const sent of [rows, waterings()]) expect(sent.map(ecoTimes)).toEqual([[], ['ecoOn', 'ecoOnS'], []]);
+    for (const orders of [rows, waterings()]) expect(orders.map(ecoTimes)).toEqual([[], ['ecoOn', 'ecoOnS'], []]);
   });
 
   it('gives each device its turn, and waters once, whatever happens to the list meanwhile', () => {
@@ -363,10 +360,13 @@ describe('a stop', () => {
     stopChain();
     expect(showDevice.value).toBe('all');
     await vi.advanceTimersByTimeAsync(2000);
-    expect(emitted).toMatchObject([
-      ['activateIntervalMode', { gId: 'g1', tId: LAWN, planIndex: -2, updateIntervalFlag: false, delFlag: false }],
-      ['activateTimerMode', { tId: HEDGE, timerIndex: 2 }],
-      ['activateManualMode', { tId: BEDS, action: false, duration: 0, ...eco }],
+    expect(sent).toMatchObject([
+      {
+        command: 'activateIntervalMode',
+        payload: { gId: 'g1', tId: LAWN, planIndex: -2, updateIntervalFlag: false, delFlag: false },
+      },
+      { command: 'activateTimerMode', payload: { tId: HEDGE, timerIndex: 2 } },
+      { command: 'activateManualMode', payload: { tId: BEDS, action: false, duration: 0, ...eco } },
     ]);
   });
 
@@ -383,6 +383,6 @@ describe('a stop', () => {
     garden(...([1, 2, 3].map(() => ({ ...instant, prevMode: 'T' })) as never[]));
     stopChainShortCut(GATEWAY, 0);
     await vi.advanceTimersByTimeAsync(40_000);
-    expect(popUps.map(({ props }) => props.text)).toEqual([Lan.timeout]);
+    expect(texts()).toEqual([Lan.timeout]);
   });
 });

@@ -1,34 +1,21 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
-import { forgetAwaited } from '@/app/commands';
-import { dispatch } from '@/app/link';
+import { device as deviceWith, GATEWAY, gateway as gatewayWith, home, keepTree, lawn, LAWN } from '@fixtures/garden';
+import { hearOfLawn } from '@fixtures/server';
+import { sent, sentCommands } from '@fixtures/socket';
+import { pass, setTime } from '@fixtures/time';
 import { popUps } from '@/app/pop-ups';
-import type { Switchboard } from '@/app/switchboard';
 import { currentRun } from '@/devices/instant-runs';
-import { device as deviceWith, GATEWAY, gateway as gatewayWith, keepTree, pass, setTime } from '@/devices/test-garden';
 import { onWateringOff, onWateringOn } from '@/devices/watering-reports';
 import type { EndDeviceRecord, GatewayRecord, InstantModeRecord, InstantRun } from '@/protocol/records';
 import type { ServerEvents } from '@/protocol/events';
 import { gatewayTime } from '@/services/gateway-clock';
-import { deviceOf, gatewayOf, serverUTCOffset } from '@/services/nexora';
+import { serverUTCOffset } from '@/services/nexora';
 import { activateManualMode, turnOffInstantWatering } from './instant-command';
-import { onActivateManualModeRes } from './instant-reply';
 import { changeInstantSwitch, turnOffManualWater } from './instant-switch';
 import { manualTimer, prepareShowInstantMode } from './manual-timer';
 import { SELF_DEFINED, takeOverOldKeys } from './remembered-duration';
 import { activateMultiInstant } from './several-runs';
 
-const sent = vi.hoisted(() => [] as { command: string; payload: Record<string, unknown> }[]);
-vi.mock('@/services/socket', () => ({
-  linked: { value: true },
-  emit: (command: string, payload: Record<string, unknown>) => sent.push({ command, payload }),
-  withdraw: () => {},
-  renewLink: () => {},
-}));
-vi.useFakeTimers();
-
-const LAWN = 'D000000000000001';
-const lawn = () => deviceOf(GATEWAY, LAWN)!;
-const home = () => gatewayOf(GATEWAY)!;
 const titles = () => popUps.map(({ page, props }) => props.title ?? page);
 
 /** A garden with one device, whose dialog is open. */
@@ -39,19 +26,11 @@ function open(device: Partial<EndDeviceRecord> = {}, gateway: Partial<GatewayRec
 
 /** The server tells all phones of a watering that one of them has asked for. */
 function hear(manualMode?: Partial<InstantModeRecord>, reply: Partial<ServerEvents['activateManualMode-res']> = {}) {
-  const address = { gMacaddr: GATEWAY, tMacaddr: LAWN };
   const told = manualMode && { action: true, duration: 5, doBackSwitch: true, wType: 'd' as const, ...manualMode };
-  const events = { 'activateManualMode-res': onActivateManualModeRes } as Switchboard;
-  dispatch(events, 'activateManualMode-res', { result: 'Succeed', ...address, manualMode: told, ...reply });
+  hearOfLawn('activateManualMode-res', { manualMode: told, ...reply });
 }
 
-beforeEach(() => {
-  setTime('2026-06-01T08:00:20Z');
-  forgetAwaited();
-  localStorage.clear();
-  sent.length = 0;
-  popUps.length = 0;
-});
+beforeEach(() => setTime('2026-06-01T08:00:20Z'));
 
 describe('an order by duration', () => {
   it('carries seconds as hundredths, and offers the same the next time', () => {
@@ -212,7 +191,7 @@ describe('an answer', () => {
     hear({ wType: 'v', duration: 0, volExp: 20, fsDur: 30 });
     const address = { gId: GATEWAY, tId: LAWN };
     onWateringOff({ ...address, isFakeOff: 0 });
-    expect(sent.map(({ command }) => command)).toEqual(['resetManualMode']);
+    expect(sentCommands()).toEqual(['resetManualMode']);
     onWateringOn({ ...address, onDuration: 0, total: -1, wFlag: 1, volExp: 20_000 });
     expect(lawn().manualMode[0]).toMatchObject({ action: true, volExp: 20, fsDur: 30 });
   });

@@ -1,4 +1,4 @@
-import { vi } from 'vitest';
+import { answer } from '@fixtures/pop-ups';
 import { advFlowDraft, showAdvFlowMonitoring, updateAdvFlowmonitoring } from '@/alarms/adv-flow';
 import { saveAlarmEmail } from '@/alarms/alert-emails';
 import { changeAlarmFlag } from '@/alarms/alert-switches';
@@ -11,9 +11,7 @@ import { activateMasterValve, deactivateMasterValve, masterValveDraft, setupSlav
 import { changeLatchType, editPulse, updateBatt } from '@/alarms/valve-settings';
 import { antiFreeze } from '@/devices/anti-freeze';
 import { DeviceType } from '@/protocol/device-types';
-import { answerTable, reply, row } from './table.ts';
-
-vi.mock('@/services/socket', () => import('@/devices/test-socket'));
+import { answerTable, row } from './table.ts';
 
 /** A device that leaves the watching of its flow to the server. */
 const simple = { tType: DeviceType.flowTapTimer2, tVer: 'P0410352603011200' };
@@ -35,13 +33,13 @@ answerTable([
   row({
     command: 'dischargeAlarm',
     prepare: ({ lawn }) => Object.assign(lawn, { noWater: true, valveBroken: true }),
-    act: ({ lawn }) => [dischargeAlarm(lawn, 'noWater'), reply()],
+    act: ({ lawn }) => [dischargeAlarm(lawn, 'noWater'), answer(true)],
     other: () => ({ alarm: 'valveBroken' as const }),
   }),
   row({
     command: 'dischargePipeCheckAlarm',
     prepare: ({ lawn }) => Object.assign(lawn, simple, { pbFlag: true, pcFlag: true }),
-    act: ({ lawn }) => [dischargeAlarm(lawn, 'pbFlag'), reply()],
+    act: ({ lawn }) => [dischargeAlarm(lawn, 'pbFlag'), answer(true)],
     other: () => ({ alarm: 'pcFlag' as const }),
   }),
   row({
@@ -72,7 +70,7 @@ answerTable([
   }),
   row({
     command: 'editFmc',
-    act: ({ lawn }) => [editFmc(lawn), reply('1.2')],
+    act: ({ lawn }) => [editFmc(lawn), answer('1.2')],
     other: (_, { roses }) => ({ tMacaddr: roses.macaddr }),
   }),
   row({
@@ -93,13 +91,13 @@ answerTable([
     prepare({ lawn, roses, valve }) {
       for (const master of [lawn, roses]) Object.assign(master, { currentMode: 'Z', slaveV: [valve.macaddr] });
     },
-    act: ({ lawn }) => [deactivateMasterValve(lawn.macaddr), reply()],
+    act: ({ lawn }) => [deactivateMasterValve(lawn.macaddr), answer(true)],
     other: (_, { roses }) => ({ tId: roses.macaddr }),
   }),
   row({
     command: 'setPulseWidth',
     prepare: ({ valve }) => Object.assign(valve, { pulse: 100, pulseC: 100, chargeDur: 100, chargeDurC: 100 }),
-    act: ({ valve }) => [editPulse(valve, 'pulse'), reply('60')],
+    act: ({ valve }) => [editPulse(valve, 'pulse'), answer('60')],
     other: () => ({ value: 80 }),
     tells: true,
   }),

@@ -1,4 +1,5 @@
 import { vi } from 'vitest';
+import { answer } from '@fixtures/pop-ups';
 import { openPanel } from '@/app/panels';
 import { addNewPendravel, addPendravel } from '@/devices/add-device';
 import { addNewNexora } from '@/devices/add-gateway';
@@ -17,9 +18,8 @@ import { changeGwSetting, changeTSleep, changeWd, updateWExpiry } from '@/option
 import { changeVolUnit } from '@/options/volume-unit';
 import { changeCu, openModalEditWaterFare } from '@/options/water-price';
 import { newInBox } from '../../cloud/labels.ts';
-import { answerTable, reply, row } from './table.ts';
+import { answerTable, row } from './table.ts';
 
-vi.mock('@/services/socket', () => import('@/devices/test-socket'));
 vi.mock('@/phone/files');
 vi.mock('@/phone/app', () => ({ readAppVersion: () => Promise.resolve({ name: '1.0.0', code: 1 }) }));
 
@@ -38,7 +38,7 @@ answerTable([
   }),
   row({
     command: 'removePendravel',
-    act: ({ home, roses }) => [removePendravel(home, roses), reply()],
+    act: ({ home, roses }) => [removePendravel(home, roses), answer(true)],
     other: (_, { valve }) => ({ tMacaddr: valve.macaddr.slice(0, 16), tIndex: 2 }),
     tells: true,
   }),
@@ -46,17 +46,17 @@ answerTable([
     command: 'movePendravel',
     // A gateway that is online would restart meanwhile.
     prepare: ({ orchard }) => (orchard.status = 'Not connected'),
-    act: ({ home, orchard, roses }) => [movePendravel(home, roses), reply(orchard.macaddr)],
+    act: ({ home, orchard, roses }) => [movePendravel(home, roses), answer(orchard.macaddr)],
     other: (_, { valve }) => ({ tMacaddr: valve.macaddr.slice(0, 16), tIndex: 2 }),
   }),
   row({
     command: 'editPendravelName',
-    act: ({ home, lawn }) => [openModalEditTName(home, lawn), reply('Meadow')],
+    act: ({ home, lawn }) => [openModalEditTName(home, lawn), answer('Meadow')],
     other: () => ({ name: 'Turf' }),
   }),
   row({
     command: 'editPendravelLocation',
-    act: ({ home, lawn }) => [openModalEditTLocation(home, lawn), reply('Front')],
+    act: ({ home, lawn }) => [openModalEditTLocation(home, lawn), answer('Front')],
     other: () => ({ location: 'Back' }),
   }),
   row({
@@ -67,7 +67,7 @@ answerTable([
   }),
   row({
     command: 'hideDevice',
-    act: ({ home, roses }) => [hidePendravel(home, roses, true), reply()],
+    act: ({ home, roses }) => [hidePendravel(home, roses, true), answer(true)],
     other: (_, { lawn }) => ({ tMacaddr: lawn.macaddr, tIndex: 0 }),
   }),
   row({
@@ -77,12 +77,12 @@ answerTable([
   }),
   row({
     command: 'editSafeDur',
-    act: ({ home, lawn }) => [setSafeDur(home, lawn), reply('10')],
+    act: ({ home, lawn }) => [setSafeDur(home, lawn), answer('10')],
     other: () => ({ safeDur: 80 }),
   }),
   row({
     command: 'editChildLock',
-    act: ({ home, lawn }) => [setChildLock(home, lawn), reply(1)],
+    act: ({ home, lawn }) => [setChildLock(home, lawn), answer(1)],
     other: () => ({ cls: 2 as const }),
   }),
   row({ command: 'editPnp', act: ({ home, lawn }) => updateLtsp(home, lawn, 2), other: () => ({ value: 5 }) }),
@@ -96,13 +96,13 @@ answerTable([
   }),
   row({
     command: 'removeNexora',
-    act: ({ orchard }) => [removeNexora(orchard), reply()],
+    act: ({ orchard }) => [removeNexora(orchard), answer(true)],
     other: (_, { home }) => ({ gId: home._id, gMacaddr: home.macaddr, gIndex: 0 }),
     tells: true,
   }),
   row({
     command: 'editNexoraName',
-    act: ({ home }) => [openModalEditGName(home), reply('Cottage')],
+    act: ({ home }) => [openModalEditGName(home), answer('Cottage')],
     other: () => ({ name: 'Castle' }),
   }),
   row({
@@ -111,7 +111,7 @@ answerTable([
     other: () => ({ gwNewOrder: [0, 2, 1] }),
     tells: true,
   }),
-  row({ command: 'editTxPower', act: ({ home }) => [openEditTxPowerModal(home), reply('15')], tells: true }),
+  row({ command: 'editTxPower', act: ({ home }) => [openEditTxPowerModal(home), answer('15')], tells: true }),
   row({
     command: 'editGwSetting',
     act: ({ home }) => changeGwSetting(home, { item: 'vaBrk', value: 4 }),
@@ -131,7 +131,11 @@ answerTable([
     other: () => ({ wExp: 64_800 }),
     tells: true,
   }),
-  row({ command: 'editWf', act: ({ home }) => [openModalEditWaterFare(home), reply('2.5')], other: () => ({ wf: 4 }) }),
+  row({
+    command: 'editWf',
+    act: ({ home }) => [openModalEditWaterFare(home), answer('2.5')],
+    other: () => ({ wf: 4 }),
+  }),
   row({ command: 'editCu', act: ({ home }) => changeCu(home, 'G'), other: () => ({ cu: 'F' as const }) }),
   row({ command: 'changeVolU', act: () => changeVolUnit('G') }),
 ]);

@@ -1,14 +1,11 @@
-import { vi } from 'vitest';
-import { dispatch as takeInApp } from '@/app/link';
+import { hear } from '@fixtures/server';
+import { sent } from '@fixtures/socket';
+import { wait } from '@fixtures/time';
 import { showDeviceList } from '@/app/panels';
-import { serverEvents } from '@/app/server-events';
 import { shown } from '@/app/shown';
 import { resumeTree } from '@/devices/device-tree';
-import { startAnew } from '@/devices/test-link';
-import { emitted } from '@/devices/test-socket';
 import type { ServerEvent } from '@/protocol/events';
 import type { DeviceListResponse } from '@/protocol/records';
-import { now } from '@/services/heartbeat';
 import { saveUser, serverUTCOffset, setNexora } from '@/services/nexora';
 import { session } from '@/services/session';
 import { deviceList } from '../../cloud/device-list.ts';
@@ -26,9 +23,9 @@ export function openLine(world: World, owner: Owner) {
   const close = join(phone);
   signIn(owner, overWire(deviceList(phone)));
 
-  const toCloud = emitted as Message[];
+  const toCloud = sent;
   const reachCloud = () => {
-    for (const [command, payload] of toCloud.splice(0)) takeInCloud(command, overWire(payload), { ...phone, phone });
+    for (const { command, payload } of toCloud.splice(0)) takeInCloud(command, overWire(payload), { ...phone, phone });
   };
 
   return {
@@ -42,35 +39,27 @@ export function openLine(world: World, owner: Owner) {
     /** Everything under way arrives, and so does what follows from it within these seconds. */
     async deliver(seconds = 0, change = (message: Message) => message): Promise<void> {
       for (let second = 0; second <= seconds; second++) {
-        await pass(second && 1);
+        await wait(second && 1);
         while (toCloud.length || toApp.length) {
           reachCloud();
           for (const [event, message] of toApp.splice(0).map(change)) {
-            takeInApp(serverEvents, event as ServerEvent, message);
+            hear(event as ServerEvent, message);
           }
-          await pass(0);
+          await wait(0);
         }
       }
     },
   };
 }
 
-export async function pass(seconds: number): Promise<void> {
-  await vi.advanceTimersByTimeAsync(seconds * 1000);
-  now.value = Date.now();
-}
-
 export const overWire = <Value>(value: Value): Value =>
   value === undefined ? value : (JSON.parse(JSON.stringify(value)) as Value);
 
 function signIn(owner: Owner, list: DeviceListResponse): void {
-  startAnew();
-  localStorage.clear();
   session.set('userId', owner._id);
   session.set('ownerId', owner._id);
   session.set('userName', owner.username);
   saveUser(overWire(owner));
-  now.value = Date.now();
   serverUTCOffset.value = 0;
   setNexora(list);
   resumeTree();

@@ -1,4 +1,4 @@
-import { vi } from 'vitest';
+import { answer } from '@fixtures/pop-ups';
 import { openPanel } from '@/app/panels';
 import { adjustTimer, setOffset } from '@/plans/adjust-duration';
 import { updateAdjustDuration } from '@/plans/adjust-save';
@@ -12,9 +12,7 @@ import { savePlan } from '@/plans/save-plan';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { intervalPlan, monthPlan, oddEvenPlan, sevenDayPlan, slot } from '../../cloud/records.ts';
-import { answerTable, reply, row, type Garden } from './table.ts';
-
-vi.mock('@/services/socket', () => import('@/devices/test-socket'));
+import { answerTable, row, type Garden } from './table.ts';
 
 const day = { Y: 2026, X: 6, Z: 5 };
 const elsewhen = [slot(22, 0, 3)];
@@ -52,10 +50,10 @@ const adjust =
 
 /** Some actions ask first. */
 const tap =
-  (mode: PlanMode, action: 'activate' | 'deactivate' | 'remove', index = 0, answer?: unknown) =>
+  (mode: PlanMode, action: 'activate' | 'deactivate' | 'remove', index = 0, choice?: unknown) =>
   async ({ lawn }: Garden) => {
     modeActions[mode][action]!(lawn, index);
-    if (answer) await reply(answer);
+    if (choice) await answer(choice);
   };
 
 const onRoses = (_: unknown, { roses }: Garden) => ({ tId: roses.macaddr, tMacaddr: roses.macaddr });
@@ -174,7 +172,7 @@ answerTable([
   row({
     command: 'copyPlan',
     prepare: having(),
-    act: ({ valve, roses }) => [copyPlan(valve, roses), reply()],
+    act: ({ valve, roses }) => [copyPlan(valve, roses), answer(true)],
     other: () => ({ targetTindex: 3 }),
     tells: true,
   }),

@@ -1,4 +1,7 @@
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, describe, expect, it } from 'vitest';
+import { MONDAY } from '@fixtures/cloud-garden';
+import { titles } from '@fixtures/pop-ups';
+import { setTime, wait } from '@fixtures/time';
 import { requestTree } from '@/app/link';
 import { overlayText } from '@/app/overlay';
 import { showDevice } from '@/app/panels';
@@ -11,9 +14,8 @@ import { Lan } from '@/services/authentication';
 import { account, gateways, user } from '@/services/nexora';
 import { addOwner } from '../../cloud/accounts.ts';
 import { device, extender, gateway, outlets } from '../../cloud/records.ts';
-import { MONDAY } from '../../cloud/test-garden.ts';
 import { createWorld, endWorlds, type Owner } from '../../cloud/world.ts';
-import { openLine, overWire, pass, type Message } from './line.ts';
+import { openLine, overWire, type Message } from './line.ts';
 
 /** The records that rows speak of: the cloud's while a row prepares, the app's while it acts. */
 export interface Garden {
@@ -31,7 +33,7 @@ export interface Row<C extends Command> {
   /** Tells rows of one command apart. */
   case?: string;
   prepare?: (garden: Garden) => unknown;
-  /** What the user does on the lawn's page, or the list; `reply` answers the pop-ups that it opens. */
+  /** What the user does on the lawn's page, or the list; `answer` answers the pop-ups that it opens. */
   act: (garden: Garden) => unknown;
   /** What another phone sends otherwise; none where other phones never hear the answer. */
   other?: (own: Commands[C], garden: Garden) => Partial<Commands[C]>;
@@ -46,13 +48,6 @@ export interface Row<C extends Command> {
 }
 
 export const row = <C extends Command>(one: Row<C>) => one as unknown as Row<Command>;
-
-/** Answers the newest pop-up as the user would. */
-export async function reply(result: unknown = true): Promise<void> {
-  await pass(0);
-  popUps.at(-1)!.close(result);
-  await pass(0);
-}
 
 /** Takes each command through four situations. Each must end with the app's record equal to the cloud's. */
 export function answerTable(rows: Row<Command>[]): void {
@@ -82,7 +77,7 @@ export function answerTable(rows: Row<Command>[]): void {
     it('takes a late answer after a reload', async () => {
       const { line, expectSuccess } = await send(one);
       line.reachCloud();
-      for (let seconds = 0; seconds < 90 && !titles().includes(Lan.errorTitle); seconds++) await pass(1);
+      for (let seconds = 0; seconds < 90 && !titles().includes(Lan.errorTitle); seconds++) await wait(1);
       const late = line.toApp.splice(0);
       requestTree();
       await line.deliver();
@@ -98,12 +93,11 @@ const closers: (() => void)[] = [];
 afterEach(() => {
   closers.splice(0).forEach((close) => close());
   endWorlds();
-  vi.useRealTimers();
 });
 
 /** A new garden, in which the user has just sent the row's command. */
 async function send({ command, prepare, act, tells = false, ignores = [] }: Row<Command>) {
-  vi.useFakeTimers({ now: MONDAY });
+  setTime(MONDAY);
   const world = Object.assign(createWorld(), { sleepTime: 1000 });
   const owner = addOwner(world, { username: 'ada', nexora: newGateways() });
   prepare?.(gardenOf(owner.nexora));
@@ -113,8 +107,8 @@ async function send({ command, prepare, act, tells = false, ignores = [] }: Row<
   const garden = gardenOf(gateways.value);
   selectDevice(garden.lawn, garden.home);
   await act(garden);
-  await pass(0);
-  const sent = line.toCloud.findLast(([name]) => name === command)?.[1];
+  await wait(0);
+  const sent = line.toCloud.findLast((message) => message.command === command)?.payload;
   expect(sent, `${command} was not sent; on screen: ${JSON.stringify(popUps.at(-1)?.props)}`).toBeDefined();
 
   function expectEqualRecords(): void {
@@ -147,8 +141,6 @@ function gardenOf([home, orchard]: GatewayRecord[]): Garden {
   const [lawn, roses, valve] = home.pendravel!;
   return { home, orchard, lawn, roses, valve };
 }
-
-const titles = (): unknown[] => popUps.map(({ props }) => props.title);
 
 const onScreen = () => [showDevice.value, ...popUps.map(({ page, props }) => [page, props.title])];
 

@@ -1,4 +1,4 @@
-import { vi } from 'vitest';
+import { wait } from '@fixtures/time';
 import { changeWeatherDisplay } from '@/history/forecast';
 import { rainSettings, saveRainSettings, type RainSettings } from '@/history/rain-skip';
 import { rulesOf, saveRules, type RuleOwner } from '@/history/temperature';
@@ -11,10 +11,7 @@ import { startChainShortCut, stopChainShortCut } from '@/watering/batch-shortcut
 import { activateInstantWatering, changeInstantSwitch } from '@/watering/instant-switch';
 import { manualTimer, prepareShowInstantMode } from '@/watering/manual-timer';
 import { intervalPlan } from '../../cloud/records.ts';
-import { pass } from './line.ts';
 import { answerTable, row, type Garden } from './table.ts';
-
-vi.mock('@/services/socket', () => import('@/devices/test-socket'));
 
 function water({ home, lawn }: Garden, choice: Partial<typeof manualTimer>): void {
   prepareShowInstantMode(home, lawn);
@@ -65,7 +62,7 @@ answerTable([
     prepare: inInstantMode,
     async act({ home }) {
       stopChainShortCut(home.macaddr, 0);
-      await pass(1);
+      await wait(1);
     },
   }),
   row({

@@ -141,7 +141,9 @@ test('an invitee becomes a contractor, with the business as typed', async ({ pag
   await button(page, 'Yes').click();
   await startedAnew;
 
-  await signIn(page, account.signIn);
+  await expect(username(page)).toHaveValue(account.signIn.name);
+  await page.getByLabel('Password', { exact: true }).fill(account.signIn.password);
+  await button(page, 'Sign In').click();
   await expect(page.getByRole('heading', { name: 'Client List' })).toBeVisible();
   await button(page, 'Meadow Farm').click();
   await openProfile(page);

@@ -1,6 +1,7 @@
 import { DeviceType } from '../src/protocol/device-types.ts';
 import { addInvitee, addOwner, share } from './accounts.ts';
 import { largestGarden } from './largest-garden.ts';
+import { pastWaterings } from './past-waterings.ts';
 import { PICTURES } from './pictures.ts';
 import { device, gateway, sevenDayPlan, slot } from './records.ts';
 import { willowCottage } from './willow-cottage.ts';
@@ -24,6 +25,7 @@ export const templates = {
   contractor: { about: 'a business with clients', fill: gardener },
   lowBattery: { about: 'batteries that need a change', fill: lowBattery },
   noTimeZone: { about: 'a gateway whose time zone nobody knows', fill: noTimeZone },
+  oldGateway: { about: 'an early gateway and tap timer, at their best on the home network', fill: oldGateway },
   oldApp: { about: 'is told of a newer app', fill: oldApp },
   news: { about: 'is shown pictures of the maker', fill: news },
   largest: { about: 'as much as an account can hold', fill: largestGarden },
@@ -65,6 +67,14 @@ function lowBattery(world: World, tag: string): User {
 function noTimeZone(world: World, tag: string): User {
   const owner = smallGarden(world, `lost${tag}`, 'Cabin');
   Object.assign(owner.nexora[0], { rawOffset: null, dstOffset: undefined, coord: undefined });
+  return owner;
+}
+
+function oldGateway(world: World, tag: string, present: number): User {
+  const owner = smallGarden(world, `early${tag}`, 'Walled Garden');
+  owner.nexora[0].gVer = 'A030140';
+  Object.assign(owner.nexora[0].pendravel![0], { tType: DeviceType.flowTapTimer, fms: 'on' });
+  world.history.push(...pastWaterings(owner.nexora, present));
   return owner;
 }
 

@@ -19,6 +19,12 @@ export const history: Answers = {
     toAsker(who, 'wateringHistoryChunk-res', { ...page, flag, tId, startPoint });
   },
 
+  wateringHistory({ tId, startPoint }, who) {
+    const record = recordsOf(who, [tId]).filter(({ Y }) => Y >= startPoint);
+    if (!record.length) throw new Refusal('tNotFound');
+    toAsker(who, 'wateringHistory-res', { result: 'Succeed', record });
+  },
+
   removeWateringHistory({ macaddr }, who) {
     if (!mayAct(who.user, who.owner) || !gatewayWith(macaddr, who)) throw new Refusal('tNotMatch');
     who.world.history = who.world.history.filter(({ mac }) => mac !== macaddr);

@@ -28,8 +28,8 @@ export const waterMeter: Answers = {
 
   editWf({ gId, wf }, who) {
     const gateway = findGateway(who, { gId });
-    need(wf > 0);
-    gateway.wf = wf;
+    need(Number(wf) > 0);
+    gateway.wf = Number(wf);
     toAll(who, 'editWf-res', { result: 'Succeed', gMacaddr: gateway.macaddr, wf });
   },
 

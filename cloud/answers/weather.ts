@@ -29,6 +29,16 @@ export const weather: Answers = {
     toAsker(who, 'getWeatherData-res', { result: 'success', data });
   },
 
+  /** For the maker's support: the rain that a skip at this place would be decided by. */
+  getWateringWeatherData({ lngLat }, who) {
+    const [lat, lng] = lngLat.split(',').map(Number);
+    need(Math.abs(lat) <= 90 && Math.abs(lng) <= 180);
+    const today = Math.floor(who.world.clock.now() / DAY);
+    const [past, future] = [today - 1, today].map((day) => weatherOn(day, [lng, lat]).precipitationAmount);
+    const data = `Rain at ${lngLat}: ${past} mm yesterday, ${future} mm today.`;
+    toAsker(who, 'getWateringWeatherData-res', { result: 'success', data });
+  },
+
   changeWea({ wea }, who) {
     need(wea === 'F' || wea === 'P');
     who.owner.wea = wea;

@@ -1,3 +1,4 @@
+import { abilities } from '@/app/capabilities';
 import { sendSocketCmd, type Sent } from '@/app/commands';
 import { closeForm } from '@/app/forms';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/guards';
@@ -7,7 +8,6 @@ import { checkedForm } from '@/auth/checked-form';
 import { sentEmail } from '@/auth/checks';
 import { invitees } from '@/options/invitees';
 import type { ServerEvents } from '@/protocol/events';
-import { EmailLength } from '@/protocol/limits';
 import type { GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
@@ -33,7 +33,7 @@ export const alertEmailForm = (contacts: Contacts) =>
 function problemOf(typed: string, place: number, others: string[]): string | undefined {
   const email = typed.trim();
   if (!email) return undefined;
-  if (!isEmailAddress(email) || email.length > EmailLength) return `${Lan.invalidAlertE} ${place}`;
+  if (!isEmailAddress(email) || email.length > abilities.alertEmailLength) return `${Lan.invalidAlertE} ${place}`;
   return others.some((other) => sentEmail(other) === sentEmail(email)) ? Lan.duplicatedEmail : undefined;
 }
 

@@ -1,5 +1,6 @@
 import { advFlow, DeviceType, n32, valveController } from '@/protocol/device-types';
 import {
+  EmailLength,
   gVerAdv,
   gVerGM,
   gVerKV2Inch,
@@ -36,6 +37,14 @@ export const abilities = {
   nameWidth: PendravelNameLength,
   /** So many of a plan's slots can't be filled with pulses. */
   spareSlots: 0,
+  /** Longest address that hears of alerts. */
+  alertEmailLength: EmailLength,
+  /** Days of past and of forecast rain at a gateway that has none set. */
+  rainWindow: 2,
+  /** The price of water has exactly two decimals, not up to four. */
+  priceInCents: false,
+  /** Who looks after several gardens can go to the list of them. */
+  ownerList: true,
   /** Most active slots of a newer gateway. */
   slotMax,
   /**

@@ -8,11 +8,16 @@ import { settings } from '@/services/settings';
 /** The server's note of a newer app, once it has been shown: the options then offer the update. */
 export const appUpdate = mainState(() => ({ msg: '' }));
 
-/** Shows the note. It may hold markup. */
 export async function gotoAppStore(newAppVerMsg: string): Promise<void> {
-  appUpdate.msg = newAppVerMsg;
-  if (await ask(Lan.note, { markup: newAppVerMsg }, Lan.gets, Lan.close)) updateApp();
+  if (await wantsUpdate(newAppVerMsg, Lan.close)) await updateApp();
 }
 
-/** Opens the app's page in the phone's store. */
-export const updateApp = (): void => void openSystem(isAndroid ? settings.androidStorePage : settings.iosStorePage);
+/** Shows the note. It may hold markup. */
+export function wantsUpdate(newAppVerMsg: string, decline: string): Promise<boolean> {
+  appUpdate.msg = newAppVerMsg;
+  return ask(Lan.note, { markup: newAppVerMsg }, Lan.gets, decline);
+}
+
+/** Opens the app's page in the phone's store, and tells whether that worked. */
+export const updateApp = (): Promise<boolean> =>
+  openSystem(isAndroid ? settings.androidStorePage : settings.iosStorePage);

@@ -8,7 +8,7 @@ import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import type { ServerReports } from '@/protocol/reports';
 import { Lan } from '@/services/authentication';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf, gateways } from '@/services/nexora';
 import { notConnected } from './radio';
 
 // This phone may be started anew while a gateway takes the firmware that it asked for.
@@ -39,11 +39,17 @@ export function upgradeProgress({ macaddr }: GatewayRecord): string | undefined 
   return upgrade.progress.includes('/') ? upgrade.progress : `${Lan[upgrade.progress as 'wait' | 'rebooting']}...`;
 }
 
+/** What a gateway with this firmware can take: the newest number, and into which of its stores. */
+export const firmwareOffer = { latest: getGverLatest, storeFor };
+
+export const isOutOfDate = ({ gVer, hideVer }: GatewayRecord): boolean =>
+  !hideVer && extractGVer(gVer) < firmwareOffer.latest(gVer);
+
 /** Brings a gateway's firmware up to date, if the user wants it. */
-export async function checkGVer({ macaddr, gVer: present, hideVer }: GatewayRecord): Promise<void> {
+export async function checkGVer(shown: GatewayRecord): Promise<void> {
+  const { macaddr, gVer: present } = shown;
   if (upgrade.failed) return void errorPopUp(Lan.errorTitle, Lan.gverErr2);
-  const gVer = getGverLatest(present);
-  if (extractGVer(present) >= gVer || hideVer) return void okPopUp(Lan.note, Lan.gverInfo);
+  if (!isOutOfDate(shown)) return void okPopUp(Lan.note, Lan.gverInfo);
   if (!(await ask(Lan.note, Lan.gverInfo2))) return;
   if (!(await ask(Lan.note, Lan.gverInfo3, Lan.gverStart, Lan.cancel))) return;
 
@@ -51,11 +57,12 @@ export async function checkGVer({ macaddr, gVer: present, hideVer }: GatewayReco
   if (!gateway) return;
   const isOffline = stopIf(gateway.status === 'Not connected', Lan.errorTitle, Lan.gverErr1);
   if (refused(phoneOffline, isOffline, checkContractorStatus)) return;
-  const dataStore = storeFor(present);
+  const dataStore = firmwareOffer.storeFor(present);
   if (!dataStore) return void errorPopUp(Lan.errorTitle, Lan.gverErr2);
-  const payload = { dataStore, gVer, gId: gateway._id, gMacaddr: macaddr, ...who() };
+  const payload = { dataStore, gVer: firmwareOffer.latest(present), gId: gateway._id, gMacaddr: macaddr, ...who() };
   Object.assign(upgrade, { gateway: macaddr, progress: '' });
   keepMine(true);
+  keepGateway(gateway);
   // Two units for the start, one more for the first part.
   sendSocketCmd('downloadFwFromApp', payload, { about: macaddr, units: 3, timedOut: tellStandstill });
 }
@@ -134,9 +141,14 @@ function end(): void {
 
 function keepMine(mine: boolean): void {
   upgrade.mine = mine;
-  if (!mine) return localStorage.removeItem(MINE);
-  localStorage.setItem(MINE, 'true');
-  localStorage.setItem(GATEWAY, upgrade.gateway);
+  if (mine) localStorage.setItem(MINE, 'true');
+  else localStorage.removeItem(MINE);
+}
+
+function keepGateway(gateway: GatewayRecord): void {
+  localStorage.setItem(GATEWAY, gateway.macaddr);
+  localStorage.setItem('appUpgradeGWgId', gateway._id);
+  localStorage.setItem('appUpgradeGWgIndex', String(gateways.value.indexOf(gateway)));
 }
 
 /** A gateway runs from one store, and takes new firmware into another. */

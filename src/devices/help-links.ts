@@ -24,12 +24,13 @@ export const deviceOfflineFaq = (): void => openArticle('improve-wireless-perfor
 
 export const gotoShop = (): void => openPage('/#!/buy');
 
-export const openAppManual = (): void => openPage('/#!/app-manual');
+export const openAppManual = (): Promise<boolean> => openWebSite('/#!/app-manual');
 
-export function writeReview(): void {
-  const email = encodeURIComponent(user.value.email || session.get('email'));
-  openPage(`/#!/write-review-for-brimvel-product?email=${email}&reviewLan=${language.value}`);
-}
+export const writeReview = (): void =>
+  openPage(`/#!/write-review-for-brimvel-product?email=${reviewerEmail()}&reviewLan=${language.value}`);
+
+/** As a part of an address. */
+export const reviewerEmail = (): string => encodeURIComponent(user.value.email || session.get('email'));
 
 export const popoverHelp = (): void => void openPopUp('help-popover');
 
@@ -51,7 +52,10 @@ export async function openFacebook(): Promise<void> {
   if (!opened) await openSystem(settings.socialPage);
 }
 
-const openPage = (path: string): void => void openSystem(settings.webSite + path);
+/** Tells whether the page could be opened. */
+export const openWebSite = (path: string): Promise<boolean> => openSystem(settings.webSite + path);
+
+const openPage = (path: string): void => void openWebSite(path);
 
 const openArticle = (name: string): void => openPage(`/#!/faq${pathLanguage('en', 'zh-Hans') || '/en'}/${name}`);
 

@@ -1,4 +1,5 @@
 import { computed } from 'vue';
+import { abilities } from '@/app/capabilities';
 import { shownGateway } from '@/app/shown';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
@@ -21,8 +22,6 @@ export function rainThresholds(
 
 /** Over how many days a gateway counts past and forecast rain. Without the second, it has neither set. */
 export const rainWindowsOf = ({ rPhour, rFhour }: GatewayRecord): { rPhour: number; rFhour: number } => ({
-  rPhour: (rFhour && rPhour) || DEFAULT_WINDOW,
-  rFhour: rFhour || DEFAULT_WINDOW,
+  rPhour: (rFhour && rPhour) || abilities.rainWindow,
+  rFhour: rFhour || abilities.rainWindow,
 });
-
-const DEFAULT_WINDOW = 2;

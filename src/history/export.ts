@@ -9,19 +9,27 @@ import { costOf, shownHistory, volumeOf, type History } from './shown-history';
 /** What can be done with the history on screen. */
 export const showHistoryMore = (): void => void openPopUp('show-history-btns');
 
+/** The file and its letter; `of` says whose history it is, and the days are numbers like 20240305. */
+export const exportForm = {
+  name: (of: string, first: number, last: number) => `${of}_watering_history_${first}_${last}.csv`,
+  subject: (of: string, first: number, last: number) => `${of} -- ${Lan.history3} (${first}-${last})`,
+  /** Columns for volume and cost, where a device measures. */
+  amounts: true,
+};
+
 /** Writes the history on screen into a file, and on a phone a letter to its user that carries it. */
 export async function saveWateringHistory(): Promise<void> {
   const history = shownHistory.value!;
   const of = history.scope.device ? history.pnName : 'All';
   const [first, last] = [history.first, history.today].map(dayNumber);
-  const name = fileName(`${of}_watering_history_${first}_${last}.csv`);
+  const name = fileName(exportForm.name(of, first, last));
   const text = recordExport(history);
   try {
     if (!(await exportFile(name, text))) return;
   } catch {
     return void errorPopUp(Lan.errorTitle, Lan.ofail);
   }
-  const subject = `${of} -- ${Lan.history3} (${first}-${last})`;
+  const subject = exportForm.subject(of, first, last);
   await composeMail({ to: session.get('email'), subject, body: '', attachment: { name, text } }).catch(() => {
     errorPopUp(Lan.note, words.savedNotSent);
   });
@@ -29,14 +37,15 @@ export async function saveWateringHistory(): Promise<void> {
 
 /** The history as comma-separated values, a line for each watering and each skipped one. */
 export function recordExport({ days, hasVolumes }: History): string {
-  const head = [Lan.date, Lan.time, Lan.duration, ...(hasVolumes ? [Lan.volume, Lan.wcost] : [])];
+  const hasAmounts = hasVolumes && exportForm.amounts;
+  const head = [Lan.date, Lan.time, Lan.duration, ...(hasAmounts ? [Lan.volume, Lan.wcost] : [])];
   const rows = days
     .flatMap(({ entries }) => entries)
     .map((entry) => [
       entry.Y,
       `${entry.H}:${String(entry.M).padStart(2, '0')}`,
       entry.kind === 'rainSkip' ? -entry.D : entry.D,
-      ...(hasVolumes ? amounts(entry) : []),
+      ...(hasAmounts ? amounts(entry) : []),
     ]);
   return [head, ...rows].map((fields) => `${fields.join(',')}\r\n`).join('');
 }

@@ -18,14 +18,21 @@ import { showHistory, shownHistory, type History } from './shown-history';
 export const historyRanges = [30, 60, 90, 180, 365] as const;
 
 /** Where a look back that found nothing may go on. */
-const longerRange: Partial<Record<number, number>> = { 30: 90, 60: 90, 90: 180, 180: 365 };
+type LongerRanges = Partial<Record<number, number>>;
+
+const longerRanges: LongerRanges = { 30: 90, 60: 90, 90: 180, 180: 365 };
+
+type Request = Sent<'wateringHistoryChunk' | 'wateringHistory'>;
+
+/** How the records are asked for. A page that has another way ends it with `fetchWateringHisDone`. */
+export const historySource: { ask: (request: Commands['wateringHistoryChunk']) => Request } = { ask: fetchChunk };
 
 /** A history that comes in pages. */
 interface Series {
   history: Omit<History, 'days'>;
   records: HistoryRecord[];
   /** The request for the next page; none after the last. */
-  awaited?: Sent<'wateringHistoryChunk'>;
+  awaited?: Request;
   /** From where the user asked for it. */
   screen: string;
   /** The first day of a look back that timed out before this one. */
@@ -62,38 +69,46 @@ function getWateringHistory(scope: HistoryScope, range: number): void {
   const history = { scope, pnName, range, first, today, ...traitsOf(devices) };
   series = { history, records: [], screen: screenNow(), givenUp: series?.awaited?.payload.startPoint };
   const tId = devices.map(({ macaddr }) => macaddr);
-  fetchChunk(series, { allFlag: !scope.device, tId, startPoint: dayNumber(first) });
+  series.awaited = historySource.ask({ allFlag: !scope.device, tId, startPoint: dayNumber(first) });
 }
 
 /** Each page has its own time, so that a long history comes on a slow line, too. */
-function fetchChunk(of: Series, request: Commands['wateringHistoryChunk']): void {
-  of.awaited = sendSocketCmd('wateringHistoryChunk', request, { units: 2 });
+function fetchChunk(request: Commands['wateringHistoryChunk']): Request {
+  return sendSocketCmd('wateringHistoryChunk', request, { units: 2 });
 }
+
+/** A late answer goes on with its history, unless the user has turned to something else. */
+export const isStillWanted = (sent: Request | undefined): boolean =>
+  !!sent && sent === series?.awaited && (!sent.late || series.screen === screenNow());
 
 export function onWateringHistoryChunkRes(
   { records, isLast, flag: allFlag, tId, startPoint, nextId }: ServerEvents['wateringHistoryChunk-res'],
   sent?: Sent<'wateringHistoryChunk'>,
 ): void {
-  // A late page goes on with its history, unless the user has turned to something else.
-  if (!sent || sent !== series?.awaited || (sent.late && series.screen !== screenNow())) return;
+  if (!sent || !series || !isStillWanted(sent)) return;
   // Only its first day tells a late page of that look back from the one that is awaited.
   if (startPoint === series.givenUp && startPoint !== sent.payload.startPoint) {
     series.givenUp = undefined;
-    return fetchChunk(series, sent.payload);
+    series.awaited = fetchChunk(sent.payload);
+  } else if (isLast) {
+    fetchWateringHisDone(records ?? [], longerRanges);
+  } else {
+    series.records = series.records.concat(records ?? []);
+    series.awaited = fetchChunk({ allFlag, tId, startPoint, nextId });
   }
-  series.awaited = undefined;
-  series.records = series.records.concat(records ?? []);
-  if (isLast) fetchWateringHisDone(series);
-  else fetchChunk(series, { allFlag, tId, startPoint, nextId });
 }
 
 const screenNow = (): string => `${shown.gateway} ${showDevice.value}`;
 
-function fetchWateringHisDone({ history, records }: Series): void {
+/** The last records have come: shows the history, or says that there is none. */
+export function fetchWateringHisDone(last: HistoryRecord[], longer: LongerRanges = {}): void {
+  const { history, records } = series!;
+  series = undefined;
   state.range = history.range;
-  const days = processWateringRecord(records, history.first, history.today);
+  const days = processWateringRecord(records.concat(last), history.first, history.today);
   const totals = Object.values(totalsOf(days));
-  if (!totals.some(({ seconds, volume }) => seconds || volume)) return void fetchMoreHistoryData(history);
+  if (!totals.some(({ seconds, volume }) => seconds || volume))
+    return void fetchMoreHistoryData(history, longer[history.range]);
   showHistory({ ...history, days });
   closePopUps('show-more-icon');
   openPanel('wateringHistory');
@@ -101,9 +116,8 @@ function fetchWateringHisDone({ history, records }: Series): void {
 }
 
 /** Nothing has happened in that time: the user may look back further. */
-async function fetchMoreHistoryData({ scope, range }: Series['history']): Promise<void> {
+async function fetchMoreHistoryData({ scope, range }: Series['history'], longer?: number): Promise<void> {
   const text = Lan.noWatering1 + range + Lan.noWatering2;
-  const longer = longerRange[range];
   if (!longer) return void okPopUp(Lan.note, text);
   const buttons = [{ text: Lan.close }, { text: longer + Lan.day_, result: true, confirm: true }];
   if (await notice({ title: Lan.note, text, tone: 'plain', buttons }).closed) getWateringHistory(scope, longer);

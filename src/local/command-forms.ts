@@ -10,4 +10,8 @@ export const localCommandForms: CommandForms = {
       tMacaddr: gatewayOf(order.gMacaddr)?.pendravel?.[order.tIndex]?.macaddr ?? order.tMacaddr,
     }),
   },
+  editWf: { rewrite: (order) => ({ ...order, wf: Number(order.wf).toFixed(2) }) },
+  editRainfallTH: { units: 1 },
+  dischargeAlarm: { units: 1 },
+  pendravelPERTest: { units: 5 },
 };

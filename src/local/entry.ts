@@ -13,9 +13,10 @@ import { isSignedIn } from '@/services/session';
 import { localCommandForms } from './command-forms';
 import { discoverGateways, foundGateways } from './found-gateways';
 import { localGateway, localGatewayAt, startLocalAccess } from './gateway';
+import { takeOverHistory } from './history';
 import { takeOverPlans } from './plan-actions';
 import { localEvents } from './server-events';
-import { layLocalLimits, setLocalAbilities } from './values';
+import { layLocalLimits, setLocalAbilities, setLocalFirmware } from './values';
 
 /** The page for the home network has two screens, and neither needs a session. */
 export const localRoutes = {
@@ -29,6 +30,8 @@ export const needsGateway = (to: RouteLocation): true | string => to.name !== 'm
 /** Gives the app's features the values and the ways of this page; once, before its first screen. */
 export function setUpLocalAccess(): void {
   setLocalAbilities();
+  setLocalFirmware();
+  takeOverHistory();
   Object.assign(commandForms, localCommandForms);
   takeOverPlans();
   void discoverGateways();

@@ -6,10 +6,12 @@ import type { Switchboard } from '@/app/switchboard';
 import { toast } from '@/phone/toast';
 import { Lan } from '@/services/authentication';
 import { reachedGateway } from '@/services/nexora';
+import { onWateringHistoryRes } from './history';
 import { withDirectPlans } from './plan-replies';
 import { withAmendedLists } from './server-lists';
 import { withSuccessTexts } from './success-texts';
 import { withSuspension } from './suspend-answers';
+import { onTestPointWeather } from './weather-test';
 
 /** How long the word about a sign-in elsewhere stands. */
 const ELSEWHERE_TOAST = 3000;
@@ -27,6 +29,8 @@ const ownHandlers: Partial<Switchboard> = {
     serverEvents.updateNexoraStatus(push, sent);
   },
 
+  'wateringHistory-res': onWateringHistoryRes,
+  'getWateringWeatherData-res': onTestPointWeather,
   repeatSignin: () => void onRepeatSignin(),
 };
 

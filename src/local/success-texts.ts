@@ -21,6 +21,18 @@ const successTexts: SuccessTexts = {
   'editNexoraName-res': () => Lan.gwNameOk,
   'editPendravelName-res': () => Lan.pnNameOk,
   'editPendravelLocation-res': () => Lan.pnLocOk,
+  'changeEmail-res': () => words.emailChaOk,
+
+  // Alerts
+  accFnStatus: ({ gId, status }, { payload }) => (gId && status === payload.status ? Lan.osucceed : undefined),
+  'changeSubAlarm-res': () => Lan.osucceed,
+  'dischargeAlarm-res': () => Lan.dismissAlert,
+  'dischargePipeCheckAlarm-res': () => Lan.dismissAlert,
+  'saveAlarmEmail-res': () => Lan.alertEmailOk,
+
+  // What water costs
+  'editWf-res': () => Lan.wpu,
+  'editWd-res': () => words.wdi,
 
   // Plans
   'activateDelayMode-res': activated('D'),
@@ -36,7 +48,7 @@ type TextOf = (reply: Reply, sent: Sent) => PopUpText | undefined;
 export const withSuccessTexts = (switchboard: Switchboard): Switchboard =>
   wrapHandlers<Reply>(switchboard, Object.keys(successTexts) as ServerEvent[], (handle, event) => (reply, sent) => {
     handle(reply, sent);
-    const text = sent && ['Succeed', 'Success'].includes(reply.result) && (successTexts[event] as TextOf)(reply, sent);
+    const text = sent && maySucceed(event, reply) && (successTexts[event] as TextOf)(reply, sent);
     if (text) okPopUp(Lan.successTile, text);
   });
 
@@ -48,3 +60,7 @@ function activated(mode: PlanMode) {
     return plan && !isOfSeries(sent) ? withFirstHint(inForceText(mode, plan)) : undefined;
   };
 }
+
+/** What a device itself reports has no result word: its row judges it. */
+const maySucceed = (event: ServerEvent, { result }: Reply): boolean =>
+  !event.endsWith('-res') || result === 'Succeed' || result === 'Success';

@@ -1,4 +1,5 @@
 import { abilities } from '@/app/capabilities';
+import { firmwareOffer } from '@/devices/firmware-update';
 import type { SystemParameters } from '@/protocol/system-parameters';
 import { systemParameters } from '@/services/nexora';
 
@@ -16,9 +17,19 @@ export function setLocalAbilities(): void {
     cameraRefusal: true,
     nameWidth: 20,
     spareSlots: 1,
+    alertEmailLength: 50,
+    rainWindow: 1,
+    priceInCents: true,
+    ownerList: false,
     slotMax: sysPara.totalSlotCnt,
     missingReport: { everyRun: true, afterReport: 68, afterList: 64 },
   } satisfies typeof abilities);
+}
+
+/** This page knows one line of firmware, for gateways with two stores. */
+export function setLocalFirmware(): void {
+  firmwareOffer.latest = () => systemParameters.value.gVerLatest;
+  firmwareOffer.storeFor = (gVer) => (({ A: 'B', B: 'A' }) as const)[gVer.charAt(0).toUpperCase()];
 }
 
 /** A device list brings the server's limits; of those only the ones hold that this page has none for. */

@@ -1,4 +1,5 @@
 import { computed } from 'vue';
+import { abilities } from '@/app/capabilities';
 import { mainState } from '@/app/main-state';
 import { openPanel } from '@/app/panels';
 import { okPopUp, type PopUp } from '@/app/pop-ups';
@@ -31,7 +32,7 @@ export function toggleOption(item: OptionItem): void {
 }
 
 /** An invitee or contractor has somebody whose gateways to look at. */
-export const showSwitchUser = computed(() => isInviteeSession() && owners.value.length > 0);
+export const showSwitchUser = computed(() => abilities.ownerList && isInviteeSession() && owners.value.length > 0);
 
 /** One gateway that can be shared is enough; an owner without any may look ahead. */
 export const showShareDeviceFlag = computed(() => !gateways.value.length || shareableGateways.value.length > 0);

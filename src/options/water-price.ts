@@ -1,3 +1,4 @@
+import { abilities } from '@/app/capabilities';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/guards';
 import { errorPopUp } from '@/app/pop-ups';
@@ -15,9 +16,14 @@ export function fareUnit({ _id, cu }: GatewayRecord): 'G' | 'F' {
   return (asked?.cu ?? cu) === 'G' ? 'G' : 'F';
 }
 
+/** A gateway without a price counts with 1. */
+export const priceText = ({ wf }: GatewayRecord): string =>
+  wf && !abilities.priceInCents ? String(wf) : Number(wf || 1).toFixed(2);
+
 /** Asks for the price of the water at a gateway. */
-export async function openModalEditWaterFare({ _id, macaddr, wf }: GatewayRecord): Promise<void> {
-  const text = String(wf || '1.00');
+export async function openModalEditWaterFare(gateway: GatewayRecord): Promise<void> {
+  const { _id, macaddr } = gateway;
+  const text = priceText(gateway);
   const typed = await askForText({
     ...{ title: Lan.ewup, label: Lan.wuc, text, number: {}, maxlength: 8 },
     check: (entry) => (entry.trim() ? (priceIn(entry) > 0 ? undefined : Lan.invalidInput) : Lan.wpne),
@@ -29,7 +35,8 @@ export async function openModalEditWaterFare({ _id, macaddr, wf }: GatewayRecord
 }
 
 /** A unit may follow the number. */
-const priceIn = (text: string): number => Number(readNumber(text.replace(/\D+$/, '')).toFixed(4));
+const priceIn = (text: string): number =>
+  Number(readNumber(text.replace(/\D+$/, '')).toFixed(abilities.priceInCents ? 2 : 4));
 
 export function changeCu(gateway: GatewayRecord, cu: 'G' | 'F'): void {
   if (refused(phoneOffline) || fareUnit(gateway) === cu || refused(checkContractorStatus)) return;
@@ -38,7 +45,7 @@ export function changeCu(gateway: GatewayRecord, cu: 'G' | 'F'): void {
 
 export function onEditWfRes(reply: ServerEvents['editWf-res'], sent?: Sent<'editWf'>): void {
   if (reply.result !== 'Succeed') return tellRefusal(reply.result, sent);
-  Object.assign(gatewayOf(reply.gMacaddr) ?? {}, { wf: reply.wf });
+  Object.assign(gatewayOf(reply.gMacaddr) ?? {}, { wf: Number(reply.wf) });
 }
 
 export function onEditCuRes(reply: ServerEvents['editCu-res'], sent?: Sent<'editCu'>): void {

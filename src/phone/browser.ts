@@ -1,3 +1,4 @@
+import { openApp } from './launcher';
 import { isNative } from './platform';
 
 /** Opens a web page over the app. */
@@ -9,13 +10,14 @@ export async function openInApp(address: string): Promise<void> {
   await Browser.open({ url });
 }
 
-/** Opens a web page in the phone's own browser. */
-export async function openSystem(address: string): Promise<void> {
+/** Opens a web page in the phone's own browser, and tells whether that worked. */
+export async function openSystem(address: string): Promise<boolean> {
   const url = webAddress(address);
-  if (!url) return;
-  if (!isNative) return openTab(url);
-  const { AppLauncher } = await import('@capacitor/app-launcher');
-  await AppLauncher.openUrl({ url });
+  if (!url) return false;
+  if (isNative) return openApp(url).catch(() => false);
+  // A tab that can't reach its opener gives no sign of life.
+  openTab(url);
+  return true;
 }
 
 /** Addresses also come from the server and from other users: one that isn't a web page could run code or open a file. */

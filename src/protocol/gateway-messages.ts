@@ -37,7 +37,7 @@ export interface GatewayCommands {
   /** Seconds. */
   editWExp: GatewayAddress & { wExp: number } & Audience;
   editRUnit: GatewayKey & { rUnit: RainUnit; tRain: RainThresholds[] } & Audience;
-  editWf: GatewayKey & { wf: number } & Audience;
+  editWf: GatewayKey & { wf: number | string } & Audience;
   editCu: GatewayKey & { cu: 'G' | 'F' } & Audience;
   saveAlarmEmail: GatewayKey & { email2: string; email3: string; userId: string };
   editChainSc: GatewayKey & Required<Pick<BatchFields, 'chainSC'>> & Audience;
@@ -83,7 +83,7 @@ export interface GatewayReplies {
   'editWd-res': GatewayReply & { wd: 'L' | 'M' };
   'editWExp-res': GatewayReply & { wExp: number };
   'editRUnit-res': GatewayReply & { rUnit: RainUnit; tRain: RainThresholds[] };
-  'editWf-res': GatewayReply & { wf: number };
+  'editWf-res': GatewayReply & { wf: number | string };
   'editCu-res': GatewayReply & { cu: 'G' | 'F' };
   'saveAlarmEmail-res': InfoReply;
   'editChainSc-res': GatewayReply & Required<Pick<BatchFields, 'chainSC'>>;

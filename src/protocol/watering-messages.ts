@@ -35,6 +35,8 @@ export interface WateringCommands {
   saveAllChainMode: { dataSet: ChainDataSet[] } & BatchNames & Audience;
 
   getWeatherDataWK: { lat: number; lng: number; lang: string; wea: WeatherView };
+  /** In spite of its name, "latitude,longitude". */
+  getWateringWeatherData: { lngLat: string };
   editPendravelWc: GatewayKey & { tMacaddr: string; wc: boolean };
   editRainfallTH: GatewayKey & { tMacaddr: string } & RainSkip;
   editRsSetting: GatewayKey & { tMacaddr: string } & RainSkip & { wc: boolean };
@@ -43,6 +45,8 @@ export interface WateringCommands {
   editTempTH2: DeviceAddress & { planIndex: number } & TemperatureSkip & { updateWpVer: false } & Audience;
 
   wateringHistoryChunk: HistoryRequest;
+  /** All records of one device in one answer. */
+  wateringHistory: { tId: string; startPoint: number };
   removeWateringHistory: { macaddr: string };
   getFlowRateData: FlowRateRequest;
 }
@@ -99,6 +103,7 @@ export const wateringEchoes: Echoes<WateringCommands> = {
   saveAllChainMode: { repeats: ['chainIdx', 'dataSet'], proposes: 'chainName' },
 
   getWeatherDataWK: {},
+  getWateringWeatherData: {},
   editPendravelWc: { ...atGatewayKey, device: 'tMacaddr' },
   editRainfallTH: { ...atGatewayKey, device: 'tMacaddr', repeats: rainSkip },
   editRsSetting: { ...atGatewayKey, device: 'tMacaddr', repeats: rainSkip },
@@ -109,6 +114,9 @@ export const wateringEchoes: Echoes<WateringCommands> = {
   wateringHistoryChunk: {
     proposes: ['tId', 'startPoint', { flag: 'allFlag' }],
     contradicts: ({ tId }, request) => !!tId?.some((id) => !request.tId.includes(id)),
+  },
+  wateringHistory: {
+    contradicts: ({ record }, { tId }) => Array.isArray(record) && record.some(({ mac = tId }) => mac !== tId),
   },
   removeWateringHistory: {},
   getFlowRateData: {

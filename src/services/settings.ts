@@ -30,4 +30,8 @@ export const settings = {
   socialPage: env.VITE_SOCIAL_PAGE || 'https://social.example.com/brimvel',
   /** The same page as the social network's own app knows it, a number. */
   socialPageId: env.VITE_SOCIAL_PAGE_ID || '1000',
+  microblogPage: env.VITE_MICROBLOG_PAGE || 'https://microblog.example.com/brimvel',
+
+  /** Five places to try the server's weather at, each "latitude,longitude", with semicolons between them. */
+  weatherTestPoints: env.VITE_WEATHER_TEST_POINTS || '52.5,13.4;40.4,-3.7;35.7,139.7;-33.9,151.2;47.6,-122.3',
 };

@@ -104,6 +104,9 @@ export default {
   otherPlanActive: 'Inzwischen wurde ein anderer Bewässerungsplan aktiviert.',
 
   // Direct access on the home network
+  emailChaOk: 'Ihre E-Mail-Adresse wurde geändert.',
+  wdi: 'Die Anzeige des Bewässerungsverlaufs wurde geändert.',
+  gotoas: 'Der App-Store konnte nicht geöffnet werden. Bitte suchen Sie dort selbst nach dem Update.',
   gatewaySilent:
     'Das Gateway antwortet im Heimnetz nicht. Bitte prüfen Sie, ob es eingeschaltet ist und Ihr Telefon im selben Netz ist.',
   mUpdated: '{plan}: aktiviert.',

@@ -103,6 +103,9 @@ const words = {
   otherPlanActive: 'Another watering plan has been activated meanwhile.',
 
   // Direct access on the home network
+  emailChaOk: 'Your email address has been changed.',
+  wdi: 'The display of the watering history has been changed.',
+  gotoas: 'The app store could not be opened. Please look for the update there yourself.',
   gatewaySilent:
     'The Gateway does not answer on the home network. Please check that it is switched on and that your phone is in the same network.',
   mUpdated: '{plan} has been activated.',

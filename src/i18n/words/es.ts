@@ -104,6 +104,9 @@ export default {
   otherPlanActive: 'Mientras tanto se ha activado otro plan de riego.',
 
   // Direct access on the home network
+  emailChaOk: 'Se ha cambiado su dirección de correo electrónico.',
+  wdi: 'Se ha cambiado la vista del historial de riego.',
+  gotoas: 'No se ha podido abrir la tienda de aplicaciones. Busque allí la actualización.',
   gatewaySilent:
     'El Gateway no responde en la red doméstica. Compruebe que está encendido y que su teléfono está en la misma red.',
   mUpdated: '{plan}: activado.',

@@ -105,6 +105,9 @@ export default {
   otherPlanActive: 'Un autre plan d’arrosage a été activé entre-temps.',
 
   // Direct access on the home network
+  emailChaOk: 'Votre adresse e-mail a été modifiée.',
+  wdi: 'L’affichage de l’historique d’arrosage a été modifié.',
+  gotoas: 'Impossible d’ouvrir la boutique d’applications. Veuillez y chercher vous-même la mise à jour.',
   gatewaySilent:
     'Le Gateway ne répond pas sur le réseau domestique. Vérifiez qu’il est allumé et que votre téléphone est sur le même réseau.',
   mUpdated: '{plan} : activé.',

@@ -103,6 +103,9 @@ export default {
   otherPlanActive: 'Nel frattempo è stato attivato un altro piano di irrigazione.',
 
   // Direct access on the home network
+  emailChaOk: 'Il tuo indirizzo e-mail è stato modificato.',
+  wdi: 'La visualizzazione della cronologia di irrigazione è stata modificata.',
+  gotoas: 'Impossibile aprire lo store delle app. Cerca lì l’aggiornamento.',
   gatewaySilent:
     'Il Gateway non risponde sulla rete domestica. Verifica che sia acceso e che il telefono sia nella stessa rete.',
   mUpdated: '{plan}: attivazione riuscita.',

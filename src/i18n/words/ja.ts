@@ -103,6 +103,9 @@ export default {
   otherPlanActive: 'その間に別の散水計画が有効になりました。',
 
   // Direct access on the home network
+  emailChaOk: 'メールアドレスを変更しました。',
+  wdi: '散水履歴の表示を変更しました。',
+  gotoas: 'アプリストアを開けませんでした。ストアで直接アップデートをお探しください。',
   gatewaySilent:
     'Gatewayがホームネットワーク上で応答しません。電源が入っていること、スマートフォンが同じネットワークに接続されていることを確認してください。',
   mUpdated: '{plan}を有効にしました。',

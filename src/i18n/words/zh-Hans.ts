@@ -101,6 +101,9 @@ export default {
   otherPlanActive: '在此期间已启用了另一个浇水计划。',
 
   // Direct access on the home network
+  emailChaOk: '您的电子邮箱地址已更改。',
+  wdi: '浇水历史记录的显示方式已更改。',
+  gotoas: '无法打开应用商店。请自行前往商店查找更新。',
   gatewaySilent: 'Gateway在家庭网络中没有响应。请确认Gateway已通电，且手机与Gateway在同一网络中。',
   mUpdated: '{plan}已启用。',
   mUpdateda: '{plan}已修改并启用。',

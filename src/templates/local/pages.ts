@@ -4,7 +4,7 @@ import { page, panels, screens } from '../pages';
 /** The screens of the page for the home network. */
 export const localScreens = { home: page(() => import('./LocalStart.vue')), main: screens.main };
 
-const { option, addPendravel, addGateway, wateringHistory } = panels;
+const { addPendravel, addGateway, wateringHistory } = panels;
 const { addTimer, addCalendar, addOddEven, addInterval, addMonthTimer } = panels;
 
 /** Its panels: layouts of its own, and those that it shares with the app. */
@@ -12,7 +12,7 @@ export const localPanels: MainContent['panels'] = {
   all: page(() => import('./LocalDeviceList.vue')),
   pendravel: page(() => import('./LocalDeviceDetails.vue')),
   gateway: page(() => import('./LocalGatewayDetails.vue')),
-  option,
+  option: page(() => import('./LocalOptions.vue')),
   ...{ addPendravel, addGateway, wateringHistory },
   ...{ addTimer, addCalendar, addOddEven, addInterval, addMonthTimer },
 };

@@ -1,0 +1,27 @@
+import { errorPopUp } from '@/app/pop-ups';
+import { updateApp, wantsUpdate } from '@/devices/app-update';
+import { openAppManual as openManual, openWebSite, reviewerEmail } from '@/devices/help-links';
+import { openSystem } from '@/phone/browser';
+import { Lan, words } from '@/services/authentication';
+import { settings } from '@/services/settings';
+
+// The ways out of this page. They are the same in every language, and one that doesn't open says so.
+
+export const showFAQ = (): Promise<void> => orTell(openWebSite('/#!/faq'), Lan.faqErr);
+
+export const openAppManual = (): Promise<void> => orTell(openManual(), Lan.appErr);
+
+export function writeReview(productCode: string): Promise<void> {
+  const query = `email=${reviewerEmail()}&product=${encodeURIComponent(productCode)}`;
+  return orTell(openWebSite(`/#!/write-review-for-brimvel-water-timer?${query}`), Lan.loadPageErr);
+}
+
+export const openTwitter = (): void => void openSystem(settings.microblogPage);
+
+export async function gotoAppStore(newAppVerMsg: string): Promise<void> {
+  if (await wantsUpdate(newAppVerMsg, Lan.cancel)) await orTell(updateApp(), words.gotoas);
+}
+
+async function orTell(opening: Promise<boolean>, failure: string): Promise<void> {
+  if (!(await opening)) errorPopUp(Lan.errorTitle, failure);
+}

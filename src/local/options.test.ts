@@ -1,0 +1,86 @@
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { dispatch } from '@/app/link';
+import { popUps, type NoticeProps } from '@/app/pop-ups';
+import { checkGVer } from '@/devices/firmware-update';
+import { device, gateway, keepTree } from '@/devices/test-garden';
+import { answer, lastPayload, sentCommands, startAnew, told } from '@/devices/test-link';
+import { getWateringHistoryOne } from '@/history/fetch';
+import { openSystem } from '@/phone/browser';
+import { Lan, language, words } from '@/services/authentication';
+import { gateways, user } from '@/services/nexora';
+import { settings } from '@/services/settings';
+import { gotoAppStore, openAppManual, showFAQ, writeReview } from './help-links';
+import { takeOverHistory } from './history';
+import { localEvents } from './server-events';
+import { setLocalFirmware } from './values';
+import { getTestPoint5Weather } from './weather-test';
+
+vi.mock('@/services/socket', () => import('@/devices/test-socket'));
+vi.mock('@/phone/browser');
+
+const lawn = device();
+
+beforeAll(() => {
+  takeOverHistory();
+  setLocalFirmware();
+});
+
+beforeEach(() => {
+  startAnew();
+  language.value = 'en';
+  keepTree(gateway([lawn], { _id: 'key' }));
+});
+
+it.each([
+  ['tNotFound', '30 days', 2],
+  ['Succeed', '30 days', 1],
+  ['tFindError', Lan.noWatering4, 1],
+])('a history that ends with %s and no records', (result, text, buttons) => {
+  getWateringHistoryOne(lawn);
+  const another = { mac: 'D00000000000000F', Y: 20260620, H: 6, M: 0, D: 5 };
+  dispatch(localEvents, 'wateringHistory-res', { result: 'Succeed', record: [another] });
+  dispatch(localEvents, 'wateringHistory-res', { result });
+  expect(popUps).toHaveLength(1);
+  expect(told()).toContain(text);
+  expect((popUps[0].props as unknown as NoticeProps).buttons).toHaveLength(buttons);
+});
+
+it.each([
+  ['a030140', { dataStore: 'B', gVer: 40_417 }],
+  ['B030140', { dataStore: 'A', gVer: 40_417 }],
+  ['C030140', undefined],
+  ['B050001', undefined],
+])('new firmware for %s', async (gVer, order) => {
+  void checkGVer(Object.assign(gateways.value[0], { gVer }));
+  await answer(true);
+  await answer(true);
+  expect(lastPayload('downloadFwFromApp')).toEqual(order && expect.objectContaining(order));
+});
+
+it.each([
+  [showFAQ, `${settings.webSite}/#!/faq`, () => Lan.faqErr],
+  [openAppManual, `${settings.webSite}/#!/app-manual`, () => Lan.appErr],
+  [
+    () => writeReview('K4&'),
+    `${settings.webSite}/#!/write-review-for-brimvel-water-timer?email=a%40example.com&product=K4%26`,
+    () => Lan.loadPageErr,
+  ],
+  [() => Promise.all([gotoAppStore('News'), answer(true)]), settings.iosStorePage, () => words.gotoas],
+])('a page that does not open says so: %#', async (open, address, text) => {
+  language.value = 'de';
+  user.value.email = 'a@example.com';
+  vi.mocked(openSystem).mockResolvedValueOnce(true).mockResolvedValueOnce(false);
+  await open();
+  expect([vi.mocked(openSystem).mock.lastCall, told()]).toEqual([[address], undefined]);
+  await open();
+  expect(told()).toBe(text());
+});
+
+it('the weather of a test point is shown as it comes, and so is a failure', () => {
+  for (const reply of [{ result: 'success', data: 'Dry' }, { result: 'error' }]) {
+    getTestPoint5Weather();
+    dispatch(localEvents, 'getWateringWeatherData-res', reply);
+  }
+  expect([sentCommands().length, lastPayload('getWateringWeatherData')]).toEqual([2, { lngLat: '47.6,-122.3' }]);
+  expect(popUps.map(({ props }) => props.text)).toEqual(['Dry', 'Failed. Please try again.']);
+});

@@ -19,7 +19,9 @@ export function installChromium() {
 
   console.log('Installing Chromium …');
   if (process.getuid?.() === 0) {
-    run('command -v apt-get >/dev/null && apt-get update && apt-get install -y --no-install-recommends chromium');
+    run(
+      'command -v apt-get >/dev/null && apt-get update && apt-get install -y --no-install-recommends chromium fonts-liberation',
+    );
     if (findChromium()) return;
   }
   if (run('npx playwright install chromium')) return;

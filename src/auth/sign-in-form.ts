@@ -16,9 +16,10 @@ export function signInForm() {
     isRight,
     /** The kept password stands in for the one that isn't typed. */
     usesKept: computed(() => !!keptPasswordOf(fields)),
+    /** On a slow phone the user may have begun to type by then: that stays. */
     offer: (found: KeptSignIn | undefined): void => {
       kept.value = found;
-      if (found) Object.assign(fields, { username: found.username, invitee: found.invitee });
+      if (found && !fields.username) Object.assign(fields, { username: found.username, invitee: found.invitee });
     },
     /** Who signs in when the form is sent. */
     who: (): KeptSignIn => ({ ...fields, password: passwordOf(fields) }),

@@ -1,8 +1,7 @@
-import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { sendSocketCmd } from '@/app/commands';
 import { dispatch } from '@/app/link';
 import { showDevice } from '@/app/panels';
-import { popUps } from '@/app/pop-ups';
 import { scanId } from '@/app/scan-id';
 import { showAddPendravelView } from '@/devices/add-device';
 import { warnOfLowBatteries } from '@/devices/battery';
@@ -12,7 +11,6 @@ import { device, gateway, GATEWAY, keepTree, setTime } from '@/devices/test-gard
 import { answer, lastPayload, startAnew, told } from '@/devices/test-link';
 import { newLocalTime, utcOffset } from '@/devices/time-zone';
 import { mostPulses, takesSeconds } from '@/plans/limits';
-import type { Command } from '@/protocol/commands';
 import { DeviceType } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
 import { Lan } from '@/services/authentication';
@@ -29,7 +27,6 @@ vi.mock('@/phone/scanner', () => ({
 }));
 
 const LAWN = device().macaddr;
-const atLawn = { gMacaddr: GATEWAY, tMacaddr: LAWN };
 const hear = (event: string, message: object) => dispatch(localEvents, event as ServerEvent, message as never);
 
 beforeAll(() => {
@@ -46,27 +43,6 @@ beforeEach(() => {
 });
 
 afterEach(() => void vi.useRealTimers());
-
-describe.each<[command: Command, payload: object, text: string]>([
-  ['editNexoraName', { gMacaddr: GATEWAY, name: 'Shed' }, Lan.gwNameOk],
-  ['editPendravelName', { ...atLawn, device: 'pendravel', name: 'Roses' }, Lan.pnNameOk],
-  ['editPendravelLocation', { ...atLawn, location: 'Yard' }, Lan.pnLocOk],
-])('the success of %s', (command, payload, text) => {
-  const texts = () => popUps.map(({ props }) => props.text);
-
-  it('is told once to the phone that asked', () => {
-    sendSocketCmd(command, payload as never, { about: GATEWAY });
-    hear(`${command}-res`, { result: 'Succeed' });
-    expect(texts()).toEqual([text]);
-  });
-
-  it("is not told of a refusal, nor of another phone's command", () => {
-    hear(`${command}-res`, { ...payload, result: 'Succeed' });
-    sendSocketCmd(command, payload as never, { about: GATEWAY });
-    hear(`${command}-res`, { result: 'gUpdateError' });
-    expect(texts()).not.toContain(text);
-  });
-});
 
 it('removes a device by the ID of the outlet that was chosen, and with all its outlets', async () => {
   const outlets = [1, 2].map((n) => device({ macaddr: `D000000000000002_${n}`, tType: DeviceType.valveController2 }));

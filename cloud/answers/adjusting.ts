@@ -4,9 +4,9 @@ import type { PlanSettings, WateringSlot } from '../../src/protocol/records.ts';
 import { months } from '../due-slots.ts';
 import type { DeviceAt } from '../find.ts';
 import { toAll } from '../phones.ts';
-import type { Answers } from './answer.ts';
-import { need, reach } from './instant.ts';
-import { done, free, needSlots, weekdays } from './plans.ts';
+import { done, need, type Answers } from './answer.ts';
+import { reach } from './instant.ts';
+import { free, needSlots, weekdays } from './plans.ts';
 
 /** Longer and shorter waterings: the plan is stored, then the device keeps to it. */
 export const adjusting: Answers = {

@@ -3,9 +3,9 @@ import { sensorOf } from '../faults.ts';
 import { findDevice, findGateway, needOnline, outletsOf } from '../find.ts';
 import { toAll, toAsker } from '../phones.ts';
 import { sleepTimeOf } from '../watering.ts';
-import type { Answers } from './answer.ts';
+import { need, type Answers } from './answer.ts';
 import { syncWorkMode } from './device-settings.ts';
-import { need, reach } from './instant.ts';
+import { reach } from './instant.ts';
 
 const options: readonly (keyof FlowAlarms)[] = [
   ...(['pbFlagAF', 'pcFlagAF', 'cvf', 'cvl', 'spb', 'spc', 'wcd', 'pbc', 'pcc'] as const),

@@ -1,5 +1,6 @@
 import type { Command, Commands } from '../../src/protocol/commands.ts';
 import type { HttpPosts } from '../../src/protocol/http.ts';
+import type { EndDeviceRecord, GatewayRecord } from '../../src/protocol/records.ts';
 import type { Caller } from '../phones.ts';
 import type { Session } from '../sessions.ts';
 
@@ -20,6 +21,22 @@ export class Refusal extends Error {
     super(errMsg);
   }
 }
+
+/** Refuses a command whose values are not possible. */
+export function need(isSound: boolean): void {
+  if (!isSound) throw new Refusal('invalid', 'These settings are not possible.');
+}
+
+/** The success of a command for a device. */
+export const done = ({ gateway, device }: { gateway: GatewayRecord; device: EndDeviceRecord }) => ({
+  result: 'Succeed',
+  gMacaddr: gateway.macaddr,
+  tMacaddr: device.macaddr,
+});
+
+/** A gateway that is offline takes the change when it comes back. */
+export const resultAt = ({ status }: GatewayRecord): string =>
+  status === 'Not connected' ? 'SucceedOffline' : 'Succeed';
 
 /** Thrown by an answer to a request, it reaches the phone as a failure with this message. */
 export class HttpRefusal extends Error {

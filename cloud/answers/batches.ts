@@ -1,8 +1,7 @@
 import type { BatchFields, ChainDataSet } from '../../src/protocol/records.ts';
 import { findGateway } from '../find.ts';
 import { toAll, type Caller } from '../phones.ts';
-import { need } from './instant.ts';
-import type { Answers } from './answer.ts';
+import { need, type Answers } from './answer.ts';
 
 /** Devices that water one after the other. The phone starts them itself, once the batch is saved. */
 export const batches: Answers = {

@@ -3,7 +3,7 @@ import type { DeviceAddress } from '../../src/protocol/messages.ts';
 import type { EndDeviceRecord } from '../../src/protocol/records.ts';
 import { findDevice, findGateway, needOnline } from '../find.ts';
 import { toAll, toAsker, type Caller } from '../phones.ts';
-import { Refusal, type Answers } from './answer.ts';
+import { need, Refusal, type Answers } from './answer.ts';
 
 type Setting = Commands['editPnp'];
 
@@ -65,8 +65,4 @@ function isPossible({ field, value }: Setting): boolean {
   const range = ranges[field];
   if (typeof value === 'boolean') return ['disOw', 'valveBrokenAF', 'noWaterAF'].includes(field);
   return !!range && Number.isInteger(value) && value >= range[0] && value <= range[1];
-}
-
-function need(isSound: boolean): void {
-  if (!isSound) throw new Refusal('invalid', 'This setting is not possible.');
 }

@@ -6,7 +6,7 @@ import { kindOf } from '../labels.ts';
 import { toAll, type Caller } from '../phones.ts';
 import { device, extender } from '../records.ts';
 import { tellTopology } from '../topology.ts';
-import { Refusal, type Answers } from './answer.ts';
+import { Refusal, resultAt, type Answers } from './answer.ts';
 
 /** What a device needs until its gateway hears of it. */
 const CONNECTS_AFTER = 10_000;
@@ -57,8 +57,6 @@ export const devices: Answers = {
     connectLater(who, target, tMacaddr, TARGET_RESTARTS_AFTER + 2 * CONNECTS_AFTER);
   },
 };
-
-const resultAt = ({ status }: GatewayRecord): string => (status === 'Not connected' ? 'SucceedOffline' : 'Succeed');
 
 function outletsOf(one: EndDeviceRecord): EndDeviceRecord[] {
   const { macaddr, tType = 0 } = one;

@@ -8,7 +8,7 @@ import { instantPieces } from '../pieces.ts';
 import { isInstantOn } from '../return-to-plan.ts';
 import { unsharedPlans } from '../unshared-plans.ts';
 import { startWatering, stopWatering } from '../watering.ts';
-import { Refusal, type Answers } from './answer.ts';
+import { need, Refusal, type Answers } from './answer.ts';
 
 type Order = Commands['activateManualMode'];
 
@@ -105,7 +105,3 @@ const isVolume = ({ volExp, fsDur }: Extract<Order, { volExp: number }>, { devic
 
 /** Whole minutes within a day. */
 const isTime = (minutes: number): boolean => Number.isInteger(minutes) && minutes >= 1 && minutes < 1440;
-
-export function need(isSound: boolean): void {
-  if (!isSound) throw new Refusal('invalid', 'These settings are not possible.');
-}

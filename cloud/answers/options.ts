@@ -1,9 +1,9 @@
-import type { GatewayRecord, NotificationSwitch } from '../../src/protocol/records.ts';
+import type { NotificationSwitch } from '../../src/protocol/records.ts';
 import { shareOf } from '../accounts.ts';
 import { restartGateway } from '../contact.ts';
 import { findGateway, needOnline } from '../find.ts';
 import { toAll, toAsker, type Caller } from '../phones.ts';
-import { Refusal, type Answers } from './answer.ts';
+import { need, Refusal, resultAt, type Answers } from './answer.ts';
 
 const languages = ['en', 'de', 'fr', 'es', 'it', 'ja', 'zh-Hans'];
 const switches = ['wOnc', 'wOffc', 'rStc', 'tStc', 'gStc', 'tOff', 'fStc', 'afc', 'cLcp'];
@@ -84,11 +84,4 @@ function switchesOf({ user, owner }: Caller): Partial<NotificationSwitch> {
   const own = user === owner ? owner : shareOf(owner, user);
   if (!own) throw new Refusal('uNotFound');
   return own;
-}
-
-/** A gateway that is offline takes the change when it comes back. */
-const resultAt = ({ status }: GatewayRecord): string => (status === 'Not connected' ? 'SucceedOffline' : 'Succeed');
-
-function need(isSound: boolean): void {
-  if (!isSound) throw new Refusal('invalid');
 }

@@ -5,8 +5,8 @@ import { findGateway, needOnline, type DeviceAt } from '../find.ts';
 import { push, toAll } from '../phones.ts';
 import { unsharedPlans } from '../unshared-plans.ts';
 import { stopWatering } from '../watering.ts';
-import { Refusal, type Answers } from './answer.ts';
-import { need, reach } from './instant.ts';
+import { need, Refusal, type Answers } from './answer.ts';
+import { reach } from './instant.ts';
 
 const HOUR = 3_600_000;
 const planModes: readonly string[] = ['D', 'O', 'I', 'T', 'Y'] satisfies PlanMode[];

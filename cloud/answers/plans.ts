@@ -10,8 +10,8 @@ import { toAll, toAllButLess, type Caller } from '../phones.ts';
 import { firstOfReturned } from '../return-to-plan.ts';
 import { unsharedPlans } from '../unshared-plans.ts';
 import { stopWatering } from '../watering.ts';
-import { Refusal, type Answers } from './answer.ts';
-import { need, reach } from './instant.ts';
+import { done, need, Refusal, type Answers } from './answer.ts';
+import { reach } from './instant.ts';
 
 export const weekdays: WeekdayKey[] = ['Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa', 'Su'];
 
@@ -168,12 +168,6 @@ export const plans: Answers = {
   deleteMonthTimer: (order, who) =>
     toAllButLess(who, 'deleteMonthTimer-res', remove(who, order, 'Y', 'monthMode'), [...stopFields, 'tMacaddr']),
 };
-
-export const done = ({ gateway, device }: DeviceAt) => ({
-  result: 'Succeed',
-  gMacaddr: gateway.macaddr,
-  tMacaddr: device.macaddr,
-});
 
 /** What ends when a device keeps to a plan. */
 export const free = { pausedMode: '', mqId: '', susFlag: false, doBack: false, ecoW: 0 } as const;

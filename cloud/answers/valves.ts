@@ -2,9 +2,9 @@ import type { EndDeviceRecord, GatewayRecord } from '../../src/protocol/records.
 import { findDevice, findGateway, needOnline, outletsOf, type DeviceAt } from '../find.ts';
 import { toAll, toAsker } from '../phones.ts';
 import { stopWatering } from '../watering.ts';
-import type { Answers } from './answer.ts';
+import { done, need, type Answers } from './answer.ts';
 import { syncWorkMode } from './device-settings.ts';
-import { need, reach } from './instant.ts';
+import { reach } from './instant.ts';
 
 /** Master valves, what valve controllers drive, and protection against frost. */
 export const valves: Answers = {
@@ -90,9 +90,3 @@ function canFollow({ gateway: { pendravel = [] }, device }: DeviceAt, id: string
 function change(gateway: GatewayRecord, id: string, settings: Partial<EndDeviceRecord>): void {
   for (const outlet of outletsOf(gateway, id)) Object.assign(outlet, settings);
 }
-
-const done = ({ gateway, device }: DeviceAt) => ({
-  result: 'Succeed',
-  gMacaddr: gateway.macaddr,
-  tMacaddr: device.macaddr,
-});

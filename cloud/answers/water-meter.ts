@@ -1,8 +1,8 @@
 import { findDevice, findGateway } from '../find.ts';
 import { push, toAll } from '../phones.ts';
 import { sleepTimeOf, startWatering } from '../watering.ts';
-import type { Answers } from './answer.ts';
-import { keep, need, reach } from './instant.ts';
+import { need, type Answers } from './answer.ts';
+import { keep, reach } from './instant.ts';
 
 const MINUTE = 60_000;
 

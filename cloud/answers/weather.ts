@@ -5,7 +5,7 @@ import { offsetsAt, wallTime } from '../gateway-time.ts';
 import { toAll, toAsker, type Caller } from '../phones.ts';
 import { renewScaling } from '../skips.ts';
 import { weatherOn } from '../weather.ts';
-import { Refusal, type Answers } from './answer.ts';
+import { done, need, type Answers } from './answer.ts';
 import { syncWorkMode } from './device-settings.ts';
 
 const DAY = 86_400_000;
@@ -66,7 +66,7 @@ export const weather: Answers = {
     need(!tcl || (isNumber(tclth) && isWithin(tclp, 0.01, 0.99)));
     const rules = { tch, tchth, tchp, tcl, tclth, tclp, ...skipRules(order) };
     keepRules(at.device, rules);
-    toAll(who, 'editTempTH-res', { ...success(at), ...rules });
+    toAll(who, 'editTempTH-res', { ...done(at), ...rules });
     syncWorkMode(who, order);
     renewScaling(at);
   },
@@ -77,7 +77,7 @@ export const weather: Answers = {
     need(!!plan);
     const rules = skipRules(order);
     keepRules(plan, rules);
-    toAll(who, 'editTempTH2-res', { ...success(at), planIndex, ...rules });
+    toAll(who, 'editTempTH2-res', { ...done(at), planIndex, ...rules });
     syncWorkMode(who, order);
   },
 };
@@ -92,7 +92,7 @@ function reach(who: Caller, address: { gId?: string; gMacaddr?: string; tMacaddr
 function switchRainSkip(at: DeviceAt, wc: boolean, who: Caller): void {
   need(typeof wc === 'boolean');
   at.device.wc = wc;
-  toAll(who, 'editPendravelWc-res', success(at));
+  toAll(who, 'editPendravelWc-res', done(at));
 }
 
 function setThresholds(at: DeviceAt, order: Commands['editRainfallTH']) {
@@ -102,7 +102,7 @@ function setThresholds(at: DeviceAt, order: Commands['editRainfallTH']) {
   need([rPhour, rFhour].every((days) => [0.25, 0.5, 1, 2, 3].includes(days)));
   Object.assign(at.device, { rainP, rainF });
   Object.assign(at.gateway, { rPhour, rFhour });
-  return { ...success(at), rainP, rainF, rPhour, rFhour };
+  return { ...done(at), rainP, rainF, rPhour, rFhour };
 }
 
 function skipRules({ tls, tlsth, tlsM, tlsthM, thisM, thisthM }: TemperatureSkip): TemperatureSkip {
@@ -116,16 +116,6 @@ function keepRules(owner: object, rules: object): void {
   for (const [name, value] of Object.entries(rules)) if (value !== undefined) Object.assign(owner, { [name]: value });
 }
 
-const success = ({ gateway, device }: DeviceAt) => ({
-  result: 'Succeed',
-  gMacaddr: gateway.macaddr,
-  tMacaddr: device.macaddr,
-});
-
 const isNumber = (value: unknown): boolean => Number.isFinite(value);
 const isWithin = (value: number | undefined, min: number, max: number): boolean =>
   value !== undefined && value >= min && value <= max;
-
-function need(isSound: boolean): void {
-  if (!isSound) throw new Refusal('invalid', 'These settings are not possible.');
-}

@@ -92,7 +92,8 @@ export function onSetPulseWidthRes(reply: ServerEvents['setPulseWidth-res'], sen
   if (reply.result !== 'Succeed') return void (sent && tellFailure(reply));
   const { gMacaddr, tIndex, pulseWidth: pulse, pulseWidthC: pulseC, chargeDur, chargeDurC } = reply;
   const device = sent ? placeOf(sent.about)?.device : gatewayOf(gMacaddr)?.pendravel?.[tIndex];
-  if (device) Object.assign(device, known({ pulse, pulseC, chargeDur, chargeDurC }));
+  const asked = sent && { [sent.payload.item]: sent.payload.value };
+  if (device) Object.assign(device, asked, known({ pulse, pulseC, chargeDur, chargeDurC }));
   if (sent) tellSuccess();
 }
 

@@ -1,6 +1,6 @@
 import { sendSocketCmd, type Sent } from '@/app/commands';
 import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/guards';
-import { requestTree } from '@/app/link';
+import { isOvertaken, requestTree } from '@/app/link';
 import { ask, errorPopUp, joinText, okPopUp } from '@/app/pop-ups';
 import { who } from '@/app/who';
 import { tellFailure } from '@/devices/failed-command';
@@ -44,7 +44,7 @@ export async function copyPlan(target: EndDeviceRecord, source: EndDeviceRecord)
 export function onCopyPlanRes(reply: ServerEvents['copyPlan-res'], sent?: Sent<'copyPlan'>): void {
   if (reply.result !== 'Succeed') return void (sent && tellFailure(reply));
   const [source, target] = (sent?.devices ?? []).map((id) => placeOf(id)?.device);
-  if (source && target) takePlans(target, source);
+  if (source && target && !isOvertaken(sent)) takePlans(target, source);
   else requestTree();
   if (sent) okPopUp(Lan.successTile, Lan.osucceed);
 }

@@ -97,11 +97,13 @@ export const deviceEchoes: Echoes<DeviceCommands> = {
   setPulseWidth: {
     ...atGatewayKey,
     repeats: 'tIndex',
-    contradicts: ({ pulseWidth: pulse, pulseWidthC: pulseC, chargeDur, chargeDurC }, { item, value }) =>
-      (({ pulse, pulseC, chargeDur, chargeDurC })[item] ?? value) !== value,
+    // It tells the values in force, which after a refusal are the old ones.
+    contradicts: ({ result, pulseWidth: pulse, pulseWidthC: pulseC, chargeDur, chargeDurC }, { item, value }) =>
+      result === 'Succeed' && Number({ pulse, pulseC, chargeDur, chargeDurC }[item] ?? value) !== value,
   },
   editBatt: { gateway: 'gId', device: 'tMacaddr', repeats: ['item', 'value'] },
-  editLatchType: { ...atDevice, repeats: ['latchType', 'fmt'] },
+  // A valve may come with a flow meter of its own.
+  editLatchType: { ...atDevice, repeats: 'latchType', proposes: 'fmt' },
   editSafp: { ...atDevice, repeats: 'value' },
 
   initRelay: {},

@@ -1,4 +1,4 @@
-import { atDevice, atDeviceKey, type Echoes } from './echoes.ts';
+import { atDevice, atDeviceKey, atGatewayKey, type Echoes } from './echoes.ts';
 import type { ModeLetter } from './device-types.ts';
 import type { Audience, DeviceAddress, DeviceKey, DeviceReply, GatewayKey, Reply } from './messages.ts';
 import type {
@@ -197,15 +197,18 @@ export const planEchoes: Echoes<PlanCommands> = {
 
   copyPlan: { repeats: ['sourceGindex', 'targetGindex', 'sourceTindex', 'targetTindex'] },
   pausePlan: {
-    ...atDeviceKey,
-    proposes: ['allPn', 'st', { pdt: 'pdType' }],
+    ...atGatewayKey,
+    // Of several devices the server may name any.
+    proposes: [{ tMacaddr: 'tId' }, 'allPn', 'st', { pdt: 'pdType' }],
     // The same event follows some settings, too: what confirms a pause carries its ID.
     contradicts: ({ result, mqId }, sent) => result === 'Succeed' && mqId !== sent.mqId,
   },
   activateMVMode: {
     ...atDeviceKey,
-    contradicts: ({ MVMode }, { slaveV, opGap, clGap }) =>
-      !!MVMode && String([MVMode.slaveV, MVMode.opGap, MVMode.clGap]) !== String([slaveV, opGap, clGap]),
+    contradicts: ({ result, MVMode }, { slaveV, opGap, clGap }) =>
+      result === 'Succeed' &&
+      !!MVMode &&
+      String([MVMode.slaveV, MVMode.opGap, MVMode.clGap]) !== String([slaveV, opGap, clGap]),
   },
   deactMasterValve: atDeviceKey,
 };

@@ -83,7 +83,8 @@ const temperatureSkip = ['tls', 'tlsth', 'tlsM', 'tlsthM', 'thisM', 'thisthM'] a
 export const wateringEchoes: Echoes<WateringCommands> = {
   activateManualMode: {
     ...atDeviceKey,
-    contradicts: ({ manualMode }, order) => isOtherWatering(manualMode, { ...order, multi: false }),
+    contradicts: ({ result, manualMode }, order) =>
+      result === 'Succeed' && isOtherWatering(manualMode, { ...order, multi: false }),
   },
   activateMultiInstant: {
     ...atDeviceKey,

@@ -15,7 +15,8 @@ export async function selectIntervalDate(
   earliest = today(at),
 ): Promise<PickedDate | undefined> {
   const start = occasion === 'changed' ? usualStart(at, plan) : earliest;
-  return (await openPopUp('save-interval-slot-modal', { occasion, start, earliest }).closed) as PickedDate | undefined;
+  const question = openPopUp('save-interval-slot-modal', { occasion, start, earliest }, at.device.macaddr);
+  return (await question.closed) as PickedDate | undefined;
 }
 
 /** The start date that a plan has already, else this day. */

@@ -39,13 +39,15 @@ export const interval: ModeTraits = {
     sendSocketCmd('deactIntervalTimer', { ...addressOf(at), planIndex, ...who() }, awaiting(at, 2));
   },
   remove(at, planIndex) {
-    const { currentMode, pausedMode, prevMode, intervalMode } = at.device;
+    const { currentMode, pausedMode, prevMode, doBack, intervalMode } = at.device;
     // Older gateways know one interval plan, and don't mark it.
     const isActive = intervalMode[planIndex].act || intervalMode.length === 1;
     const isLast = !activeBeside(at.device, planIndex).length;
     if (currentMode === 'I' && isActive && !isLast) return updatePlans(at, planIndex, true);
     const sendToGFlag = isActive && isLast && (currentMode === 'I' || pausedMode === 'I');
-    const prevModeNew = runsInstantly(at.device) ? returnModeWithout(prevMode, planIndex) : '';
+    // A watering that still waits for its start returns by the same positions.
+    const willReturn = runsInstantly(at.device) || (currentMode === 'M' && doBack);
+    const prevModeNew = willReturn ? returnModeWithout(prevMode, planIndex) : '';
     const order = { ...addressOf(at), planIndex, sendToGFlag, ...who(), prevModeFlag: !!prevModeNew, prevModeNew };
     sendSocketCmd('deleteIntervalTimer', order, awaiting(at, 2));
   },

@@ -28,7 +28,7 @@ export interface FoundPlan {
 
 const state = mainState((): { refs?: PlanRef[] } => ({}));
 
-const senders = new WeakMap<Sent, PlanRef>();
+const senders = new WeakMap<Sent, { ref: PlanRef; plan: AnyPlan }>();
 
 /** Refers to the plan at a position from now on; without one, to a plan that is not stored yet. */
 export function planRef(device: EndDeviceRecord, mode: PlanMode, index = -1): PlanRef {
@@ -53,11 +53,14 @@ export function findPlan({ device, mode, record }: PlanRef): FoundPlan | undefin
 /** Notes that a command is on its way that stores a plan in the place of this one. */
 export function planSent(ref: PlanRef, plan: AnyPlan, sent: Sent): void {
   ref.sent = copy(plan);
-  senders.set(sent, ref);
+  senders.set(sent, { ref, plan: ref.sent });
 }
 
 /** The plan that such a command was sent for. */
-export const planOf = (sent: Sent | undefined): PlanRef | undefined => sent && senders.get(sent);
+export const planOf = (sent: Sent | undefined): PlanRef | undefined => sent && senders.get(sent)?.ref;
+
+/** That plan as it was when the command left. */
+export const planAsSent = (sent: Sent): AnyPlan | undefined => senders.get(sent)?.plan;
 
 export const copy = <Value>(value: Value): Value =>
   value === undefined ? value : (JSON.parse(JSON.stringify(value)) as Value);

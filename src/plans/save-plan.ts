@@ -10,7 +10,7 @@ import { ecoFields, rememberEco, rememberEcoMinutes } from './eco-settings';
 import { shortestPause, takesSeconds } from './limits';
 import { traitsOf } from './modes';
 import { placeOf, type DeviceAt } from './place';
-import { findPlan, planOf, planSent } from './plan-ref';
+import { findPlan, planAsSent, planOf, planSent } from './plan-ref';
 import { refuse } from './refuse';
 import { ecoCheck } from './rules/pulses';
 import { planAt, planLists, type AnyPlan } from './rules/slot-lists';
@@ -53,7 +53,9 @@ export function planSaved(sent: Sent): void {
   const isActive = !!found && (standingOf(at.device, mode, found.index).active || !!plan.act);
   if (isActive && !selectStart) return activatePlan(mode, at.device, found.index);
   if (sent.late && !isActive) return;
-  const answer = selectStart?.(at, plan, isActive) ?? ask(Lan.note, sentence(Lan.savePlan, Lan.activateIt));
+  // For an older gateway the server stores a plan without its start date, and a new list may have come.
+  const dated = plan.Y ? plan : (planAsSent(sent) ?? plan);
+  const answer = selectStart?.(at, dated, isActive) ?? ask(Lan.note, sentence(Lan.savePlan, Lan.activateIt));
   void activateIfWanted(ref, answer);
 }
 

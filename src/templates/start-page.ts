@@ -5,6 +5,7 @@ import { runAppStartup } from '@/app/start-up';
 import { setLanguage } from '@/services/authentication';
 import { preferences } from '@/services/preferences';
 import App from './App.vue';
+import { popUpPages } from './pages';
 import { presentPopUp } from './present-pop-up';
 import './theme/index.css';
 
@@ -15,4 +16,6 @@ export async function startPage(router: Plugin): Promise<void> {
   // The first text to show is already in the user's language.
   await setLanguage(preferences.brimvelLan).catch(() => undefined);
   createApp(App).use(IonicVue, { mode: 'ios', hardwareBackButton: true }).use(router).mount('#app');
+  // A notice may have to tell that the network is gone.
+  void popUpPages.notice();
 }

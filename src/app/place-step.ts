@@ -42,9 +42,9 @@ const start = (): PlaceStep => ({
  * The place to send, once there is one. Until then the step goes on: it looks for the phone's place and lets the user
  * confirm that, or asks for what is missing.
  */
-export async function settlePlace(step: PlaceStep): Promise<Place | undefined> {
+export async function settlePlace(step: PlaceStep, noMapTitle = Lan.errorTitle): Promise<Place | undefined> {
   if (!(await whileCovered(getGMap()))) {
-    errorPopUp(Lan.errorTitle, Lan.noMap);
+    errorPopUp(noMapTitle, Lan.noMap);
     return undefined;
   }
   if (step.detected) return step.detected;

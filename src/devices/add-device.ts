@@ -45,7 +45,8 @@ export async function addNewPendravel(): Promise<void> {
   if (obstacle) return void errorPopUp(Lan.note, obstacle);
 
   const zones = abilities.valveQuestion ? zonesOf(tMacaddr) : undefined;
-  const latchType = zones && ((await openPopUp('choose-valve-modal', { zones }).closed) as ValveChoice | undefined);
+  const choice = zones && openPopUp('choose-valve-modal', { zones }, gateway.macaddr);
+  const latchType = choice && ((await choice.closed) as ValveChoice | undefined);
   if (zones && latchType === undefined) return;
   const { code: appVerCode } = await readAppVersion();
   if (refused(checkContractorStatus)) return;

@@ -1,4 +1,5 @@
 import { closeForms } from '@/app/forms';
+import type { PopUpPage } from '@/app/page-names';
 import { errorPopUp, popUps } from '@/app/pop-ups';
 import { actionList, showDevice, showDeviceList, type Panel } from '@/app/panels';
 import { shown } from '@/app/shown';
@@ -21,18 +22,24 @@ const devicePages: ReadonlySet<Panel> = new Set<Panel>([
   'adjustMonthDuration',
 ]);
 
+const gatewayForms: ReadonlySet<PopUpPage> = new Set<PopUpPage>([
+  'set-nexora-localtime-modal',
+  'choose-valve-modal',
+  'set-alarm-email-modal',
+]);
+
 /** After the lists have changed: an open page follows its device to another gateway; what is about one that is gone closes. */
 export function followOpenDevice(): void {
   const hasPage = actionList.value.some(({ to }) => devicePages.has(to));
   const gateway = gateways.value.find(({ pendravel }) => pendravel?.some(({ macaddr }) => macaddr === shown.device));
   if (hasPage && gateway) shown.deviceGateway = gateway.macaddr;
   const isPageLost = hasPage && !gateway;
-  const isFormLost = popUps.some(({ about }) => about && !isInAccount(about));
+  const lostForm = popUps.find(({ about }) => about && !isInAccount(about));
   // A gateway's page says itself that its gateway is gone.
-  if (!isPageLost && (!isFormLost || showDevice.value === 'gateway')) return;
+  if (!isPageLost && (!lostForm || showDevice.value === 'gateway')) return;
   closeForms();
   if (isPageLost) showDeviceList();
-  errorPopUp(Lan.note, words.deviceGone);
+  errorPopUp(Lan.note, !isPageLost && gatewayForms.has(lostForm!.page) ? words.gatewayGone : words.deviceGone);
 }
 
 const isInAccount = (id: string): boolean =>

@@ -59,6 +59,7 @@ async function renameDevice(gMacaddr: string, device: { macaddr: string; name: s
   const tMacaddr = device.macaddr;
   const name = await askForChange({
     of: tMacaddr,
+    about: tMacaddr,
     title: Lan.inputTName,
     label: Lan.name,
     text: device.name,

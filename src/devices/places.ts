@@ -63,12 +63,13 @@ export async function startPlaceSearch(step: PlaceStep): Promise<boolean> {
 
 /** One step on in the form: finds the place, or sends it. True when nothing is left to do. */
 export async function saveNexoraLocation(macaddr: string, step: PlaceStep): Promise<boolean> {
-  const place = await settlePlace(step);
   const gateway = gatewayOf(macaddr);
-  if (!gateway) return true;
+  if (gateway && refused(gatewayOffline(gateway))) return false;
+  const place = await settlePlace(step);
+  if (!gateway || !gatewayOf(macaddr)) return true;
   if (!place) return false;
   if (place.geoLoc === gateway.geoLoc) return true;
-  if (refused(phoneOffline, gatewayOffline(gateway), checkContractorStatus)) return false;
+  if (refused(phoneOffline, checkContractorStatus)) return false;
   sendSocketCmd('editNexoraLocation', { macaddr, ...place, rawOffset: null, ...who() }, { about: macaddr, units: 5 });
   return false;
 }

@@ -29,7 +29,7 @@ export interface TimeZoneQuestion {
 /** Asks for a gateway's time zone; a later question takes the place of an earlier one. */
 export function askTimeZone(question: TimeZoneQuestion): void {
   openDialogs().forEach((dialog) => dialog.close());
-  openPopUp('set-nexora-localtime-modal', { question });
+  openPopUp('set-nexora-localtime-modal', { question }, gatewayOf(question.gateway)?.macaddr);
 }
 
 /** The user has confirmed the choice. */

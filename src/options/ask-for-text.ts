@@ -5,6 +5,8 @@ export interface TextQuestion {
   title: string;
   label: string;
   hint?: string;
+  /** The gateway or device that it closes with, where no page of that stands behind it. */
+  about?: string;
   type?: 'text' | 'email';
   /** The text is a number: its keyboard, and what it counts. */
   number?: { unit?: string };
@@ -20,4 +22,4 @@ export interface TextQuestion {
 
 /** Asks for a text that passes its check; none comes back when the user leaves things as they are. */
 export const askForText = async (question: TextQuestion): Promise<string | undefined> =>
-  (await openPopUp('text-question', { question }).closed) as string | undefined;
+  (await openPopUp('text-question', { question }, question.about).closed) as string | undefined;

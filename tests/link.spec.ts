@@ -50,6 +50,14 @@ test('what was asked for while the link was down does not go out after the word 
   expect((await account.received()).commands.map(({ command }) => command)).not.toContain('getNotifications');
 });
 
+test('the first notice can tell that the network is gone', async ({ page, context }) => {
+  await open(page);
+  await page.waitForLoadState('networkidle');
+  await context.setOffline(true);
+  await notifications(page).click();
+  await expect(page.getByText('App Offline')).toBeVisible();
+});
+
 test('a revoked session ends at the home screen', async ({ page }) => {
   const account = await open(page);
   await account.revokeToken();

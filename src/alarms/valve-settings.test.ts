@@ -3,6 +3,7 @@ import { device, gateway, home, keepTree } from '@fixtures/garden';
 import { texts } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { sent, sentPayloads } from '@fixtures/socket';
+import { isAwaited } from '@/app/commands';
 import { popUps } from '@/app/pop-ups';
 import type { TextQuestion } from '@/options/ask-for-text';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
@@ -64,6 +65,12 @@ it('a late answer reaches the valve that was asked about, wherever it stands by 
   expect(texts()).toEqual([`${Lan.osucceed} ${Lan.tsmcs3}`]);
 });
 
+it('a refusal is told also when it names the pulse that stays', async () => {
+  await type('50', 'pulse');
+  hear('setPulseWidth-res', { result: 'gOffline', pulseWidth: 100 });
+  expect(texts()).toEqual([Lan.gOfflineMsg]);
+});
+
 it('the kind of battery goes back to what it was when the server refuses, and else counts for all outlets', () => {
   const shown = () => outlets().map(battery);
   updateBatt(home(), outlets()[0], 2);
@@ -98,4 +105,8 @@ it('a valve of another make gets a flow meter of its own, once the server has ag
 
   hear('editLatchType-res', { result: 'Succeed', ...address, latchType: 0, fmt: 5, pulse: 80 });
   expect(outlets()).toMatchObject(Array(2).fill({ latchType: 0, fmt: 5, pulse: 80 }));
+
+  changeLatchType(home(), outlets()[0], 2);
+  hear('editLatchType-res', { result: 'Succeed', ...address, latchType: 2, fmt: 3 });
+  expect([outlets()[0].fmt, isAwaited('editLatchType')]).toEqual([3, false]);
 });

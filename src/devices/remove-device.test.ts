@@ -12,6 +12,7 @@ import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
 import { movePendravel } from './move-device';
+import { openModalEditTName } from './names';
 import { removePendravel } from './remove-device';
 
 const [ORCHARD, CABIN] = ['AAAA000000000002', 'AAAA000000000003'];
@@ -60,6 +61,12 @@ describe('removing', () => {
     hear('removePendravel-res', { result: 'Succeed', rm: true, gMacaddr: GATEWAY, tMacaddr: LAWN });
     expect(home()).toMatchObject({ pendravel: [], chainSC: [], chainIdx: 0 });
     expect([showDevice.value, told()]).toEqual(['all', words.deviceGone]);
+  });
+
+  it('closes a form of the device that stands over the list', () => {
+    void openModalEditTName(home(), named('Lawn'));
+    hear('removePendravel-res', { result: 'Succeed', rm: true, gMacaddr: GATEWAY, tMacaddr: LAWN });
+    expect([popUps.length, told()]).toEqual([1, words.deviceGone]);
   });
 
   it('asks for the device list when another phone tells only places', () => {

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, test } from 'vitest';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { gateway, LAWN, lawn, openDevicePage } from '@fixtures/garden';
 import { answer, titles } from '@fixtures/pop-ups';
 import { hearOfLawn } from '@fixtures/server';
@@ -266,6 +266,13 @@ describe('interval plans', () => {
     },
   );
 
+  it('a watering that still waits for its start finds them, too', async () => {
+    open({ currentMode: 'M', doBack: true, prevMode: 'I,2', intervalMode: three() });
+    modeActions.I.remove(lawn(), 0);
+    await answer(true);
+    expect(sent[0].payload).toMatchObject({ prevModeFlag: true, prevModeNew: 'I,1' });
+  });
+
   it('are switched off while their device is out of reach', () => {
     open({ status: 'Not connected', currentMode: 'I', intervalMode: three(1) });
     modeActions.I.deactivate!(lawn(), 1);
@@ -339,5 +346,17 @@ describe('interval plans', () => {
     savePlan();
     hearOfLawn('saveIntervalSlot-res');
     expect(lawn().intervalMode).toMatchObject([{ ...date, slot: [{}, {}] }]);
+  });
+
+  it('a changed plan keeps its watering days when a new list has lost its start date', async () => {
+    const [inForce, older] = [{ currentMode: 'I' }, { gVer: 'S040399' }] as const;
+    open({ ...inForce, intervalMode: [{ ...every(2, true), ...date }] }, older);
+    openEditor('I', 0);
+    enter(20, 5);
+    savePlan();
+    await vi.advanceTimersByTimeAsync(10_000);
+    open({ ...inForce, intervalMode: [sent[0].payload.tempSlot as IntervalPlanRecord] }, older);
+    hearOfLawn('saveIntervalSlot-res');
+    expect(popUps.at(-1)!.props).toMatchObject({ occasion: 'changed', start: date });
   });
 });

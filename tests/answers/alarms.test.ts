@@ -111,6 +111,6 @@ answerTable([
     command: 'editLatchType',
     prepare: ({ valve }) => (valve.latchType = 2),
     act: ({ home, valve }) => changeLatchType(home, valve, 0),
-    other: () => ({ fmt: 5 as const }),
+    other: () => ({ latchType: 2 as const }),
   }),
 ]);

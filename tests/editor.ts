@@ -1,12 +1,11 @@
 import { expect, type Page } from '@playwright/test';
+import { button, popUp } from './screen.ts';
 
 /** The wheels report each time that they pass: the test takes the one that it wants at once. */
 export async function pickTime(page: Page, time: string): Promise<void> {
-  const start = page.getByRole('button', { name: /^Start Time/ }).last();
+  const start = button(page, /^Start Time/).last();
   await start.click();
-  await page
-    .locator('ion-modal')
-    .last()
+  await popUp(page)
     .locator('ion-datetime')
     .evaluate((wheels, value) => {
       wheels.dispatchEvent(new CustomEvent('ionChange', { detail: { value } }));
@@ -18,5 +17,5 @@ export async function pickTime(page: Page, time: string): Promise<void> {
 export async function addSlot(page: Page, time: string, duration: string): Promise<void> {
   await pickTime(page, time);
   await page.getByLabel('Duration, min').fill(duration);
-  await page.getByRole('button', { name: 'Add a watering' }).click();
+  await button(page, 'Add a watering').click();
 }

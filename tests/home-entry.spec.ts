@@ -1,8 +1,6 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, test } from '@playwright/test';
 import { enterAtHome, knownAtHome } from './home-network.ts';
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-const card = (page: Page, name: string) => page.getByRole('article').filter({ has: button(page, name) });
+import { button, cardNamed } from './screen.ts';
 
 test('the app itself looks for no gateway on the home network', async ({ page }) => {
   const addresses: string[] = [];
@@ -30,14 +28,14 @@ test('signed out, a gateway is read, and another takes its place', async ({ page
   await page.evaluate(() => sessionStorage.clear());
   await enterAtHome(page);
   await expect(page.getByRole('heading', { name: 'Willow Cottage', exact: true })).toBeVisible();
-  await expect(card(page, 'Vegetable patch')).toContainText('7-day mode activated');
-  await expect(card(page, 'Greenhouse')).toContainText('Not connected');
+  await expect(cardNamed(page, 'Vegetable patch')).toContainText('7-day mode activated');
+  await expect(cardNamed(page, 'Greenhouse')).toContainText('Not connected');
   await expect(button(page, 'Sign out')).toBeHidden();
 
   await button(page, 'Select Gateway').click();
   const [, , allotment] = (await account.tree()).nexora;
   await page.getByText(allotment.macaddr).click();
-  await expect(card(page, 'Potatoes')).toContainText('No watering plan activated');
+  await expect(cardNamed(page, 'Potatoes')).toContainText('No watering plan activated');
   await expect(page).toHaveURL(/local\.html#\/local-get-gateways\/2$/);
 
   await button(page, 'Gateway details').click();
@@ -52,16 +50,16 @@ test('signed in, the server adds what it knows, and goes on reporting', async ({
   const account = await knownAtHome(page, 'garden', 1);
   await enterAtHome(page);
   await expect(button(page, 'Select Gateway')).toBeHidden();
-  await expect(card(page, 'Front lawn')).toContainText('Watering in progress');
+  await expect(cardNamed(page, 'Front lawn')).toContainText('Watering in progress');
 
-  await card(page, 'Vegetable patch').getByRole('button', { name: 'Work Mode' }).click();
+  await cardNamed(page, 'Vegetable patch').getByRole('button', { name: 'Work Mode' }).click();
   await expect(page.getByRole('heading', { name: 'Summer beds' })).toBeVisible();
   await expect(button(page, 'Activate')).toBeDisabled();
   await button(page, 'Back').click();
 
   await expect.poll(async () => (await account.received()).connections).toBe(1);
   await account.setOnline((await account.tree()).nexora[0].macaddr, false);
-  await expect(card(page, 'Front lawn')).toContainText('Not available');
+  await expect(cardNamed(page, 'Front lawn')).toContainText('Not available');
 
   await account.signInElsewhere();
   await expect(page.getByText('logged in from another device')).toBeVisible();
@@ -78,10 +76,10 @@ test('while the server is out of reach a gateway is read all the same, and the l
   await page.route('**/get-gateways?*', (route) => route.abort());
   await page.routeWebSocket('**/socket.io/**', (socket) => outage.then(() => socket.connectToServer()));
   await enterAtHome(page);
-  await expect(card(page, 'Vegetable patch')).toContainText('7-day mode activated');
-  await expect(card(page, 'Front lawn')).not.toContainText('Watering in progress');
+  await expect(cardNamed(page, 'Vegetable patch')).toContainText('7-day mode activated');
+  await expect(cardNamed(page, 'Front lawn')).not.toContainText('Watering in progress');
 
   serverIsBack();
-  await expect(card(page, 'Front lawn')).toContainText('Watering in progress');
-  await expect(card(page, 'Vegetable patch')).toContainText('Summer beds');
+  await expect(cardNamed(page, 'Front lawn')).toContainText('Watering in progress');
+  await expect(cardNamed(page, 'Vegetable patch')).toContainText('Summer beds');
 });

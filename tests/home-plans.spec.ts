@@ -1,19 +1,14 @@
 import { expect, test, type Locator, type Page } from '@playwright/test';
+import { MINUTE } from './cloud.ts';
 import { addSlot } from './editor.ts';
+import { MONDAY } from './gardens.ts';
 import { enterAtHome, knownAtHome } from './home-network.ts';
+import { button, cardNamed, popUp } from './screen.ts';
 
-const MINUTE = 60_000;
-/** A Monday with an odd date; the gateways' clocks show 09:00. */
-const now = Date.UTC(2026, 5, 1, 8, 0);
-
-const button = (page: Page | Locator, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const card = (page: Page, name: string) => page.getByRole('article').filter({ has: button(page, name) });
-const popUp = (page: Page) => page.locator('ion-modal').last();
-
-/** The page of the first gateway; without its server if it is `cutOff`. */
+/** The page of the first gateway, at 09:00 by its clock on an odd date; without its server if it is `cutOff`. */
 async function openGarden(page: Page, { cutOff = false } = {}) {
-  await page.clock.install({ time: now });
-  const account = await knownAtHome(page, 'garden', 1, { now, sleepTime: 0 });
+  await page.clock.install({ time: MONDAY });
+  const account = await knownAtHome(page, 'garden', 1, { now: MONDAY, sleepTime: 0 });
   const [gateway] = (await account.tree()).nexora;
   if (cutOff) {
     await account.setOnline(gateway.macaddr, false);
@@ -25,7 +20,7 @@ async function openGarden(page: Page, { cutOff = false } = {}) {
 }
 
 async function openMode(page: Page, device: string, id: string): Promise<Locator> {
-  await button(card(page, device), 'Work Mode').click();
+  await button(cardNamed(page, device), 'Work Mode').click();
   const section = page.locator(`#${id}`);
   const head = section.getByRole('button').first();
   if ((await head.getAttribute('aria-expanded')) === 'false') await head.click();
@@ -61,7 +56,7 @@ for (const [index, [id, success, choose]] of plans.entries()) {
     await button(page.getByRole('contentinfo'), 'Activate').click();
     if (id === 'intervalMode') await button(popUp(page), 'Activate').click();
     await expectTold(page, success);
-    await expect(card(page, 'Strawberries')).toContainText('09:20');
+    await expect(cardNamed(page, 'Strawberries')).toContainText('09:20');
 
     await account.advance([], 18 * MINUTE);
     expect(await account.openValves()).not.toContain('Strawberries');
@@ -116,7 +111,7 @@ test('all devices pause and resume, but for one whose plan the server has not he
   await button(page, 'Pause All Devices').click();
   await button(page, 'Yes').click();
   await expectTold(page, 'go on watering: Strawberries. All others have been paused.');
-  await expect(card(page, 'Vegetable patch')).toContainText('Paused');
+  await expect(cardNamed(page, 'Vegetable patch')).toContainText('Paused');
   await expect.poll(() => account.openValves()).not.toContain('Front lawn');
 
   await page.reload();
@@ -124,8 +119,8 @@ test('all devices pause and resume, but for one whose plan the server has not he
   await button(page, 'Resume All Devices').click();
   await button(page, 'Yes').click();
   await expectTold(page, 'all devices have been resumed');
-  await expect(card(page, 'Vegetable patch')).toContainText('Summer beds');
-  await expect(card(page, 'Strawberries')).toContainText('18:00');
+  await expect(cardNamed(page, 'Vegetable patch')).toContainText('Summer beds');
+  await expect(cardNamed(page, 'Strawberries')).toContainText('18:00');
   await expect.poll(() => account.openValves()).toContain('Front lawn');
 });
 

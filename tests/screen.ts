@@ -10,6 +10,8 @@ export const title = (page: Page, name?: string) => page.getByRole('heading', { 
 /** The device card, where only one is shown. */
 export const card = (page: Page) => page.locator('article');
 
+export const cardNamed = (page: Page, name: string) => page.getByRole('article').filter({ has: button(page, name) });
+
 /** The card with the plans of a device. */
 export const plansCard = (page: Page) => card(page).filter({ has: page.getByText('Watering Plans') });
 

@@ -1,4 +1,9 @@
-import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { device, GATEWAY, gateway, keepTree, LAWN } from '@fixtures/garden';
+import { answer, told } from '@fixtures/pop-ups';
+import { lastPayload } from '@fixtures/socket';
+import { startAnew } from '@fixtures/start-anew';
+import { setTime } from '@fixtures/time';
 import { sendSocketCmd } from '@/app/commands';
 import { dispatch } from '@/app/link';
 import { showDevice } from '@/app/panels';
@@ -7,8 +12,6 @@ import { showAddPendravelView } from '@/devices/add-device';
 import { warnOfLowBatteries } from '@/devices/battery';
 import { overdueDevices } from '@/devices/live-run';
 import { removePendravel } from '@/devices/remove-device';
-import { device, gateway, GATEWAY, keepTree, setTime } from '@/devices/test-garden';
-import { answer, lastPayload, startAnew, told } from '@/devices/test-link';
 import { newLocalTime, utcOffset } from '@/devices/time-zone';
 import { mostPulses, takesSeconds } from '@/plans/limits';
 import { DeviceType } from '@/protocol/device-types';
@@ -19,14 +22,12 @@ import { setUpLocalAccess } from './entry';
 import { localEvents } from './server-events';
 import { layLocalLimits } from './values';
 
-vi.mock('@/services/socket', () => import('@/devices/test-socket'));
 vi.mock('@/phone/zeroconf', () => ({ browseServices: () => Promise.resolve() }));
 vi.mock('@/phone/scanner', () => ({
   scanCode: () => Promise.reject(new Error('No access')),
   isCameraRefused: () => true,
 }));
 
-const LAWN = device().macaddr;
 const hear = (event: string, message: object) => dispatch(localEvents, event as ServerEvent, message as never);
 
 beforeAll(() => {
@@ -35,14 +36,10 @@ beforeAll(() => {
 });
 
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['Date'] });
   setTime('2026-06-01T08:00Z');
-  startAnew();
   reachedGateway.value = { macaddr: GATEWAY, server_linked: true };
   keepTree(gateway([device()]));
 });
-
-afterEach(() => void vi.useRealTimers());
 
 it('removes a device by the ID of the outlet that was chosen, and with all its outlets', async () => {
   const outlets = [1, 2].map((n) => device({ macaddr: `D000000000000002_${n}`, tType: DeviceType.valveController2 }));

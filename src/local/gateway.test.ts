@@ -1,12 +1,15 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { device as record, gateway as gatewayRecord, keepTree } from '@fixtures/garden';
+import { addGateway, network, type TestGateway } from '@fixtures/home-gateway';
+import { texts } from '@fixtures/pop-ups';
+import { sentCommands } from '@fixtures/socket';
+import { setTime, settled } from '@fixtures/time';
 import { TimeOutPeriod } from '@/app/commands';
 import { dispatch } from '@/app/link';
 import { overlayText } from '@/app/overlay';
-import { popUps, type NoticeProps } from '@/app/pop-ups';
+import { popUps } from '@/app/pop-ups';
 import { serverEvents } from '@/app/server-events';
-import { device as record, gateway as gatewayRecord, keepTree } from '@/devices/test-garden';
 import { linkStatus } from '@/devices/link-status';
-import { sentCommands, startAnew } from '@/devices/test-link';
 import { readSetting, writeSetting } from '@/phone/files';
 import type { ServerEvent } from '@/protocol/events';
 import type { LanDeviceInfo, LanSchedule } from '@/protocol/local';
@@ -23,17 +26,9 @@ import { noPlans, planFields } from './plan-records';
 import { withDirectPlans } from './plan-replies';
 import { deleteMonthTimer, sendPlan } from './send-plan';
 import { withAmendedLists } from './server-lists';
-import { addGateway, network, type TestGateway } from './test-gateway';
 
-vi.mock('@/services/socket', () => import('@/devices/test-socket'));
-vi.mock('@/phone/tcp', () => import('./test-gateway'));
-vi.mock('@/phone/files', () => {
-  const files = new Map<string, string>();
-  return {
-    readSetting: (name: string) => Promise.resolve(files.get(name)),
-    writeSetting: (name: string, text: string) => Promise.resolve(void files.set(name, text)),
-  };
-});
+vi.mock('@/phone/tcp', () => import('@fixtures/home-gateway'));
+vi.mock('@/phone/files', () => import('@fixtures/settings-files'));
 
 const [A, B] = ['A', 'B'].map((digit) => digit.repeat(16));
 const device = (id: string, more: Partial<LanDeviceInfo> = {}): LanDeviceInfo => ({
@@ -44,15 +39,12 @@ const sch: LanSchedule = { mode: 'D', wc: true, delayMode: ['24,3,5,6,30,10'] };
 const oddDays = { date: false, slot: [{ H: 6, M: 0, D: 10 }] };
 const evenDays = { ...oddDays, date: true };
 
-const texts = () => popUps.map(({ props }) => (props as unknown as NoticeProps).text);
 const closeAll = () => [...popUps].forEach((popUp) => popUp.close());
-const settled = () => vi.advanceTimersByTimeAsync(0);
 
 let gateway: TestGateway;
 
 beforeEach(async () => {
-  vi.useFakeTimers({ now: new Date('2024-07-01T10:00:00Z') });
-  now.value = Date.now();
+  setTime('2024-07-01T10:00:00Z');
   await writeSetting('gIdList', [A, B].join());
   gateway = addGateway('10.0.0.2', { id: A, devices: [device('t1', { sch }), device('t2', { name: '' })] });
   addGateway('10.0.0.3', { id: B, name: 'Greenhouse' });
@@ -67,11 +59,8 @@ afterEach(async () => {
   network.clear();
   await vi.runAllTimersAsync();
   closeAll();
-  startAnew();
   resetNexoraFactory();
   direct.clear();
-  localStorage.clear();
-  vi.useRealTimers();
 });
 
 it('reads the gateway and each of its devices, without any server', () => {

@@ -1,9 +1,10 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { device, gateway, keepTree } from '@fixtures/garden';
+import { answer, texts, told } from '@fixtures/pop-ups';
+import { lastPayload, sentCommands } from '@fixtures/socket';
 import { dispatch } from '@/app/link';
 import { popUps, type NoticeProps } from '@/app/pop-ups';
 import { checkGVer } from '@/devices/firmware-update';
-import { device, gateway, keepTree } from '@/devices/test-garden';
-import { answer, lastPayload, sentCommands, startAnew, told } from '@/devices/test-link';
 import { getWateringHistoryOne } from '@/history/fetch';
 import { openSystem } from '@/phone/browser';
 import { Lan, language, words } from '@/services/authentication';
@@ -15,7 +16,6 @@ import { localEvents } from './server-events';
 import { setLocalFirmware } from './values';
 import { getTestPoint5Weather } from './weather-test';
 
-vi.mock('@/services/socket', () => import('@/devices/test-socket'));
 vi.mock('@/phone/browser');
 
 const lawn = device();
@@ -26,7 +26,6 @@ beforeAll(() => {
 });
 
 beforeEach(() => {
-  startAnew();
   language.value = 'en';
   keepTree(gateway([lawn], { _id: 'key' }));
 });
@@ -53,7 +52,7 @@ it.each([
 ])('new firmware for %s', async (gVer, order) => {
   void checkGVer(Object.assign(gateways.value[0], { gVer }));
   await answer(true);
-  await answer(true);
+  if (popUps.length) await answer(true);
   expect(lastPayload('downloadFwFromApp')).toEqual(order && expect.objectContaining(order));
 });
 
@@ -82,5 +81,5 @@ it('the weather of a test point is shown as it comes, and so is a failure', () =
     dispatch(localEvents, 'getWateringWeatherData-res', reply);
   }
   expect([sentCommands().length, lastPayload('getWateringWeatherData')]).toEqual([2, { lngLat: '47.6,-122.3' }]);
-  expect(popUps.map(({ props }) => props.text)).toEqual(['Dry', 'Failed. Please try again.']);
+  expect(texts()).toEqual(['Dry', 'Failed. Please try again.']);
 });

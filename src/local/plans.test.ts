@@ -1,11 +1,13 @@
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { device, GATEWAY, gateway, keepTree } from '@fixtures/garden';
+import { addGateway, type TestGateway } from '@fixtures/home-gateway';
+import { answer, texts, titles, told } from '@fixtures/pop-ups';
+import { lastPayload, sentCommands, sentPayloads } from '@fixtures/socket';
+import { setTime, settled } from '@fixtures/time';
 import { dispatch } from '@/app/link';
 import { overlayText } from '@/app/overlay';
 import { popUps } from '@/app/pop-ups';
 import { selectDevice } from '@/app/shown';
-import { device, gateway, GATEWAY, keepTree, setTime } from '@/devices/test-garden';
-import { lastPayload, sentCommands, startAnew, told } from '@/devices/test-link';
-import { emitted } from '@/devices/test-socket';
 import { draft, openEditor } from '@/plans/draft';
 import { addSlot } from '@/plans/draft-slots';
 import { editing } from '@/plans/editing';
@@ -24,11 +26,9 @@ import { decodePlan } from './plan-decoding';
 import { noPlans, planFields } from './plan-records';
 import { localEvents } from './server-events';
 import { resumeAll, suspendAll } from './suspend';
-import { addGateway, type TestGateway } from './test-gateway';
 import { layLocalLimits, setLocalAbilities } from './values';
 
-vi.mock('@/services/socket', () => import('@/devices/test-socket'));
-vi.mock('@/phone/tcp', () => import('./test-gateway'));
+vi.mock('@/phone/tcp', () => import('@fixtures/home-gateway'));
 
 let box: TestGateway;
 
@@ -41,17 +41,13 @@ beforeAll(async () => {
 });
 
 beforeEach(() => {
-  vi.useFakeTimers();
   setTime('2024-07-01T10:00:00Z');
   box = addGateway('10.0.0.2', { id: GATEWAY });
 });
 
 afterEach(() => {
   box.hangUp();
-  startAnew();
   direct.clear();
-  localStorage.clear();
-  vi.useRealTimers();
 });
 
 /** Devices "A", "B" and so on, the first one open, at a gateway whose clock shows 5 March 2024, 09:30:07. */
@@ -72,15 +68,13 @@ const everyThird = { interval: 3, Y: 2024, X: 3, Z: 1, slot: [early] };
 const monthPlan = () => decodePlan({ mode: 'Y', monthMode: { month: 3, slot: ['6,0,10'] } });
 const eco = (on: number, off = 2) => ({ status: true, on: { minutes: on }, off: { minutes: off } });
 
-const settled = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 const orders = () => box.heard.filter((text) => text.includes('PnWkMode'));
 const succeed = (event: ServerEvent, tMacaddr: string) =>
   dispatch(localEvents, event, { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr });
 
 async function confirm(ms = 0): Promise<void> {
-  await settled();
-  popUps.at(-1)!.close(true);
-  await settled(ms);
+  await answer(true);
+  await vi.advanceTimersByTimeAsync(ms);
 }
 
 function add(hour: number, min: number, minutes: number | null): boolean {
@@ -128,7 +122,7 @@ it.each<[string, WateringSlot]>([
   openEditor('I', 0);
   modeActions.I.activate(lawn, 0);
   await settled();
-  expect(popUps.map(({ props }) => props.text)).toEqual([words.wholeMinutesOnly, words.wholeMinutesOnly]);
+  expect(texts()).toEqual([words.wholeMinutesOnly, words.wholeMinutesOnly]);
   expect([draft.value, orders()]).toEqual([undefined, []]);
 });
 
@@ -228,14 +222,14 @@ it('a pause leaves out master valves and direct plans, names what goes on, and m
   keepDirectPlan(devices[1], monthPlan());
   void suspendAll();
   await confirm(800);
-  expect(emitted.slice(1).map(([, order]) => order)).toMatchObject([
+  expect(sentPayloads().slice(1)).toMatchObject([
     { tId: 'A', action: false, duration: 0, Z: 5, H: 9, M: 30, eco: false, susFlag: true, susMode: 'T' },
     { tId: 'D', susMode: 'M,10,false,1,1,true' },
   ]);
   for (const id of 'AFD') succeed('activateManualMode-res', id);
   await settled();
   expect(devices.filter(({ susFlag }) => susFlag).map(({ name }) => name)).toEqual(['A', 'D']);
-  expect(popUps.map(({ props }) => props.text)).toEqual([
+  expect(texts()).toEqual([
     'These devices cannot be paused from here and go on watering: B, E. All others have been paused.',
   ]);
 });
@@ -275,5 +269,5 @@ it('a series with a failure in it is not told as a success', async () => {
   dispatch(localEvents, 'activateManualMode-res', { result: 'tNotMatch', gMacaddr: GATEWAY, tMacaddr: 'A' });
   succeed('activateManualMode-res', 'B');
   await settled();
-  expect(popUps.map(({ props }) => props.title)).toEqual([Lan.errorTitle]);
+  expect(titles()).toEqual([Lan.errorTitle]);
 });

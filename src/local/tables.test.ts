@@ -1,16 +1,14 @@
-import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { device, GATEWAY, gateway, keepTree } from '@fixtures/garden';
+import { lastPayload } from '@fixtures/socket';
 import { commandForms, isAwaited, sendSocketCmd } from '@/app/commands';
 import { dispatch } from '@/app/link';
 import { popUps } from '@/app/pop-ups';
-import { device, gateway, GATEWAY, keepTree } from '@/devices/test-garden';
-import { lastPayload, startAnew } from '@/devices/test-link';
 import type { Command } from '@/protocol/commands';
 import type { ServerEvent } from '@/protocol/events';
 import { Lan, words } from '@/services/authentication';
 import { localCommandForms } from './command-forms';
 import { localEvents } from './server-events';
-
-vi.mock('@/services/socket', () => import('@/devices/test-socket'));
 
 const OUTLET = 'D000000000000001_2';
 const atGateway = { gId: 'key', gMacaddr: GATEWAY };
@@ -23,12 +21,7 @@ const hear = (event: string, message: object) => dispatch(localEvents, event as 
 const successes = () => popUps.filter(({ props }) => props.title === Lan.successTile).map(({ props }) => props.text);
 
 beforeAll(() => void Object.assign(commandForms, localCommandForms));
-beforeEach(() => {
-  vi.useFakeTimers();
-  startAnew();
-  keepTree(gateway([device({ macaddr: OUTLET })], { _id: 'key' }));
-});
-afterEach(() => vi.useRealTimers());
+beforeEach(() => keepTree(gateway([device({ macaddr: OUTLET })], { _id: 'key' })));
 
 it.each<[Command, object, string]>([
   ['editNexoraName', { ...atGateway, name: 'Shed' }, Lan.gwNameOk],

@@ -64,6 +64,7 @@ it('takes the late answer about one setting for no other', () => {
 
 it('stays in the new language although the server refuses it', async () => {
   changeLan('de');
+  await vi.dynamicImportSettled();
   await vi.waitFor(() => expect(language.value).toBe('de'));
   hear('changeLan-res', { result: 'uUpdateError' });
   expect(told()).toBe(Lan.timeout);

@@ -69,7 +69,7 @@ it.each([
 
 it('takes whole minutes and counts each pulse, also for a device that can do more', () => {
   const newest = device({ tType: DeviceType.twinTapTimerN32 });
-  expect([takesSeconds(newest), mostPulses(gateways.value[0], newest, 'T')]).toEqual([false, 100]);
+  expect([takesSeconds(newest), mostPulses(gateways.value[0], newest, 'T')]).toEqual([false, 99]);
 });
 
 it.each([

@@ -16,6 +16,10 @@ export async function knownAtHome(
   await signIn(page, account.signIn);
   await expect(page.getByText('Device(s) Linked to')).toBeVisible();
   await expect.poll(async () => (await account.received()).connections).toBe(1);
+  // The list of known gateways is written on the side: a page that is left too soon loses it.
+  await expect
+    .poll(async () => JSON.stringify(await page.context().storageState({ indexedDB: true })))
+    .toContain('gIdList');
   return account;
 }
 

@@ -41,6 +41,8 @@ export const abilities = {
   alertEmailLength: EmailLength,
   /** Days of past and of forecast rain at a gateway that has none set. */
   rainWindow: 2,
+  /** The button that takes the thresholds of rain, by the key of its text. */
+  rainButton: 'okText' as 'okText' | 'save',
   /** The price of water has exactly two decimals, not up to four. */
   priceInCents: false,
   /** Who looks after several gardens can go to the list of them. */

@@ -19,6 +19,7 @@ export function setLocalAbilities(): void {
     spareSlots: 1,
     alertEmailLength: 50,
     rainWindow: 1,
+    rainButton: 'save',
     priceInCents: true,
     ownerList: false,
     slotMax: sysPara.totalSlotCnt,

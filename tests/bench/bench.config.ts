@@ -15,6 +15,7 @@ export default defineConfig({
   testMatch: 'bench.ts',
   timeout: 10 * 60_000,
   retries: 0,
+  workers: 1,
   webServer: [serve('', /localhost:(?<app_port>\d+)/), serve('tests/bench/empty', /localhost:(?<empty_port>\d+)/)],
   use: { ...app.use, screenshot: 'off', trace: 'off' },
 });

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { busyTime } from './tab.ts';
 
 const SECONDS = 20;
 
@@ -30,10 +31,7 @@ export async function heartbeat(page: Page, cpuThrottling: number): Promise<Seco
   const session = await page.context().newCDPSession(page);
   await session.send('Emulation.setCPUThrottlingRate', { rate: cpuThrottling });
   await session.send('Performance.enable', { timeDomain: 'threadTicks' });
-  const busy = async () => {
-    const { metrics } = await session.send('Performance.getMetrics');
-    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
-  };
+  const busy = async () => busyTime(await session.send('Performance.getMetrics'));
 
   await page.evaluate('times.length = 0');
   const seconds: number[] = [];

@@ -1,13 +1,17 @@
 import type { Browser } from '@playwright/test';
-import { openTab } from './tab.ts';
+import { busyTime, openTab, type Metrics } from './tab.ts';
 
 export interface Load {
   /** Until the content is on the screen. */
   ms: number;
+  /** The main thread's own time in that; a busy machine adds little to it. */
+  busy: number;
   /** Code, styles and pictures; the device list for itself. */
   files: number;
   list: number;
 }
+
+type SeenInPage = Omit<Load, 'busy'>;
 
 /** Loads a page as for the first time, until it shows an `article`. */
 export async function load(
@@ -19,18 +23,20 @@ export async function load(
   const tab = await openTab(browser);
   await tab.send('Emulation.setCPUThrottlingRate', { rate: cpuThrottling });
   await tab.send('Page.enable');
+  await tab.send('Performance.enable', { timeDomain: 'threadTicks' });
   await tab.send('Page.addScriptToEvaluateOnNewDocument', {
     source: `Object.assign(sessionStorage, ${JSON.stringify(session)}); var load = (${String(awaitContent)})()`,
   });
   await tab.send('Page.navigate', { url });
   const answer = { expression: 'load', awaitPromise: true, returnByValue: true };
-  const { result } = await tab.send<{ result: { value: Load } }>('Runtime.evaluate', answer);
+  const { result } = await tab.send<{ result: { value: SeenInPage } }>('Runtime.evaluate', answer);
+  const busy = busyTime(await tab.send<Metrics>('Performance.getMetrics'));
   await tab.close();
-  return result.value;
+  return { ...result.value, busy };
 }
 
 /** Runs in the page. */
-function awaitContent(): Promise<Load> {
+function awaitContent(): Promise<SeenInPage> {
   return new Promise((resolve) => {
     function look(): void {
       const content = document.querySelector('article');

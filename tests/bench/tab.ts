@@ -30,3 +30,11 @@ export async function openTab(browser: Browser) {
     },
   };
 }
+
+export interface Metrics {
+  metrics: { name: string; value: number }[];
+}
+
+/** Milliseconds that a tab's main thread has worked so far. */
+export const busyTime = ({ metrics }: Metrics): number =>
+  metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;

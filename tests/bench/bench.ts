@@ -28,7 +28,7 @@ measure('First card of the largest account, against an empty page that reads the
   loading(browser, await sessionOf('largest', APP), await sessionOf('largest', EMPTY_PAGE), 1.3),
 );
 measure('Back to a list of 60 cards, against first drawing them', comingBack);
-measure('A month plan of 1200 slots opens in its editor, against a plan of 21', openingPlans);
+measure('A month plan of 1200 slots opens in its editor, against a plan of 100', openingPlans);
 measure('Heartbeat with 60 outlets watering, against the empty page', watering);
 measure('An hour of reports, against the empty page', anHour);
 
@@ -71,7 +71,7 @@ async function loading(browser: Browser, inApp: Session, inEmptyPage: Session, a
 
 async function comingBack(browser: Browser): Promise<Row[]> {
   const page = await openLargest(browser);
-  const allShow = () => !!document.querySelectorAll('article.card')[59]?.checkVisibility({ visibilityProperty: true });
+  const allShow = "document.querySelectorAll('article.card')[59]?.checkVisibility({ visibilityProperty: true })";
   const first = await workAfterTap(button(page, 'Show all'), allShow, CPU_THROTTLING);
   const returns: number[] = [];
   while (returns.length < TAPS) {
@@ -85,18 +85,8 @@ async function comingBack(browser: Browser): Promise<Row[]> {
 async function openingPlans(browser: Browser): Promise<Row[]> {
   const page = await openLargest(browser);
   await button(page, /^Create \/ Edit/).tap();
-  const small = await openEditor(
-    page,
-    '#timerMode',
-    'Plan 1',
-    () => !!document.querySelectorAll('.editor tbody tr')[20],
-  );
-  const large = await openEditor(
-    page,
-    '#monthMode',
-    'Edit',
-    () => !!document.querySelectorAll('.editor tbody tr')[1199],
-  );
+  const small = await openEditor(page, '#oddEvenMode', 100);
+  const large = await openEditor(page, '#monthMode', 1200);
   await page.close();
   return [
     ['Longest task', ms(large.longestTask), ms(small.longestTask), 'under 200 ms'],
@@ -104,13 +94,14 @@ async function openingPlans(browser: Browser): Promise<Row[]> {
   ];
 }
 
-async function openEditor(page: Page, mode: string, opener: string, isComplete: () => boolean): Promise<Work> {
+async function openEditor(page: Page, mode: string, slots: number): Promise<Work> {
+  const isComplete = `document.querySelectorAll('.editor tbody tr').length === ${slots}`;
   const section = page.locator(mode);
   const head = section.locator('h2 button');
   if ((await head.getAttribute('aria-expanded')) === 'false') await head.tap();
   const openings: Work[] = [];
   while (openings.length < TAPS) {
-    openings.push(await workAfterTap(button(section, opener), isComplete, CPU_THROTTLING));
+    openings.push(await workAfterTap(button(section, 'Edit'), isComplete, CPU_THROTTLING));
     await pressBack(page);
   }
   const middle = (time: keyof Work) => median(openings.map((one) => one[time]));

@@ -15,8 +15,8 @@ interface TraceEvent {
   args?: { name?: string };
 }
 
-/** What a tap leads to, until `isDone` (which runs in the page) holds and that is drawn. */
-export async function workAfterTap(target: Locator, isDone: () => boolean, cpuThrottling: number): Promise<Work> {
+/** What a tap leads to, until the expression `isDone` holds in the page and that is drawn. */
+export async function workAfterTap(target: Locator, isDone: string, cpuThrottling: number): Promise<Work> {
   const page = target.page();
   const browser = page.context().browser()!;
   // Found beforehand: the search would count as work of the page.
@@ -25,7 +25,7 @@ export async function workAfterTap(target: Locator, isDone: () => boolean, cpuTh
   await session.send('Emulation.setCPUThrottlingRate', { rate: cpuThrottling });
   await browser.startTracing(page, { categories: ['disabled-by-default-devtools.timeline'] });
   await element.evaluate((button: HTMLElement) => button.click());
-  await page.evaluate(`(${String(drawn)})(${String(isDone)})`);
+  await page.evaluate(`(${String(drawn)})(() => ${isDone})`);
   const { traceEvents } = JSON.parse(String(await browser.stopTracing())) as { traceEvents: TraceEvent[] };
   await session.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   await session.detach();

@@ -20,7 +20,7 @@ export async function workAfterTap(target: Locator, isDone: string, cpuThrottlin
   const page = target.page();
   const browser = page.context().browser()!;
   // Found beforehand: the search would count as work of the page.
-  const element = (await target.elementHandle())!;
+  const element = await target.elementHandle();
   const session = await page.context().newCDPSession(page);
   await session.send('Emulation.setCPUThrottlingRate', { rate: cpuThrottling });
   await browser.startTracing(page, { categories: ['disabled-by-default-devtools.timeline'] });

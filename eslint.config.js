@@ -2,17 +2,31 @@ import pluginVue from 'eslint-plugin-vue';
 import { defineConfigWithVueTs, vueTsConfigs } from '@vue/eslint-config-typescript';
 import prettier from 'eslint-config-prettier';
 
-const features = ['auth', 'devices', 'plans', 'watering', 'history', 'alarms', 'options', 'local'];
-const room = (name) => [`@/${name}/*`, `@/${name}`, `**/../${name}/*`];
+/** The rooms of `src/` from the bottom up. Each imports only from those before it; the files in `src/` itself join them. */
+const rooms = [
+  ...['protocol', 'phone', 'i18n', 'services', 'app'],
+  ...['auth', 'devices', 'plans', 'alarms', 'watering', 'history', 'options', 'local'],
+  'templates',
+];
 
-/** Imports point one way: templates → features → app frame → services → i18n, phone, protocol. */
-function mayNotImport(files, rooms, message, ignores = []) {
-  return {
-    files,
-    ignores: ['**/*.test.ts', ...ignores],
-    rules: { 'no-restricted-imports': ['error', { patterns: [{ group: rooms.flatMap(room), message }] }] },
-  };
-}
+const importsPointOneWay = rooms.map((room, index) => ({
+  files: [`src/${room}/**`],
+  ignores: ['**/*.test.ts'],
+  rules: {
+    'no-restricted-imports': [
+      'error',
+      {
+        patterns: [
+          {
+            regex: `^@/(?!(${rooms.slice(0, index + 1).join('|')})(/|$))`,
+            message: `It stands above "${room}". Move down what both need, or offer a slot that it fills.`,
+          },
+          { regex: '^\\.\\./(?!.*\\.json$)', message: 'Name another folder by "@/", so that its room can be checked.' },
+        ],
+      },
+    ],
+  },
+}));
 
 export default defineConfigWithVueTs(
   { ignores: ['dist/**', 'android/**', 'ios/**', 'node_modules/**', 'test-results/**', 'playwright-report/**'] },
@@ -36,24 +50,7 @@ export default defineConfigWithVueTs(
       ],
     },
   },
-  mayNotImport(
-    ['src/protocol/**', 'src/phone/**', 'src/i18n/**'],
-    ['services', 'app', 'templates', ...features],
-    'A base room imports no room above it.',
-  ),
-  mayNotImport(
-    ['src/services/**'],
-    ['app', 'templates', ...features],
-    'Services import only i18n, phone and protocol.',
-  ),
-  mayNotImport(['src/app/**'], ['templates', ...features], 'The frame offers slots; features fill them.', [
-    'src/app/server-events.ts',
-  ]),
-  mayNotImport(
-    features.map((name) => `src/${name}/**`),
-    ['templates'],
-    'Features know no screen: open one by its name in templates/pages.ts.',
-  ),
+  importsPointOneWay,
   {
     files: ['cloud/**'],
     rules: {

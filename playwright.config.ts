@@ -1,6 +1,6 @@
 import { defineConfig } from '@playwright/test';
 import { findChromium } from './scripts/chromium.js';
-import { usedPhone } from './tests/phone.ts';
+import { usedPhone } from './tests/fixtures/browser/phone.ts';
 
 export default defineConfig({
   testDir: 'tests',

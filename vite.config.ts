@@ -25,7 +25,7 @@ export default defineConfig({
           groups: [
             {
               name: 'start',
-              test: /src.(devices.main-load\.ts|app.routes\.ts|templates.start-page\.ts|templates.(auth.Home|main.Main)Screen\.vue|templates.devices.DeviceList\.vue)$/,
+              test: /src.(main-load\.ts|app.screen.routes\.ts|templates.start-page\.ts|templates.(auth.Home|main.Main)Screen\.vue|templates.devices.list.DeviceList\.vue)$/,
             },
           ],
         },

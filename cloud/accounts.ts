@@ -6,8 +6,8 @@ import type {
   NotificationSwitch,
 } from '../src/protocol/records.ts';
 import { newId } from './records.ts';
+import type { Session } from './server/sessions.ts';
 import { worlds, type Owner, type User, type World } from './world.ts';
-import type { Session } from './sessions.ts';
 
 /** Of every account of the demo and of the tests, unless they say otherwise. */
 export const PASSWORD = 'watering';

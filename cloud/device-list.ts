@@ -1,8 +1,8 @@
 import type { DeviceListResponse } from '../src/protocol/http.ts';
 import { gatewaysSeenBy } from './accounts.ts';
-import { gatewayStamp } from './gateway-time.ts';
-import type { Phone } from './phones.ts';
-import { topologyOf } from './topology.ts';
+import type { Phone } from './server/phones.ts';
+import { gatewayStamp } from './simulation/gateway-time.ts';
+import { topologyOf } from './simulation/topology.ts';
 
 /** The account's tree as it stands, with the gateways that the user may see. */
 export function deviceList({ user, owner, world }: Pick<Phone, 'user' | 'owner' | 'world'>): DeviceListResponse {

@@ -1,7 +1,7 @@
 import type { EndDeviceRecord, GatewayRecord } from '../src/protocol/records.ts';
 import { gatewaysSeenBy, mayAct } from './accounts.ts';
 import { Refusal } from './answers/answer.ts';
-import type { Caller } from './phones.ts';
+import type { Caller } from './server/phones.ts';
 import type { Owner, World } from './world.ts';
 
 /** A device with all that it belongs to. */

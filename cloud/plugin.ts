@@ -1,12 +1,12 @@
 import { readFile } from 'node:fs/promises';
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite';
-import { openBridge } from './bridge.ts';
-import { openDemo } from './demo.ts';
-import { closeHomeNetwork } from './home-network.ts';
-import { answerHttp } from './https.ts';
-import { openLink } from './link.ts';
-import { PICTURES, sendPicture } from './pictures.ts';
+import { openDemo } from './demo/demo.ts';
+import { openBridge } from './home-network/bridge.ts';
+import { closeHomeNetwork } from './home-network/home-network.ts';
+import { answerHttp } from './server/https.ts';
+import { openLink } from './server/link.ts';
+import { PICTURES, sendPicture } from './server/pictures.ts';
 import { endWorlds } from './world.ts';
 
 /** The local cloud: stands in for the cloud server on the address that serves the app. */
@@ -28,5 +28,5 @@ function start({ httpServer, middlewares, config }: ViteDevServer | PreviewServe
 /** For an app without a map service of its own. */
 async function sendMapScript(_: IncomingMessage, response: ServerResponse): Promise<void> {
   response.setHeader('Content-Type', 'text/javascript');
-  response.end(await readFile(new URL('map-script.js', import.meta.url)));
+  response.end(await readFile(new URL('server/map-script.js', import.meta.url)));
 }

@@ -1,6 +1,6 @@
 import type { HistoryRecord, NotificationRecord } from '../src/protocol/history.ts';
 import type { AccountRecord, Credential } from '../src/protocol/records.ts';
-import { Clock } from './clock.ts';
+import { Clock } from './simulation/clock.ts';
 
 /** An owner's account in one record: the tree that phones show, and the user's own settings. */
 export type Owner = AccountRecord & Credential;

@@ -1,9 +1,13 @@
-import { createAppRouter } from '@/app/routes';
+import { createAppRouter } from '@/app/screen/routes';
 import { localRoutes, needsGateway, openLocalScreen, setUpLocalAccess } from '@/local/entry';
 import { localPanels, localScreens } from '@/templates/local/pages';
 import { startPage } from '@/templates/start-page';
+import { localEvents } from './local-server-events';
 
 setUpLocalAccess();
-const router = createAppRouter(localRoutes, localScreens, { panels: localPanels, open: openLocalScreen });
+const router = createAppRouter(localRoutes, localScreens, {
+  panels: localPanels,
+  open: () => openLocalScreen(localEvents),
+});
 router.beforeEach(needsGateway);
 void startPage(router);

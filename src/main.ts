@@ -1,6 +1,6 @@
-import { appRoutes, createAppRouter } from '@/app/routes';
-import { openMainScreen } from '@/devices/main-load';
+import { appRoutes, createAppRouter } from '@/app/screen/routes';
 import { panels, screens } from '@/templates/pages';
 import { startPage } from '@/templates/start-page';
+import { openMainScreen } from './main-load';
 
 void startPage(createAppRouter(appRoutes, screens, { panels, open: openMainScreen }));

@@ -1,8 +1,8 @@
 import { expect, test, type Page } from '@playwright/test';
-import { newAccount } from './cloud.ts';
-import { signInAnew } from './gardens.ts';
-import { pressBack, usedPhone } from './phone.ts';
-import { button, expectAccessible } from './screen.ts';
+import { newAccount } from './fixtures/browser/cloud.ts';
+import { signInAnew } from './fixtures/browser/gardens.ts';
+import { pressBack, usedPhone } from './fixtures/browser/phone.ts';
+import { button, expectAccessible } from './fixtures/browser/screen.ts';
 
 const password = (page: Page) => page.getByLabel('Password', { exact: true });
 

@@ -1,8 +1,8 @@
 import { expect, test } from '@playwright/test';
-import { newAccount } from './cloud.ts';
-import { signInAnew } from './gardens.ts';
-import { signIn } from './phone.ts';
-import { button, expectAccessible } from './screen.ts';
+import { newAccount } from './fixtures/browser/cloud.ts';
+import { signInAnew } from './fixtures/browser/gardens.ts';
+import { signIn } from './fixtures/browser/phone.ts';
+import { button, expectAccessible } from './fixtures/browser/screen.ts';
 
 test('all waterings of a plan become longer, and its card tells by how much', async ({ page }) => {
   const account = await signInAnew(page, 'garden');

@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test';
-import { smallGarden } from './gardens.ts';
-import { signIn } from './phone.ts';
-import { button, expectAccessible, popUp, shownPanel } from './screen.ts';
+import { smallGarden } from './fixtures/browser/gardens.ts';
+import { signIn } from './fixtures/browser/phone.ts';
+import { button, expectAccessible, popUp, shownPanel } from './fixtures/browser/screen.ts';
 
 const turn = (page: Page, name: string | RegExp) => page.getByRole('switch', { name });
 const alarm = (page: Page, text: string) => page.locator('article').getByRole('alert').filter({ hasText: text });

@@ -1,8 +1,8 @@
 import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
-import { MINUTE } from './cloud.ts';
-import { openSmallGarden } from './gardens.ts';
-import { button, card } from './screen.ts';
+import { MINUTE } from './fixtures/browser/cloud.ts';
+import { openSmallGarden } from './fixtures/browser/gardens.ts';
+import { button, card } from './fixtures/browser/screen.ts';
 
 const group = (page: Page, name: string) => page.getByRole('group', { name, exact: true });
 

@@ -1,9 +1,9 @@
 import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
-import { accountOf, newAccount } from './cloud.ts';
-import { signInAnew } from './gardens.ts';
-import { pressBack, usedPhone } from './phone.ts';
-import { button } from './screen.ts';
+import { accountOf, newAccount } from './fixtures/browser/cloud.ts';
+import { signInAnew } from './fixtures/browser/gardens.ts';
+import { pressBack, usedPhone } from './fixtures/browser/phone.ts';
+import { button } from './fixtures/browser/screen.ts';
 
 test.use({
   storageState: usedPhone(),

@@ -1,8 +1,8 @@
 import { expect, test } from '@playwright/test';
-import { newAccount } from './cloud.ts';
-import { signInAnew } from './gardens.ts';
-import { pressBack, signIn } from './phone.ts';
-import { button, shownPanel, title } from './screen.ts';
+import { newAccount } from './fixtures/browser/cloud.ts';
+import { signInAnew } from './fixtures/browser/gardens.ts';
+import { pressBack, signIn } from './fixtures/browser/phone.ts';
+import { button, shownPanel, title } from './fixtures/browser/screen.ts';
 
 test('the list is found as it was left, and is out of reach while it is covered', async ({ page }) => {
   await signInAnew(page, 'largest');

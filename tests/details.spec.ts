@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test';
-import { signInAnew } from './gardens.ts';
-import { signIn } from './phone.ts';
-import { button, expectAccessible, title } from './screen.ts';
+import { signInAnew } from './fixtures/browser/gardens.ts';
+import { signIn } from './fixtures/browser/phone.ts';
+import { button, expectAccessible, title } from './fixtures/browser/screen.ts';
 
 test('a device opens on what is known of it, or on how it works, and one step leads back', async ({ page }) => {
   await signInAnew(page);

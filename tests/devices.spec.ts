@@ -1,9 +1,9 @@
 import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Locator, type Page } from '@playwright/test';
-import { newAccount } from './cloud.ts';
-import { signInAnew } from './gardens.ts';
-import { signIn } from './phone.ts';
-import { button } from './screen.ts';
+import { newAccount } from './fixtures/browser/cloud.ts';
+import { signInAnew } from './fixtures/browser/gardens.ts';
+import { signIn } from './fixtures/browser/phone.ts';
+import { button } from './fixtures/browser/screen.ts';
 
 const cardOf = (page: Page, name: string) =>
   page.getByRole('article').filter({ has: page.getByRole('button', { name }) });

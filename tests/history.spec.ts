@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { expect, test, type Page } from '@playwright/test';
-import { newAccount } from './cloud.ts';
-import { signInAnew } from './gardens.ts';
-import { signIn } from './phone.ts';
-import { button, expectAccessible } from './screen.ts';
+import { newAccount } from './fixtures/browser/cloud.ts';
+import { signInAnew } from './fixtures/browser/gardens.ts';
+import { signIn } from './fixtures/browser/phone.ts';
+import { button, expectAccessible } from './fixtures/browser/screen.ts';
 
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
 

@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test';
-import { enterAtHome, knownAtHome } from './home-network.ts';
-import { button, cardNamed } from './screen.ts';
+import { enterAtHome, knownAtHome } from './fixtures/browser/home-network.ts';
+import { button, cardNamed } from './fixtures/browser/screen.ts';
 
 test('the app itself looks for no gateway on the home network', async ({ page }) => {
   const addresses: string[] = [];

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { expect, test, type Page } from '@playwright/test';
-import { enterAtHome, knownAtHome } from './home-network.ts';
-import { button } from './screen.ts';
+import { enterAtHome, knownAtHome } from './fixtures/browser/home-network.ts';
+import { button } from './fixtures/browser/screen.ts';
 
 async function readAndClose(page: Page, text: string | RegExp): Promise<void> {
   await expect(page.getByText(text)).toBeVisible();

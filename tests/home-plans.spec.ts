@@ -1,9 +1,9 @@
 import { expect, test, type Locator, type Page } from '@playwright/test';
-import { MINUTE } from './cloud.ts';
-import { addSlot } from './editor.ts';
-import { MONDAY } from './gardens.ts';
-import { enterAtHome, knownAtHome } from './home-network.ts';
-import { button, cardNamed, popUp } from './screen.ts';
+import { MINUTE } from './fixtures/browser/cloud.ts';
+import { addSlot } from './fixtures/browser/editor.ts';
+import { MONDAY } from './fixtures/browser/gardens.ts';
+import { enterAtHome, knownAtHome } from './fixtures/browser/home-network.ts';
+import { button, cardNamed, popUp } from './fixtures/browser/screen.ts';
 
 /** The page of the first gateway, at 09:00 by its clock on an odd date; without its server if it is `cutOff`. */
 async function openGarden(page: Page, { cutOff = false } = {}) {

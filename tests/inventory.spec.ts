@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test';
-import { newInBox } from '../cloud/labels.ts';
-import { signInAnew } from './gardens.ts';
-import { button, expectAccessible, title } from './screen.ts';
+import { newInBox } from '../cloud/demo/labels.ts';
+import { signInAnew } from './fixtures/browser/gardens.ts';
+import { button, expectAccessible, title } from './fixtures/browser/screen.ts';
 
 /** Opens a section of the settings. */
 async function openSection(page: Page, name: RegExp): Promise<void> {

@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test';
-import { newAccount } from './cloud.ts';
-import { signIn } from './phone.ts';
-import { button } from './screen.ts';
+import { newAccount } from './fixtures/browser/cloud.ts';
+import { signIn } from './fixtures/browser/phone.ts';
+import { button } from './fixtures/browser/screen.ts';
 
 const notifications = (page: Page) => button(page, 'Notifications');
 

@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test';
-import { MINUTE } from './cloud.ts';
-import { MONDAY, openSmallGarden } from './gardens.ts';
-import { button, expectAccessible, plansCard, popUp } from './screen.ts';
+import { MINUTE } from './fixtures/browser/cloud.ts';
+import { MONDAY, openSmallGarden } from './fixtures/browser/gardens.ts';
+import { button, expectAccessible, plansCard, popUp } from './fixtures/browser/screen.ts';
 
 test('a plan pauses for as long as the user says, and comes back by itself or when asked', async ({ page }) => {
   const { account } = await openSmallGarden(page, MONDAY);

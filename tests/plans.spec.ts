@@ -1,9 +1,9 @@
 import { expect, test, type Locator, type Page } from '@playwright/test';
-import { MINUTE } from './cloud.ts';
-import { addSlot } from './editor.ts';
-import { MONDAY, openSmallGarden } from './gardens.ts';
-import { signIn, usedPhone } from './phone.ts';
-import { button, expectAccessible, plansCard, popUp } from './screen.ts';
+import { MINUTE } from './fixtures/browser/cloud.ts';
+import { addSlot } from './fixtures/browser/editor.ts';
+import { MONDAY, openSmallGarden } from './fixtures/browser/gardens.ts';
+import { signIn, usedPhone } from './fixtures/browser/phone.ts';
+import { button, expectAccessible, plansCard, popUp } from './fixtures/browser/screen.ts';
 
 /** The bar below an editor. */
 const bar = (page: Page) => page.getByRole('contentinfo');

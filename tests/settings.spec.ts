@@ -1,10 +1,10 @@
 import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
-import type { SignIn } from '../cloud/demo.ts';
-import { newAccount } from './cloud.ts';
-import { signInAnew } from './gardens.ts';
-import { pressBack, signIn } from './phone.ts';
-import { button, shownPanel } from './screen.ts';
+import type { SignIn } from '../cloud/demo/demo.ts';
+import { newAccount } from './fixtures/browser/cloud.ts';
+import { signInAnew } from './fixtures/browser/gardens.ts';
+import { pressBack, signIn } from './fixtures/browser/phone.ts';
+import { button, shownPanel } from './fixtures/browser/screen.ts';
 
 const section = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title}`) });
 const choice = (page: Page, name: string | RegExp) => page.getByRole('radio', { name });

@@ -1,9 +1,9 @@
 import AxeBuilder from '@axe-core/playwright';
 import { expect, test } from '@playwright/test';
-import { newAccount } from './cloud.ts';
-import { signInAnew } from './gardens.ts';
-import { signIn } from './phone.ts';
-import { button } from './screen.ts';
+import { newAccount } from './fixtures/browser/cloud.ts';
+import { signInAnew } from './fixtures/browser/gardens.ts';
+import { signIn } from './fixtures/browser/phone.ts';
+import { button } from './fixtures/browser/screen.ts';
 
 test('an owner shares a gateway, the invitee accepts, and the owner withdraws it', async ({ page, browser }) => {
   const account = await newAccount('garden');

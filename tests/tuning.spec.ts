@@ -1,8 +1,8 @@
 import { expect, test, type Page } from '@playwright/test';
-import { newAccount } from './cloud.ts';
-import { signInAnew } from './gardens.ts';
-import { signIn } from './phone.ts';
-import { button, expectAccessible, shownPanel, title } from './screen.ts';
+import { newAccount } from './fixtures/browser/cloud.ts';
+import { signInAnew } from './fixtures/browser/gardens.ts';
+import { signIn } from './fixtures/browser/phone.ts';
+import { button, expectAccessible, shownPanel, title } from './fixtures/browser/screen.ts';
 
 const section = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name}`) }).first();
 

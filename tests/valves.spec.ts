@@ -1,8 +1,8 @@
 import { expect, test, type Page } from '@playwright/test';
-import { accountOf, newAccount } from './cloud.ts';
-import { signInAnew } from './gardens.ts';
-import { signIn } from './phone.ts';
-import { button, card, expectAccessible, popUp } from './screen.ts';
+import { accountOf, newAccount } from './fixtures/browser/cloud.ts';
+import { signInAnew } from './fixtures/browser/gardens.ts';
+import { signIn } from './fixtures/browser/phone.ts';
+import { button, card, expectAccessible, popUp } from './fixtures/browser/screen.ts';
 
 /** Opens the page of a device in the orchard on what is known of it. */
 async function openInOrchard(page: Page, name: string) {

@@ -1,8 +1,8 @@
 import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
-import { accountOf, MINUTE } from './cloud.ts';
-import { openSmallGarden } from './gardens.ts';
-import { button, card, popUp } from './screen.ts';
+import { accountOf, MINUTE } from './fixtures/browser/cloud.ts';
+import { openSmallGarden } from './fixtures/browser/gardens.ts';
+import { button, card, popUp } from './fixtures/browser/screen.ts';
 
 /** A device hears a command within this time. */
 const SLEEP = 15_000;

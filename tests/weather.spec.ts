@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test';
-import { newAccount } from './cloud.ts';
-import { signIn } from './phone.ts';
-import { button, card, expectAccessible, popUp } from './screen.ts';
+import { newAccount } from './fixtures/browser/cloud.ts';
+import { signIn } from './fixtures/browser/phone.ts';
+import { button, card, expectAccessible, popUp } from './fixtures/browser/screen.ts';
 
 /** A July evening at the gateways, the next day is near; the phone is in New York. */
 const JULY = Date.UTC(2026, 6, 28, 22, 30);

@@ -1,5 +1,5 @@
 import { findUser, isOwner } from '../accounts.ts';
-import { toAsker, type Caller } from '../phones.ts';
+import { toAsker, type Caller } from '../server/phones.ts';
 import type { Owner } from '../world.ts';
 import { Refusal, type Answers } from './answer.ts';
 

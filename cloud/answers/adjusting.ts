@@ -1,9 +1,9 @@
 import type { Commands } from '../../src/protocol/commands.ts';
 import type { PlanMode } from '../../src/protocol/device-types.ts';
 import type { PlanSettings, WateringSlot } from '../../src/protocol/records.ts';
-import { months } from '../due-slots.ts';
 import type { DeviceAt } from '../find.ts';
-import { toAll } from '../phones.ts';
+import { toAll } from '../server/phones.ts';
+import { months } from '../simulation/due-slots.ts';
 import { done, need, type Answers } from './answer.ts';
 import { reach } from './instant.ts';
 import { free, needSlots, weekdays } from './plans.ts';

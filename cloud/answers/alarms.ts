@@ -1,8 +1,8 @@
 import type { FlowAlarms, RaisedAlarm } from '../../src/protocol/records.ts';
-import { sensorOf } from '../faults.ts';
 import { findDevice, findGateway, needOnline, outletsOf } from '../find.ts';
-import { toAll, toAsker } from '../phones.ts';
-import { sleepTimeOf } from '../watering.ts';
+import { toAll, toAsker } from '../server/phones.ts';
+import { sensorOf } from '../simulation/faults.ts';
+import { sleepTimeOf } from '../simulation/watering.ts';
 import { need, type Answers } from './answer.ts';
 import { syncWorkMode } from './device-settings.ts';
 import { reach } from './instant.ts';

@@ -1,8 +1,8 @@
 import type { Command, Commands } from '../../src/protocol/commands.ts';
 import type { HttpPosts } from '../../src/protocol/http.ts';
 import type { EndDeviceRecord, GatewayRecord } from '../../src/protocol/records.ts';
-import type { Caller } from '../phones.ts';
-import type { Session } from '../sessions.ts';
+import type { Caller } from '../server/phones.ts';
+import type { Session } from '../server/sessions.ts';
 
 /** What the cloud does on each command. */
 export type Answers = { [C in Command]?: (payload: Commands[C], who: Caller) => void };

@@ -1,6 +1,6 @@
 import type { BatchFields, ChainDataSet } from '../../src/protocol/records.ts';
 import { findGateway } from '../find.ts';
-import { toAll, type Caller } from '../phones.ts';
+import { toAll, type Caller } from '../server/phones.ts';
 import { need, type Answers } from './answer.ts';
 
 /** Devices that water one after the other. The phone starts them itself, once the batch is saved. */

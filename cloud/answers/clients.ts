@@ -1,6 +1,6 @@
 import type { Credential } from '../../src/protocol/records.ts';
 import { addInvitee, endShare, findUser, isOwner, setShareStatus, share, shareOf } from '../accounts.ts';
-import type { Session } from '../sessions.ts';
+import type { Session } from '../server/sessions.ts';
 import { worlds, type Owner, type World } from '../world.ts';
 import { HttpRefusal, type HttpAnswers } from './answer.ts';
 import { messageIn } from './messages.ts';

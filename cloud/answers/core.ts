@@ -1,9 +1,9 @@
 import type { GatewayRecord } from '../../src/protocol/records.ts';
-import type { Answers } from './answer.ts';
 import { deviceList } from '../device-list.ts';
 import { findDevice, findGateway } from '../find.ts';
-import { gatewayStamp, offsetsAt } from '../gateway-time.ts';
-import { toAsker } from '../phones.ts';
+import { toAsker } from '../server/phones.ts';
+import { gatewayStamp, offsetsAt } from '../simulation/gateway-time.ts';
+import type { Answers } from './answer.ts';
 
 export const core: Answers = {
   getAllDevices(_, who) {

@@ -2,7 +2,7 @@ import type { Commands } from '../../src/protocol/commands.ts';
 import type { DeviceAddress } from '../../src/protocol/messages.ts';
 import type { EndDeviceRecord } from '../../src/protocol/records.ts';
 import { findDevice, findGateway, needOnline } from '../find.ts';
-import { toAll, toAsker, type Caller } from '../phones.ts';
+import { toAll, toAsker, type Caller } from '../server/phones.ts';
 import { need, Refusal, type Answers } from './answer.ts';
 
 type Setting = Commands['editPnp'];

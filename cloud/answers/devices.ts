@@ -1,11 +1,11 @@
 import { DeviceType, outletCount, valveController } from '../../src/protocol/device-types.ts';
 import type { EndDeviceRecord, ExtenderRecord, GatewayRecord } from '../../src/protocol/records.ts';
-import { recordsOf, restartGateway, setDeviceOnline, type AnyDevice } from '../contact.ts';
+import { kindOf } from '../demo/labels.ts';
 import { findGateway } from '../find.ts';
-import { kindOf } from '../labels.ts';
-import { toAll, type Caller } from '../phones.ts';
 import { device, extender } from '../records.ts';
-import { tellTopology } from '../topology.ts';
+import { toAll, type Caller } from '../server/phones.ts';
+import { recordsOf, restartGateway, setDeviceOnline, type AnyDevice } from '../simulation/contact.ts';
+import { tellTopology } from '../simulation/topology.ts';
 import { Refusal, resultAt, type Answers } from './answer.ts';
 
 /** What a device needs until its gateway hears of it. */

@@ -1,7 +1,7 @@
 import type { GatewayRecord } from '../../src/protocol/records.ts';
-import { restartGateway } from '../contact.ts';
 import { findGateway, needOnline } from '../find.ts';
-import { push, toAll, toAsker } from '../phones.ts';
+import { push, toAll, toAsker } from '../server/phones.ts';
+import { restartGateway } from '../simulation/contact.ts';
 import type { Answers } from './answer.ts';
 
 const PARTS = 20;

@@ -2,11 +2,11 @@ import type { Commands } from '../../src/protocol/commands.ts';
 import { DeviceType } from '../../src/protocol/device-types.ts';
 import type { GatewayRecord } from '../../src/protocol/records.ts';
 import { mayAct, shareOf } from '../accounts.ts';
+import { kindOf } from '../demo/labels.ts';
 import { findGateway } from '../find.ts';
-import { gatewayStamp, offsetsAt } from '../gateway-time.ts';
-import { kindOf } from '../labels.ts';
-import { toAll, toAsker, type Caller } from '../phones.ts';
 import { gateway } from '../records.ts';
+import { toAll, toAsker, type Caller } from '../server/phones.ts';
+import { gatewayStamp, offsetsAt } from '../simulation/gateway-time.ts';
 import { Refusal, type Answers } from './answer.ts';
 
 /** Gateways come and go, and move house. */

@@ -1,8 +1,8 @@
 import type { FlowRatePoint, HistoryRecord } from '../../src/protocol/history.ts';
 import type { GatewayRecord } from '../../src/protocol/records.ts';
 import { gatewaysSeenBy, mayAct } from '../accounts.ts';
-import { timeOf } from '../gateway-time.ts';
-import { toAsker, type Caller } from '../phones.ts';
+import { toAsker, type Caller } from '../server/phones.ts';
+import { timeOf } from '../simulation/gateway-time.ts';
 import { Refusal, type Answers } from './answer.ts';
 
 const PAGE = 1000;

@@ -1,5 +1,5 @@
-import { toAsker } from '../phones.ts';
-import { PICTURES } from '../pictures.ts';
+import { toAsker } from '../server/phones.ts';
+import { PICTURES } from '../server/pictures.ts';
 import type { Answers } from './answer.ts';
 
 export const inAppImages: Answers = {

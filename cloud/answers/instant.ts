@@ -2,12 +2,12 @@ import type { Commands } from '../../src/protocol/commands.ts';
 import { secondsCapable } from '../../src/protocol/device-types.ts';
 import type { EndDeviceRecord, InstantModeRecord, InstantRun, PreviousMode } from '../../src/protocol/records.ts';
 import { findDevice, needOnline, type DeviceAt } from '../find.ts';
-import { partsOf, timeOf } from '../gateway-time.ts';
-import { toAll, type Caller } from '../phones.ts';
-import { instantPieces } from '../pieces.ts';
-import { isInstantOn } from '../return-to-plan.ts';
-import { unsharedPlans } from '../unshared-plans.ts';
-import { startWatering, stopWatering } from '../watering.ts';
+import { unsharedPlans } from '../home-network/unshared-plans.ts';
+import { toAll, type Caller } from '../server/phones.ts';
+import { partsOf, timeOf } from '../simulation/gateway-time.ts';
+import { instantPieces } from '../simulation/pieces.ts';
+import { isInstantOn } from '../simulation/return-to-plan.ts';
+import { startWatering, stopWatering } from '../simulation/watering.ts';
 import { need, Refusal, type Answers } from './answer.ts';
 
 type Order = Commands['activateManualMode'];

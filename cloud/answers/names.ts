@@ -1,5 +1,5 @@
 import { findDevice, findGateway } from '../find.ts';
-import { toAll } from '../phones.ts';
+import { toAll } from '../server/phones.ts';
 import { Refusal, type Answers } from './answer.ts';
 
 /** What users call their gateways and devices, and where these stand. */

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { NotificationRecord } from '../../src/protocol/history.ts';
-import { toAsker, type Caller } from '../phones.ts';
+import { toAsker, type Caller } from '../server/phones.ts';
 import type { User } from '../world.ts';
 import type { Answers } from './answer.ts';
 

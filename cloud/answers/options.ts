@@ -1,8 +1,8 @@
 import type { NotificationSwitch } from '../../src/protocol/records.ts';
 import { shareOf } from '../accounts.ts';
-import { restartGateway } from '../contact.ts';
 import { findGateway, needOnline } from '../find.ts';
-import { toAll, toAsker, type Caller } from '../phones.ts';
+import { toAll, toAsker, type Caller } from '../server/phones.ts';
+import { restartGateway } from '../simulation/contact.ts';
 import { need, Refusal, resultAt, type Answers } from './answer.ts';
 
 const languages = ['en', 'de', 'fr', 'es', 'it', 'ja', 'zh-Hans'];

@@ -1,6 +1,6 @@
 import type { GatewayRecord } from '../../src/protocol/records.ts';
 import { findDevice, findGateway } from '../find.ts';
-import { toAll } from '../phones.ts';
+import { toAll } from '../server/phones.ts';
 import { Refusal, type Answers } from './answer.ts';
 
 /** In which order gateways and devices are listed, and which devices are. */

@@ -2,9 +2,9 @@ import { copiedFields } from '../../src/protocol/copied-fields.ts';
 import type { PlanMode } from '../../src/protocol/device-types.ts';
 import type { EndDeviceRecord, GatewayRecord } from '../../src/protocol/records.ts';
 import { findGateway, needOnline, type DeviceAt } from '../find.ts';
-import { push, toAll } from '../phones.ts';
-import { unsharedPlans } from '../unshared-plans.ts';
-import { stopWatering } from '../watering.ts';
+import { unsharedPlans } from '../home-network/unshared-plans.ts';
+import { push, toAll } from '../server/phones.ts';
+import { stopWatering } from '../simulation/watering.ts';
 import { need, Refusal, type Answers } from './answer.ts';
 import { reach } from './instant.ts';
 

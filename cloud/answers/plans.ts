@@ -1,15 +1,15 @@
-import type { PlanMode } from '../../src/protocol/device-types.ts';
 import type { Commands } from '../../src/protocol/commands.ts';
-import type { DeviceAddress, DeviceKey } from '../../src/protocol/messages.ts';
-import type { CalendarSlot, EndDeviceRecord, WateringSlot, WeekdayKey } from '../../src/protocol/records.ts';
+import type { PlanMode } from '../../src/protocol/device-types.ts';
 import { secondsCapable } from '../../src/protocol/device-types.ts';
 import { IntervalPlan } from '../../src/protocol/limits.ts';
-import { months } from '../due-slots.ts';
+import type { DeviceAddress, DeviceKey } from '../../src/protocol/messages.ts';
+import type { CalendarSlot, EndDeviceRecord, WateringSlot, WeekdayKey } from '../../src/protocol/records.ts';
 import { findDevice, needOnline, type DeviceAt } from '../find.ts';
-import { toAll, toAllButLess, type Caller } from '../phones.ts';
-import { firstOfReturned } from '../return-to-plan.ts';
-import { unsharedPlans } from '../unshared-plans.ts';
-import { stopWatering } from '../watering.ts';
+import { unsharedPlans } from '../home-network/unshared-plans.ts';
+import { toAll, toAllButLess, type Caller } from '../server/phones.ts';
+import { months } from '../simulation/due-slots.ts';
+import { firstOfReturned } from '../simulation/return-to-plan.ts';
+import { stopWatering } from '../simulation/watering.ts';
 import { done, need, Refusal, type Answers } from './answer.ts';
 import { reach } from './instant.ts';
 

@@ -1,8 +1,8 @@
 import type { GatewayRecord } from '../../src/protocol/records.ts';
-import { setDeviceOnline } from '../contact.ts';
 import { findDevice, findGateway, needOnline } from '../find.ts';
-import { toAll, toAsker } from '../phones.ts';
-import { topologyOf } from '../topology.ts';
+import { toAll, toAsker } from '../server/phones.ts';
+import { setDeviceOnline } from '../simulation/contact.ts';
+import { topologyOf } from '../simulation/topology.ts';
 import { Refusal, type Answers } from './answer.ts';
 
 const SCAN_TAKES = 2000;

@@ -1,7 +1,7 @@
 import type { HttpPosts } from '../../src/protocol/http.ts';
 import { addOwner, findUser } from '../accounts.ts';
 import { gateway } from '../records.ts';
-import { openSession } from '../sessions.ts';
+import { openSession } from '../server/sessions.ts';
 import { worlds, type Owner, type World } from '../world.ts';
 import { HttpRefusal, type HttpAnswers } from './answer.ts';
 import { messageIn } from './messages.ts';

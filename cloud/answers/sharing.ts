@@ -1,6 +1,6 @@
-import { addInvitee, endShare, isOwner, setShareStatus, share, shareOf } from '../accounts.ts';
-import { toAsker, type Caller } from '../phones.ts';
 import type { Credential, InviteStatus, OwnerEntry } from '../../src/protocol/records.ts';
+import { addInvitee, endShare, isOwner, setShareStatus, share, shareOf } from '../accounts.ts';
+import { toAsker, type Caller } from '../server/phones.ts';
 import type { Owner } from '../world.ts';
 import { ownerIn } from './account.ts';
 import { Refusal, type Answers } from './answer.ts';

@@ -1,8 +1,8 @@
 import type { SignInResponse } from '../../src/protocol/http.ts';
 import { findUser, isOwner } from '../accounts.ts';
-import { HttpRefusal, type HttpAnswers } from './answer.ts';
-import { openSession } from '../sessions.ts';
+import { openSession } from '../server/sessions.ts';
 import type { User } from '../world.ts';
+import { HttpRefusal, type HttpAnswers } from './answer.ts';
 
 export const signIn: HttpAnswers = {
   '/auth/signin': ({ username, password, lan, tUnit, dPat }) =>

@@ -1,7 +1,7 @@
 import type { EndDeviceRecord, GatewayRecord } from '../../src/protocol/records.ts';
 import { findDevice, findGateway, needOnline, outletsOf, type DeviceAt } from '../find.ts';
-import { toAll, toAsker } from '../phones.ts';
-import { stopWatering } from '../watering.ts';
+import { toAll, toAsker } from '../server/phones.ts';
+import { stopWatering } from '../simulation/watering.ts';
 import { done, need, type Answers } from './answer.ts';
 import { syncWorkMode } from './device-settings.ts';
 import { reach } from './instant.ts';

@@ -1,6 +1,6 @@
 import { findDevice, findGateway } from '../find.ts';
-import { push, toAll } from '../phones.ts';
-import { sleepTimeOf, startWatering } from '../watering.ts';
+import { push, toAll } from '../server/phones.ts';
+import { sleepTimeOf, startWatering } from '../simulation/watering.ts';
 import { need, type Answers } from './answer.ts';
 import { keep, reach } from './instant.ts';
 

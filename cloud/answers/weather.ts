@@ -1,10 +1,10 @@
 import type { Commands } from '../../src/protocol/commands.ts';
 import type { TemperatureSkip } from '../../src/protocol/records.ts';
 import { findDevice, needOnline, type DeviceAt } from '../find.ts';
-import { offsetsAt, wallTime } from '../gateway-time.ts';
-import { toAll, toAsker, type Caller } from '../phones.ts';
-import { renewScaling } from '../skips.ts';
-import { weatherOn } from '../weather.ts';
+import { toAll, toAsker, type Caller } from '../server/phones.ts';
+import { offsetsAt, wallTime } from '../simulation/gateway-time.ts';
+import { renewScaling } from '../simulation/skips.ts';
+import { weatherOn } from '../simulation/weather.ts';
 import { done, need, type Answers } from './answer.ts';
 import { syncWorkMode } from './device-settings.ts';
 

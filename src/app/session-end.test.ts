@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { popUps } from '@/app/screen/pop-ups';
 import { httpGetUnread, HttpError } from '@/services/http';
-import { popUps } from './pop-ups';
 import * as ends from './session-end';
 
 vi.mock('@/services/http', async (original) => ({ ...(await original<object>()), httpGetUnread: vi.fn() }));

@@ -1,3 +1,6 @@
+import { forgetAwaited } from '@/app/link/commands';
+import { whileCovered } from '@/app/screen/overlay';
+import { errorPopUp, notice } from '@/app/screen/pop-ups';
 import { exitApp } from '@/phone/app';
 import { isAndroid } from '@/phone/platform';
 import { showSplash } from '@/phone/splash';
@@ -5,9 +8,6 @@ import { Lan } from '@/services/authentication';
 import { httpGetUnread, messageOf } from '@/services/http';
 import { isSignedIn, OWNERS_KEY, session } from '@/services/session';
 import { closeLink } from '@/services/socket';
-import { forgetAwaited } from './commands';
-import { whileCovered } from './overlay';
-import { errorPopUp, notice } from './pop-ups';
 
 /** Told to users who signed in on another phone before the session ends here. */
 const ELSEWHERE_NOTICE = 3500;

@@ -1,12 +1,12 @@
+import { followAppearance } from '@/app/screen/appearance';
 import { takeEscapeAsBack } from '@/phone/app';
 import { showAccessoryBar } from '@/phone/keyboard';
 import { registerPush } from '@/phone/push';
 import { setLanguage } from '@/services/authentication';
 import { watchCalendarSlots } from '@/services/calendar-marks';
-import { settings } from '@/services/settings';
-import { loadPreferences, preferences } from '@/services/preferences';
 import { startHeartbeat } from '@/services/heartbeat';
-import { followAppearance } from './appearance';
+import { loadPreferences, preferences } from '@/services/preferences';
+import { settings } from '@/services/settings';
 import { forgetClosedSession } from './session-end';
 
 let running: Promise<void> | undefined;

@@ -1,4 +1,4 @@
-import { phoneOffline } from './guards';
+import { phoneOffline } from '@/app/link/guards';
 import { endSession } from './session-end';
 
 /** For developers at the browser's console: nothing in the app calls these. */

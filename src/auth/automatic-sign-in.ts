@@ -1,4 +1,4 @@
-import { errorPopUp } from '@/app/pop-ups';
+import { errorPopUp } from '@/app/screen/pop-ups';
 import { takeFailedListMark, takeSignedOutMark } from '@/app/session-end';
 import { Lan } from '@/services/authentication';
 import { readKeptSignIn, type KeptSignIn } from './kept-sign-in';

@@ -1,8 +1,8 @@
-import { containsNumbersAndDashOnly, isAllDigits, isValidUrl } from '@/app/values';
+import type { Problems } from '@/app/input/checked-form';
+import { checkEmail, checkGiven, sentEmail } from '@/app/input/checks';
+import { containsNumbersAndDashOnly, isAllDigits, isValidUrl } from '@/app/values/values';
 import type { BusinessProfile } from '@/protocol/users';
 import { Lan } from '@/services/authentication';
-import type { Problems } from './checked-form';
-import { checkEmail, checkGiven, sentEmail } from './checks';
 
 /** What a contractor shows of the business, as it is typed. */
 export interface BusinessFields {

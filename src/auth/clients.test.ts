@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { told } from '@fixtures/pop-ups';
-import { placeStep } from '@/app/place-step';
+import { placeStep } from '@/app/input/place-step';
 import type { InviteStatus, OwnerEntry } from '@/protocol/users';
 import { Lan, words } from '@/services/authentication';
 import { owner } from '@/services/nexora';

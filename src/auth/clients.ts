@@ -1,4 +1,4 @@
-import { ask, errorPopUp, okPopUp } from '@/app/pop-ups';
+import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import type { OwnerEntry } from '@/protocol/users';
 import { Lan, language } from '@/services/authentication';
 import { session } from '@/services/session';

@@ -1,7 +1,7 @@
+import { checkedForm, firstOf } from '@/app/input/checked-form';
+import * as checks from '@/app/input/checks';
 import { language } from '@/services/authentication';
 import { checkBusiness, noBusiness, sentBusiness, type BusinessFields } from './business-profile';
-import { checkedForm, firstOf } from './checked-form';
-import * as checks from './checks';
 import { sendUnlessRefused } from './requests';
 import { signIn, type Address } from './sign-in';
 

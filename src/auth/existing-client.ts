@@ -1,9 +1,9 @@
-import { okPopUp } from '@/app/pop-ups';
+import { checkedForm } from '@/app/input/checked-form';
+import * as checks from '@/app/input/checks';
+import { okPopUp } from '@/app/screen/pop-ups';
 import { reloadAt } from '@/app/session-end';
 import { Lan, language } from '@/services/authentication';
 import { session } from '@/services/session';
-import { checkedForm } from './checked-form';
-import * as checks from './checks';
 import { owners, saveOwners } from './owner-list';
 import { sendUnlessRefused } from './requests';
 

@@ -1,4 +1,4 @@
-import { notice, openPopUp } from '@/app/pop-ups';
+import { notice, openPopUp } from '@/app/screen/pop-ups';
 import { runAppStartup } from '@/app/start-up';
 import { languageQuestion, type Language } from '@/i18n/tables';
 import { readSetting, writeSetting } from '@/phone/files';

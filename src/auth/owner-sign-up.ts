@@ -1,11 +1,11 @@
-import { compactId } from '@/app/device-id';
-import { okPopUp } from '@/app/pop-ups';
+import { compactId } from '@/app/garden/device-id';
+import { checkedForm } from '@/app/input/checked-form';
+import * as checks from '@/app/input/checks';
+import { okPopUp } from '@/app/screen/pop-ups';
 import { playerId } from '@/phone/push';
 import type { Place } from '@/protocol/gateway-messages';
 import type { SignInResponse } from '@/protocol/http';
 import { Lan, language } from '@/services/authentication';
-import { checkedForm } from './checked-form';
-import * as checks from './checks';
 import { keepSignIn } from './kept-sign-in';
 import { sendUnlessRefused } from './requests';
 import { startOwnerSession } from './session-start';

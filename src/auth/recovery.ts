@@ -1,8 +1,8 @@
-import { macaddrOf } from '@/app/device-id';
-import { okPopUp } from '@/app/pop-ups';
+import { macaddrOf } from '@/app/garden/device-id';
+import { checkedForm } from '@/app/input/checked-form';
+import { checkGiven, sentEmail } from '@/app/input/checks';
+import { okPopUp } from '@/app/screen/pop-ups';
 import { Lan, language } from '@/services/authentication';
-import { checkedForm } from './checked-form';
-import { checkGiven, sentEmail } from './checks';
 import { send, sendUnlessRefused } from './requests';
 
 const nobody = { username: '', email: '', invitee: false };

@@ -1,6 +1,6 @@
-import { phoneOffline, refused } from '@/app/guards';
-import { whileCovered } from '@/app/overlay';
-import { errorPopUp } from '@/app/pop-ups';
+import { phoneOffline, refused } from '@/app/link/guards';
+import { whileCovered } from '@/app/screen/overlay';
+import { errorPopUp } from '@/app/screen/pop-ups';
 import type { HttpPosts } from '@/protocol/http';
 import { Lan } from '@/services/authentication';
 import { httpPost, messageOf } from '@/services/http';

@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import { popUps } from '@/app/pop-ups';
+import { popUps } from '@/app/screen/pop-ups';
 import type { SignInResponse } from '@/protocol/http';
 import type { Credential, OwnerEntry } from '@/protocol/users';
 import { owner } from '@/services/nexora';

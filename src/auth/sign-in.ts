@@ -1,4 +1,4 @@
-import { errorPopUp } from '@/app/pop-ups';
+import { errorPopUp } from '@/app/screen/pop-ups';
 import { readAppVersion } from '@/phone/app';
 import { describeDevice } from '@/phone/device';
 import { playerId } from '@/phone/push';

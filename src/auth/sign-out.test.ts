@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { settled } from '@fixtures/time';
-import { popUps } from '@/app/pop-ups';
+import { popUps } from '@/app/screen/pop-ups';
 import { Lan, words } from '@/services/authentication';
 import { HttpError } from '@/services/http';
 import { session } from '@/services/session';

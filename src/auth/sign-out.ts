@@ -1,6 +1,6 @@
-import { sendSocketCmd } from '@/app/commands';
-import { openPopUp, errorPopUp } from '@/app/pop-ups';
-import { whileCovered } from '@/app/overlay';
+import { sendSocketCmd } from '@/app/link/commands';
+import { whileCovered } from '@/app/screen/overlay';
+import { openPopUp, errorPopUp } from '@/app/screen/pop-ups';
 import { endSession, signOut } from '@/app/session-end';
 import { playerId } from '@/phone/push';
 import { Lan, words } from '@/services/authentication';

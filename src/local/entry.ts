@@ -1,21 +1,21 @@
 import { computed, watch } from 'vue';
 import type { RouteLocation } from 'vue-router';
-import { commandForms, TimeOutPeriod } from '@/app/commands';
-import { startLink, treeIsMissing } from '@/app/link';
-import { whileCovered } from '@/app/overlay';
-import { showDeviceList } from '@/app/panels';
-import type { Route } from '@/app/routes';
-import { resumeTree } from '@/devices/device-tree';
-import { prepareMainScreen } from '@/devices/main-load';
-import { showGateway } from '@/devices/shown-gateway';
+import { commandForms, TimeOutPeriod } from '@/app/link/commands';
+import { startLink, treeIsMissing } from '@/app/link/link';
+import type { Switchboard } from '@/app/link/switchboard';
+import { whileCovered } from '@/app/screen/overlay';
+import { showDeviceList } from '@/app/screen/panels';
+import type { Route } from '@/app/screen/routes';
+import { resumeTree } from '@/devices/list/device-tree';
+import { prepareMainScreen } from '@/devices/list/main-screen';
+import { showGateway } from '@/devices/list/shown-gateway';
+import { discoverGateways, foundGateways } from '@/local/link/found-gateways';
+import { localGateway, localGatewayAt, startLocalAccess } from '@/local/link/gateway';
+import { takeOverPlans } from '@/local/plans/plan-actions';
+import { localCommandForms } from '@/local/server/command-forms';
+import { takeOverHistory } from '@/local/server/history';
 import { loadDeviceList } from '@/services/nexora';
 import { isSignedIn } from '@/services/session';
-import { localCommandForms } from './command-forms';
-import { discoverGateways, foundGateways } from './found-gateways';
-import { localGateway, localGatewayAt, startLocalAccess } from './gateway';
-import { takeOverHistory } from './history';
-import { takeOverPlans } from './plan-actions';
-import { localEvents } from './server-events';
 import { layLocalLimits, setLocalAbilities, setLocalFirmware } from './values';
 
 /** The page for the home network has two screens, and neither needs a session. */
@@ -45,9 +45,9 @@ export async function enterLocalAccess(): Promise<string | undefined> {
 }
 
 /** Builds the main screen for the gateway that has been read. */
-export function openLocalScreen(): void {
+export function openLocalScreen(switchboard: Switchboard): void {
   prepareMainScreen();
-  if (isSignedIn()) startLink(localEvents);
+  if (isSignedIn()) startLink(switchboard);
   showGateway(localGateway.value?.macaddr);
   showDeviceList();
   // The router must not notice another gateway: it would open a new page.

@@ -1,6 +1,6 @@
-import { errorPopUp } from '@/app/pop-ups';
-import { updateApp, wantsUpdate } from '@/devices/app-update';
-import { openAppManual as openManual, openWebSite, reviewerEmail } from '@/devices/help-links';
+import { errorPopUp } from '@/app/screen/pop-ups';
+import { updateApp, wantsUpdate } from '@/devices/messages/app-update';
+import { openAppManual as openManual, openWebSite, reviewerEmail } from '@/devices/messages/help-links';
 import { openSystem } from '@/phone/browser';
 import { Lan, words } from '@/services/authentication';
 import { settings } from '@/services/settings';

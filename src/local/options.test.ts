@@ -2,19 +2,19 @@ import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { device, gateway, keepTree } from '@fixtures/garden';
 import { answer, texts, told } from '@fixtures/pop-ups';
 import { lastPayload, sentCommands } from '@fixtures/socket';
-import { dispatch } from '@/app/link';
-import { popUps, type NoticeProps } from '@/app/pop-ups';
-import { checkGVer } from '@/devices/firmware-update';
-import { getWateringHistoryOne } from '@/history/fetch';
+import { dispatch } from '@/app/link/link';
+import { popUps, type NoticeProps } from '@/app/screen/pop-ups';
+import { checkGVer } from '@/devices/gateway/firmware-update';
+import { getWateringHistoryOne } from '@/history/waterings/fetch';
+import { localEvents } from '@/local-server-events';
+import { takeOverHistory } from '@/local/server/history';
+import { getTestPoint5Weather } from '@/local/server/weather-test';
 import { openSystem } from '@/phone/browser';
 import { Lan, language, words } from '@/services/authentication';
 import { gateways, user } from '@/services/nexora';
 import { settings } from '@/services/settings';
 import { gotoAppStore, openAppManual, showFAQ, writeReview } from './help-links';
-import { takeOverHistory } from './history';
-import { localEvents } from './server-events';
 import { setLocalFirmware } from './values';
-import { getTestPoint5Weather } from './weather-test';
 
 vi.mock('@/phone/browser');
 

@@ -1,5 +1,5 @@
-import { abilities } from '@/app/capabilities';
-import { firmwareOffer } from '@/devices/firmware-update';
+import { abilities } from '@/app/garden/capabilities';
+import { firmwareOffer } from '@/devices/gateway/firmware-update';
 import type { SystemParameters } from '@/protocol/system-parameters';
 import { systemParameters } from '@/services/nexora';
 

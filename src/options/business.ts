@@ -1,9 +1,9 @@
-import { sendSocketCmd, type Sent } from '@/app/commands';
-import { phoneOffline, refused } from '@/app/guards';
-import { okPopUp, openPopUp } from '@/app/pop-ups';
+import { checkedForm } from '@/app/input/checked-form';
+import { checkName } from '@/app/input/checks';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { phoneOffline, refused } from '@/app/link/guards';
+import { okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { checkBusiness, noBusiness, sentBusiness, type BusinessFields } from '@/auth/business-profile';
-import { checkedForm } from '@/auth/checked-form';
-import { checkName } from '@/auth/checks';
 import type { ServerEvents } from '@/protocol/events';
 import type { BusinessProfile, Credential } from '@/protocol/users';
 import { Lan } from '@/services/authentication';

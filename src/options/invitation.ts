@@ -1,15 +1,15 @@
-import { sendSocketCmd } from '@/app/commands';
-import { phoneOffline, refused } from '@/app/guards';
-import { mainState } from '@/app/main-state';
-import { leaving, openPanel } from '@/app/panels';
-import { errorPopUp } from '@/app/pop-ups';
-import { checkedForm, firstOf, type CheckedForm } from '@/auth/checked-form';
-import { checkEmail, checkGiven, sentEmail } from '@/auth/checks';
+import { checkedForm, firstOf, type CheckedForm } from '@/app/input/checked-form';
+import { checkEmail, checkGiven, sentEmail } from '@/app/input/checks';
+import { sendSocketCmd } from '@/app/link/commands';
+import { phoneOffline, refused } from '@/app/link/guards';
+import { mainState } from '@/app/screen/main-state';
+import { leaving, openPanel } from '@/app/screen/panels';
+import { errorPopUp } from '@/app/screen/pop-ups';
 import { EmailLength } from '@/protocol/limits';
 import { Lan, language } from '@/services/authentication';
-import { systemParameters, user } from '@/services/nexora';
+import { invitees, systemParameters, user } from '@/services/nexora';
 import { session } from '@/services/session';
-import { idsOf, inviteeOf, invitees, shareableGateways } from './invitees';
+import { idsOf, inviteeOf, shareableGateways } from './invitees';
 
 /** Whom to invite, the own name shown to them, and the IDs of the gateways to share. */
 interface InviteFields {

@@ -1,22 +1,19 @@
 import { computed } from 'vue';
-import { extractGVer } from '@/app/capabilities';
-import { sendSocketCmd, type Sent } from '@/app/commands';
-import { phoneOffline, refused } from '@/app/guards';
-import { mainState } from '@/app/main-state';
-import { closePanel, openPanel } from '@/app/panels';
-import { ask, okPopUp, openPopUp } from '@/app/pop-ups';
-import { checkedForm } from '@/auth/checked-form';
+import { extractGVer } from '@/app/garden/capabilities';
+import { checkedForm } from '@/app/input/checked-form';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { phoneOffline, refused } from '@/app/link/guards';
+import { mainState } from '@/app/screen/main-state';
+import { closePanel, openPanel } from '@/app/screen/panels';
+import { ask, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
 import type { InviteeEntry } from '@/protocol/users';
 import { Lan, language } from '@/services/authentication';
-import { account, gateways, systemParameters, user } from '@/services/nexora';
+import { account, gateways, invitees, systemParameters, user } from '@/services/nexora';
 import { session } from '@/services/session';
 import { onClientStatusChanged } from './inviter';
 import { tellFailure } from './tell-failure';
-
-/** Everybody whom the owner has invited. */
-export const invitees = computed<InviteeEntry[]>(() => account.value?.invitee ?? []);
 
 /** The gateways whose firmware can serve more than one user. */
 export const shareableGateways = computed(() =>

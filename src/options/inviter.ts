@@ -1,6 +1,6 @@
-import { sendSocketCmd, type Sent } from '@/app/commands';
-import { phoneOffline, refused } from '@/app/guards';
-import { ask, okPopUp } from '@/app/pop-ups';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { phoneOffline, refused } from '@/app/link/guards';
+import { ask, okPopUp } from '@/app/screen/pop-ups';
 import { reloadAt } from '@/app/session-end';
 import { changeOwner, removeOwner } from '@/auth/owner-list';
 import type { Commands } from '@/protocol/commands';

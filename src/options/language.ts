@@ -1,6 +1,6 @@
-import { sendSocketCmd } from '@/app/commands';
-import { phoneOffline, refused } from '@/app/guards';
-import { errorPopUp } from '@/app/pop-ups';
+import { sendSocketCmd } from '@/app/link/commands';
+import { phoneOffline, refused } from '@/app/link/guards';
+import { errorPopUp } from '@/app/screen/pop-ups';
 import type { Language } from '@/i18n/tables';
 import type { ServerEvents } from '@/protocol/events';
 import type { Flag } from '@/protocol/messages';

@@ -1,5 +1,5 @@
-import { mainState } from '@/app/main-state';
-import { openPopUp } from '@/app/pop-ups';
+import { mainState } from '@/app/screen/main-state';
+import { openPopUp } from '@/app/screen/pop-ups';
 import { reloadAt } from '@/app/session-end';
 import { triggerLogout } from '@/auth/sign-out';
 import { showSwitchUser } from './options-page';

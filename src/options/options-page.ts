@@ -1,8 +1,8 @@
 import { computed } from 'vue';
-import { abilities } from '@/app/capabilities';
-import { mainState } from '@/app/main-state';
-import { openPanel } from '@/app/panels';
-import { okPopUp, type PopUp } from '@/app/pop-ups';
+import { abilities } from '@/app/garden/capabilities';
+import { mainState } from '@/app/screen/main-state';
+import { openPanel } from '@/app/screen/panels';
+import { okPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { owners } from '@/auth/owner-list';
 import { readAppVersion } from '@/phone/app';
 import { Lan } from '@/services/authentication';

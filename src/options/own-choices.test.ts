@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { sent } from '@fixtures/socket';
-import { popUps } from '@/app/pop-ups';
+import { popUps } from '@/app/screen/pop-ups';
 import { Lan, language } from '@/services/authentication';
 import { user } from '@/services/nexora';
 import { session } from '@/services/session';

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { answer, question, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { sent } from '@fixtures/socket';
-import { popUps } from '@/app/pop-ups';
+import { popUps } from '@/app/screen/pop-ups';
 import { readOwners, saveOwners, viewOwner } from '@/auth/owner-list';
 import type { ServerEvent } from '@/protocol/events';
 import { Lan } from '@/services/authentication';

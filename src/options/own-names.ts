@@ -1,14 +1,14 @@
-import { sendSocketCmd, type Sent } from '@/app/commands';
-import { phoneOffline, refused } from '@/app/guards';
-import { mainState } from '@/app/main-state';
-import { checkGiven, checkName, emailProblems, sentEmail, usernameProblems } from '@/auth/checks';
+import { askForText } from '@/app/input/ask-for-text';
+import { checkGiven, checkName, emailProblems, sentEmail, usernameProblems } from '@/app/input/checks';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { phoneOffline, refused } from '@/app/link/guards';
+import { mainState } from '@/app/screen/main-state';
 import { renameKeptSignIn } from '@/auth/kept-sign-in';
 import { changeOwner } from '@/auth/owner-list';
 import type { ServerEvents } from '@/protocol/events';
 import { Lan } from '@/services/authentication';
 import { account, owner, user } from '@/services/nexora';
 import { session } from '@/services/session';
-import { askForText } from './ask-for-text';
 import { tellFailure } from './tell-failure';
 
 /** What was typed last and did not succeed: the next dialog begins with it. */

@@ -1,7 +1,7 @@
-import { mainState } from '@/app/main-state';
-import { errorPopUp, okPopUp, openPopUp } from '@/app/pop-ups';
-import { checkedForm } from '@/auth/checked-form';
-import { checkPassword, checkSamePassword } from '@/auth/checks';
+import { checkedForm } from '@/app/input/checked-form';
+import { checkPassword, checkSamePassword } from '@/app/input/checks';
+import { mainState } from '@/app/screen/main-state';
+import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { replaceKeptPassword } from '@/auth/kept-sign-in';
 import { Lan, language } from '@/services/authentication';
 import { httpPost, messageOf } from '@/services/http';

@@ -1,5 +1,5 @@
-import { shown } from '@/app/shown';
-import { nextWaterCycleCheck } from '@/devices/interval-dates';
+import { shown } from '@/app/garden/shown';
+import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
 import type { DatePattern, TemperatureUnit } from '@/protocol/records';
 import { setPreference } from '@/services/preferences';
 

@@ -1,4 +1,4 @@
-import { errorPopUp, type PopUp } from '@/app/pop-ups';
+import { errorPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { Lan } from '@/services/authentication';
 
 /** Says that something failed, and why if the server told. */

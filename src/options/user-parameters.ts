@@ -1,6 +1,6 @@
-import { askedFor, sendSocketCmd, type Sent } from '@/app/commands';
-import { checkContractorStatus, phoneOffline, refused } from '@/app/guards';
-import { errorPopUp } from '@/app/pop-ups';
+import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { errorPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
 import type { Flag } from '@/protocol/messages';
 import { Lan } from '@/services/authentication';

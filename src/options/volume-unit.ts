@@ -1,9 +1,9 @@
 import { computed } from 'vue';
-import { isInForce, scenarios } from '@/alarms/flow-rules';
-import { askedFor, sendSocketCmd, type Sent } from '@/app/commands';
-import { checkContractorStatus, phoneOffline, refused } from '@/app/guards';
-import { errorPopUp, okPopUp } from '@/app/pop-ups';
-import { userList } from '@/app/who';
+import { isInForce, scenarios } from '@/alarms/flow/flow-rules';
+import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { userList } from '@/app/link/who';
+import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { fillIn } from '@/i18n/fill-in';
 import { planAt } from '@/plans/rules/slot-lists';
 import type { ServerEvents } from '@/protocol/events';

@@ -1,14 +1,14 @@
-import { abilities } from '@/app/capabilities';
-import { askedFor, sendSocketCmd, type Sent } from '@/app/commands';
-import { checkContractorStatus, phoneOffline, refused } from '@/app/guards';
-import { errorPopUp } from '@/app/pop-ups';
-import { who } from '@/app/who';
+import { abilities } from '@/app/garden/capabilities';
+import { readNumber } from '@/app/input/ask-for-number';
+import { askForText } from '@/app/input/ask-for-text';
+import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { who } from '@/app/link/who';
+import { errorPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
-import { readNumber } from './ask-for-number';
-import { askForText } from './ask-for-text';
 
 /** The quantity that a price is for while volumes count in gallons; a change under way shows already. */
 export function fareUnit({ _id, cu }: GatewayRecord): 'G' | 'F' {

@@ -4,7 +4,7 @@ import { texts } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { sent } from '@fixtures/socket';
 import { settled } from '@fixtures/time';
-import { popUps } from '@/app/pop-ups';
+import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { gateways, user } from '@/services/nexora';

@@ -1,6 +1,13 @@
 import { computed, reactive, ref } from 'vue';
 import { playerId } from '@/phone/push';
-import type { AccountRecord, Credential, EndDeviceRecord, GatewayRecord, OwnerEntry } from '@/protocol/records';
+import type {
+  AccountRecord,
+  Credential,
+  EndDeviceRecord,
+  GatewayRecord,
+  InviteeEntry,
+  OwnerEntry,
+} from '@/protocol/records';
 import type { DeviceListResponse } from '@/protocol/http';
 import { defaultSystemParameters, type SystemParameters } from '@/protocol/system-parameters';
 import { language } from './authentication';
@@ -12,6 +19,9 @@ import type { WallTime } from './wall-time';
 export const account = ref<AccountRecord>();
 
 export const gateways = computed<GatewayRecord[]>(() => account.value?.nexora ?? []);
+
+/** Everybody whom the owner has invited. */
+export const invitees = computed<InviteeEntry[]>(() => account.value?.invitee ?? []);
 
 /** The signed-in user's own record; an invitee's or contractor's differs from the account. */
 export const user = ref<Partial<Credential>>({});

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { openPopUp, presentWith } from '@/app/pop-ups';
+import { openPopUp, presentWith } from '@/app/screen/pop-ups';
 import { presentPopUp } from './present-pop-up';
 
 const events = vi.hoisted(() => [] as string[]);

@@ -1,6 +1,6 @@
 import { modalController } from '@ionic/vue';
 import { ref } from 'vue';
-import type { PopUp } from '@/app/pop-ups';
+import type { PopUp } from '@/app/screen/pop-ups';
 import { onBackButton } from '@/phone/app';
 import { focusAskingField } from './asking-field';
 import { fullPages, noticePages, popUpPages, questionPages } from './pages';

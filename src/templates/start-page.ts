@@ -1,6 +1,6 @@
 import { IonicVue } from '@ionic/vue';
 import { createApp, type Plugin } from 'vue';
-import { presentWith } from '@/app/pop-ups';
+import { presentWith } from '@/app/screen/pop-ups';
 import { runAppStartup } from '@/app/start-up';
 import { setLanguage } from '@/services/authentication';
 import { preferences } from '@/services/preferences';

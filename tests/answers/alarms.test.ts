@@ -1,15 +1,20 @@
 import { answer } from '@fixtures/pop-ups';
-import { advFlowDraft, showAdvFlowMonitoring, updateAdvFlowmonitoring } from '@/alarms/adv-flow';
-import { saveAlarmEmail } from '@/alarms/alert-emails';
-import { changeAlarmFlag } from '@/alarms/alert-switches';
-import { editSafp, saveSafp } from '@/alarms/anti-freeze-settings';
-import { dischargeAlarm } from '@/alarms/dismissal';
-import { editFmc } from '@/alarms/flow-meter';
-import { togglePipeCheck } from '@/alarms/flow-options';
-import { editPipeCheckThrd, savePbThrd, thresholdDraft } from '@/alarms/flow-threshold';
-import { activateMasterValve, deactivateMasterValve, masterValveDraft, setupSlaveValves } from '@/alarms/master-valve';
-import { changeLatchType, editPulse, updateBatt } from '@/alarms/valve-settings';
-import { antiFreeze } from '@/devices/anti-freeze';
+import { saveAlarmEmail } from '@/alarms/alerts/alert-emails';
+import { changeAlarmFlag } from '@/alarms/alerts/alert-switches';
+import { dischargeAlarm } from '@/alarms/alerts/dismissal';
+import { antiFreeze } from '@/alarms/anti-freeze/anti-freeze';
+import { editSafp, saveSafp } from '@/alarms/anti-freeze/anti-freeze-settings';
+import { advFlowDraft, showAdvFlowMonitoring, updateAdvFlowmonitoring } from '@/alarms/flow/adv-flow';
+import { editFmc } from '@/alarms/flow/flow-meter';
+import { togglePipeCheck } from '@/alarms/flow/flow-options';
+import { editPipeCheckThrd, savePbThrd, thresholdDraft } from '@/alarms/flow/flow-threshold';
+import {
+  activateMasterValve,
+  deactivateMasterValve,
+  masterValveDraft,
+  setupSlaveValves,
+} from '@/alarms/valves/master-valve';
+import { changeLatchType, editPulse, updateBatt } from '@/alarms/valves/valve-settings';
 import { DeviceType } from '@/protocol/device-types';
 import { answerTable, row } from './table.ts';
 

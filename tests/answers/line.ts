@@ -1,16 +1,16 @@
 import { hear } from '@fixtures/server';
 import { sent } from '@fixtures/socket';
 import { wait } from '@fixtures/time';
-import { showDeviceList } from '@/app/panels';
-import { shown } from '@/app/shown';
-import { resumeTree } from '@/devices/device-tree';
+import { shown } from '@/app/garden/shown';
+import { showDeviceList } from '@/app/screen/panels';
+import { resumeTree } from '@/devices/list/device-tree';
 import type { ServerEvent } from '@/protocol/events';
 import type { DeviceListResponse } from '@/protocol/records';
 import { saveUser, serverUTCOffset, setNexora } from '@/services/nexora';
 import { session } from '@/services/session';
 import { deviceList } from '../../cloud/device-list.ts';
-import { dispatch as takeInCloud } from '../../cloud/dispatch.ts';
-import { join, type Phone } from '../../cloud/phones.ts';
+import { dispatch as takeInCloud } from '../../cloud/server/dispatch.ts';
+import { join, type Phone } from '../../cloud/server/phones.ts';
 import type { Owner, World } from '../../cloud/world.ts';
 
 export type Message = [name: string, fields: Record<string, unknown>];

@@ -1,15 +1,15 @@
 import { wait } from '@fixtures/time';
-import { changeWeatherDisplay } from '@/history/forecast';
-import { rainSettings, saveRainSettings, type RainSettings } from '@/history/rain-skip';
-import { rulesOf, saveRules, type RuleOwner } from '@/history/temperature';
-import { typedRules, type TypedRules } from '@/history/temperature-rules';
-import { changeRUnit } from '@/options/rain-unit';
-import { planRef } from '@/plans/plan-ref';
+import { changeRUnit } from '@/devices/gateway/rain-unit';
+import { changeWeatherDisplay } from '@/history/weather/forecast';
+import { rainSettings, saveRainSettings, type RainSettings } from '@/history/weather/rain-skip';
+import { rulesOf, saveRules, type RuleOwner } from '@/history/weather/temperature';
+import { typedRules, type TypedRules } from '@/history/weather/temperature-rules';
+import { planRef } from '@/plans/stored/plan-ref';
 import type { ChainRow } from '@/protocol/records';
-import { ALL_GATEWAYS, toggleChainShortCut } from '@/watering/batch-plans';
-import { startChainShortCut, stopChainShortCut } from '@/watering/batch-shortcuts';
-import { activateInstantWatering, changeInstantSwitch } from '@/watering/instant-switch';
-import { manualTimer, prepareShowInstantMode } from '@/watering/manual-timer';
+import { ALL_GATEWAYS, toggleChainShortCut } from '@/watering/batch/batch-plans';
+import { startChainShortCut, stopChainShortCut } from '@/watering/batch/batch-shortcuts';
+import { activateInstantWatering, changeInstantSwitch } from '@/watering/instant/instant-switch';
+import { manualTimer, prepareShowInstantMode } from '@/watering/instant/manual-timer';
 import { intervalPlan } from '../../cloud/records.ts';
 import { answerTable, row, type Garden } from './table.ts';
 

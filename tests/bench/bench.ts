@@ -1,9 +1,9 @@
 import { expect, test, type Browser, type Locator, type Page } from '@playwright/test';
-import type { SignIn } from '../../cloud/demo.ts';
-import type { TemplateName } from '../../cloud/templates.ts';
+import type { SignIn } from '../../cloud/demo/demo.ts';
+import type { TemplateName } from '../../cloud/demo/templates.ts';
 import type { SignInResponse } from '../../src/protocol/http.ts';
-import { newAccount } from '../cloud.ts';
-import { pressBack, signIn } from '../phone.ts';
+import { newAccount } from '../fixtures/browser/cloud.ts';
+import { pressBack, signIn } from '../fixtures/browser/phone.ts';
 import { heartbeat, median, timeHeartbeats } from './heartbeat.ts';
 import { load, type Load } from './loading.ts';
 import { workAfterTap, type Work } from './tapping.ts';

@@ -1,4 +1,4 @@
-import { checkEco2 } from '@/app/capabilities';
+import { checkEco2 } from '@/app/garden/capabilities';
 import type { EndDeviceRecord, GatewayRecord, MonthKey } from '@/protocol/records';
 import { splitDuration, toSeconds } from './durations';
 import type { Fault } from './fault';

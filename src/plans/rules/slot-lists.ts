@@ -1,3 +1,4 @@
+import { activePlans } from '@/app/garden/interval-plans';
 import type { ModeLetter, PlanMode } from '@/protocol/device-types';
 import type {
   CalendarSlot,
@@ -128,10 +129,6 @@ export function pulsesOf({ wType, eco, ecoOn, ecoOnS, ecoOff, ecoOffS }: AnyPlan
 /** The interval plans that a device keeps to, but for the one at a position. */
 export const activeBeside = ({ intervalMode }: EndDeviceRecord, index?: number): IntervalPlanRecord[] =>
   intervalMode.filter(({ act }, position) => act && position !== index);
-
-/** The positions of the interval plans that a device keeps to. Older gateways know one plan, and don't mark it. */
-export const activePlans = ({ intervalMode }: EndDeviceRecord): number[] =>
-  intervalMode.flatMap(({ act }, index) => (act || intervalMode.length === 1 ? index : []));
 
 const calendarPlan = (device: EndDeviceRecord): AnyPlan & { slot: CalendarSlot[] } => ({
   slot: device.delayMode,

@@ -1,5 +1,5 @@
-import type { MainContent } from '@/app/routes';
-import { page, panels, screens } from '../pages';
+import type { MainContent } from '@/app/screen/routes';
+import { page, panels, screens } from '@/templates/pages';
 
 /** The screens of the page for the home network. */
 export const localScreens = { home: page(() => import('./LocalStart.vue')), main: screens.main };

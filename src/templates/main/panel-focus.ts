@@ -1,5 +1,5 @@
 import { watch, type Ref } from 'vue';
-import { overlayText } from '@/app/overlay';
+import { overlayText } from '@/app/screen/overlay';
 import { focusAskingField } from '@/templates/asking-field';
 import { popUpsInView } from '@/templates/present-pop-up';
 

@@ -1,0 +1,102 @@
+import type { LanDeviceInfo, LanPlan, LanSchedule, LocalReplies, LocalRequest } from '../../src/protocol/local.ts';
+import type { DurationSlot, EndDeviceRecord } from '../../src/protocol/records.ts';
+import { free } from '../answers/plans.ts';
+import type { DeviceAt } from '../find.ts';
+import type { GatewayAt } from '../simulation/contact.ts';
+import { partsOf, wallTime } from '../simulation/gateway-time.ts';
+import type { Piece } from '../simulation/pieces.ts';
+import { startWatering, stopWatering } from '../simulation/watering.ts';
+import { slotsOf, takenPlan, toldPlan, type Dialect } from './home-plans.ts';
+import { onGateway, unsharedPlans } from './unshared-plans.ts';
+
+/** How a browser test wants a gateway to behave on the home network. */
+export interface Manners {
+  /** It takes requests and does nothing. */
+  silent?: boolean;
+  /** It takes no plan, and deletes none. */
+  refusing?: boolean;
+  /** The server hears nothing of the plans that it takes. */
+  secretive?: boolean;
+}
+
+const TEXT_SLOTS_FROM = 30080;
+
+/** What a gateway answers a phone directly; nothing to a request that it doesn't know. */
+export function answerAtHome(
+  at: GatewayAt,
+  manners: Manners,
+  request: LocalRequest,
+): LocalReplies[keyof LocalReplies] | undefined {
+  const { world, gateway } = at;
+  const devices = gateway.pendravel ?? [];
+  switch (request.head) {
+    case 'getGwInfo': {
+      const time = wallTime(gateway, world.clock.now()).toISOString();
+      return {
+        ...{ gId: gateway.macaddr, ver: gateway.gVer, name: gateway.name },
+        server_linked: gateway.status !== 'Not connected',
+        localtime: time.slice(0, 19).replace(/[-:]/g, '').replace('T', ':'),
+        end_devs: devices.map(({ macaddr }) => macaddr),
+      };
+    }
+    case 'getEDInfo': {
+      const asked = devices.filter(({ macaddr }) => macaddr === request.tId?.[0]);
+      return { gId: gateway.macaddr, dev: asked.map((device) => deviceInfo({ ...at, device })) };
+    }
+    case 'setPnWkMode':
+      return obey(request.gMacAddr, request.sch?.macaddr, (device) => takePlan(device, request.sch, manners));
+    case 'delPnWkMode':
+      return obey(request.gMacaddr, request.tMacaddr, (device) =>
+        keep(device, { currentMode: 'N', monthMode: [] }, manners),
+      );
+  }
+
+  function obey(gatewayId: string, deviceId: string, order: (device: DeviceAt) => void): { result: string } {
+    const device = devices.find(({ macaddr }) => macaddr === deviceId);
+    if (manners.refusing || gatewayId !== gateway.macaddr || !device) return { result: 'Failed' };
+    try {
+      order({ ...at, device });
+      return { result: 'Succeed' };
+    } catch {
+      return { result: 'Failed' };
+    }
+  }
+}
+
+function deviceInfo(at: DeviceAt): LanDeviceInfo {
+  const { macaddr: id, name, tType: t, tVer: ver, status, battery: batlvl, signal: siglvl = 0 } = at.device;
+  const { wc, rainF, rainP, fallAF, valveBrokenAF, noWaterAF } = at.device;
+  const sch = { wc, rainF, rainP, fallAF, valveBrokenAF, noWaterAF, ...toldPlan(onGateway(at.device), dialectOf(at)) };
+  return { id, name, t, ver, link: status === 'Connected', batlvl, siglvl, sch };
+}
+
+function takePlan(at: DeviceAt, sch: LanPlan & LanSchedule, manners: Manners): void {
+  const { manualMode: instant } = sch;
+  const plan = takenPlan(at.device, sch, dialectOf(at));
+  const pulses = instant?.slots && slotsOf(instant.slots, dialectOf(at));
+  keep(at, { currentMode: sch.mode, ...plan }, manners);
+  if (!instant) return;
+  if (instant.action) startWatering(at, piecesOfPulses(pulses ?? [{ H: 0, M: 0, D: instant.duration }]), 'app');
+  else stopWatering(at);
+}
+
+/** The device keeps to this plan alone, and goes back to none. */
+function keep({ gateway, device }: DeviceAt, plan: Partial<EndDeviceRecord>, { secretive }: Manners): void {
+  if (secretive || gateway.status === 'Not connected') return void unsharedPlans.set(device, plan);
+  unsharedPlans.delete(device);
+  for (const stored of device.intervalMode) stored.act = false;
+  Object.assign(device, free, plan);
+}
+
+function piecesOfPulses(pulses: DurationSlot[]): Piece[] {
+  const startOf = ({ H, M }: DurationSlot) => H * 60 + M;
+  return pulses.map((pulse, index) => {
+    const next = pulses[index + 1];
+    return { seconds: pulse.D * 60, pause: next && (startOf(next) - startOf(pulse) - pulse.D) * 60, eco: true };
+  });
+}
+
+const dialectOf = ({ world, gateway }: GatewayAt): Dialect => ({
+  asText: Number.parseInt(gateway.gVer.slice(1, 7), 10) >= TEXT_SLOTS_FROM,
+  month: partsOf(gateway, world.clock.now()).X,
+});

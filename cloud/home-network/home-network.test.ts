@@ -1,0 +1,58 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import io from 'socket.io-client';
+import { afterAll, expect, test } from 'vitest';
+import { testGarden } from '@fixtures/cloud-garden';
+import { BRIDGE_PATH, type LanSlot } from '../../src/protocol/local.ts';
+import { keepPlans } from '../simulation/simulation.ts';
+import { endWorlds } from '../world.ts';
+import { openBridge } from './bridge.ts';
+import { answerAtHome } from './home-answers.ts';
+import { closeHomeNetwork, HOME_ADDRESS, homeGateway, putOnHomeNetwork } from './home-network.ts';
+
+afterAll(() => {
+  closeHomeNetwork();
+  endWorlds();
+});
+
+test.each<[what: string, gVer: string, slot: LanSlot, secretive: boolean, result: string, mode: string]>([
+  ['text', 'G030080', '5,2,1', false, 'Succeed', 'O'],
+  ['numbers on older firmware', 'G030079', [5, 2, 1], false, 'Succeed', 'O'],
+  ['text on older firmware', 'G030079', '5,2,1', false, 'Failed', 'N'],
+  ['a slot without a duration', 'G030080', '5,2,', false, 'Failed', 'N'],
+  ['kept from the server', 'G030080', '5,2,1', true, 'Succeed', 'N'],
+])('a device waters by the plan that its gateway could read: %s', (_, gVer, slot, secretive, result, mode) => {
+  const { at, wait, heard } = testGarden();
+  at.gateway.gVer = gVer;
+  keepPlans(at.world);
+  const sch = { mode: 'O' as const, macaddr: at.device.macaddr, oddEvenMode: { date: false, slot: [slot] } };
+  const answer = answerAtHome(at, { secretive }, { sch, head: 'setPnWkMode', gMacAddr: at.gateway.macaddr });
+  wait(121);
+  expect([answer, at.device.currentMode]).toEqual([{ result }, mode]);
+  expect(heard().includes('120 wateringOn')).toBe(result === 'Succeed');
+});
+
+test('the bridge leads to the gateways, and to no other port', async () => {
+  const { at } = testGarden();
+  const server = createServer();
+  openBridge(server);
+  await putOnHomeNetwork(at);
+  await new Promise<void>((listening) => server.listen(0, listening));
+  const own = (server.address() as AddressInfo).port;
+  const firstNews = (port: number) =>
+    new Promise((resolve) => {
+      const query = { address: HOME_ADDRESS, port };
+      const socket = io(`http://localhost:${own}`, {
+        path: BRIDGE_PATH,
+        forceNew: true,
+        transports: ['websocket'],
+        query,
+      });
+      for (const event of ['opened', 'disconnect']) socket.once(event, () => (resolve(event), socket.close()));
+    });
+  expect([await firstNews(homeGateway(at.gateway.macaddr).port), await firstNews(own)]).toEqual([
+    'opened',
+    'disconnect',
+  ]);
+  server.close();
+});

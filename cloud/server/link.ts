@@ -1,0 +1,83 @@
+import type { Server as HttpServer, IncomingMessage } from 'node:http';
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { Server, type ServerOptions, type Socket } from 'socket.io';
+import { findOwner, isOwner, maySee } from '../accounts.ts';
+import type { Traffic } from '../world.ts';
+import { dispatch } from './dispatch.ts';
+import { join, type Phone } from './phones.ts';
+import { sessionOf } from './sessions.ts';
+
+/** Longer than any jump of a phone's clock, so that moving it doesn't look like a lost link. */
+const PING_INTERVAL = 2_000_000_000;
+
+/** Socket.IO of the 2.x generation, beside whatever else the server does with its sockets. */
+export const socketOptions: Partial<ServerOptions> = {
+  allowEIO3: true,
+  transports: ['websocket'],
+  serveClient: false,
+  destroyUpgrade: false,
+  pingInterval: PING_INTERVAL,
+};
+
+/** The link of the phones. */
+export function openLink(httpServer: HttpServer): void {
+  const io = new Server(httpServer, socketOptions);
+  io.use((socket, next) => next(phoneOn(socket) ? undefined : invalidToken()));
+  io.on('connection', (socket) => {
+    const phone = phoneOn(socket)!;
+    phone.world.traffic.handshakes.push(Object.fromEntries(queryOf(socket)));
+    socket.on('disconnect', join(phone));
+    socket.onAny((command: string, payload: unknown) => dispatch(command, payload, { ...phone, phone }));
+    phone.send('serverUTCOffset', { sOffset: phone.world.sOffset });
+  });
+}
+
+/** The handshake's fields count by their place: token, inviteeLog, ownerId. */
+function phoneOn(socket: Socket): Phone | undefined {
+  const [token, , ownerId] = [...queryOf(socket).values()];
+  const session = sessionOf(token);
+  if (!session) return undefined;
+  const owner = isOwner(session.user) ? session.user : findOwner(session.world, ownerId);
+  if (!owner || !maySee(session.user, owner)) return undefined;
+  return { ...session, owner, ...wireOf(socket, session.world.traffic) };
+}
+
+const queryOf = ({ request }: Socket): URLSearchParams => new URL(request.url ?? '/', 'http://localhost').searchParams;
+
+function invalidToken(): Error {
+  const data = { type: 'UnauthorizedError', code: 'invalid_token', message: 'The token is not valid.' };
+  return Object.assign(new Error(data.message), { data });
+}
+
+function wireOf(socket: Socket, traffic: Traffic): Pick<Phone, 'send' | 'cut' | 'arrived'> {
+  const { websocket } = socket.request as IncomingMessage & { websocket: WebSocketOfServer };
+  return {
+    send(event, ...message) {
+      const emit = () => void socket.emit(event, ...message);
+      if (traffic.held) traffic.held.push(emit);
+      else emit();
+    },
+    cut: () => websocket.terminate(),
+    /** A web view answers a ping by itself, once it has taken what came before. */
+    async arrived() {
+      while (!socket.conn.transport.writable) await nextTurn();
+      await new Promise<void>((resolve) => {
+        const done = () => {
+          websocket.off('pong', done);
+          websocket.off('close', done);
+          resolve();
+        };
+        websocket.on('pong', done);
+        websocket.on('close', done);
+        websocket.ping();
+      });
+    },
+  };
+}
+
+interface WebSocketOfServer {
+  ping: () => void;
+  terminate: () => void;
+  on: (event: 'pong' | 'close', listener: () => void) => void;
+  off: (event: 'pong' | 'close', listener: () => void) => void;
+}

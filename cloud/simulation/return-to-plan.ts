@@ -1,0 +1,32 @@
+import type { EndDeviceRecord } from '../../src/protocol/records.ts';
+import type { DeviceAt } from '../find.ts';
+import { push } from '../server/phones.ts';
+
+/** An instant watering runs, or waits for its start. */
+export const isInstantOn = ({ currentMode, manualMode }: EndDeviceRecord): boolean =>
+  currentMode === 'M' && !!manualMode[0]?.action;
+
+/** After an instant watering the device goes back to the plan that it interrupted. */
+export function returnToPlan({ owner, gateway, device }: DeviceAt): void {
+  const [mode, ...positions] = device.prevMode.split(',');
+  if (!device.doBack || mode === 'N' || mode === 'M') return;
+  device.currentMode = mode as typeof device.currentMode;
+  device.doBack = false;
+  for (const position of positions) {
+    const plan = device.intervalMode[Number(position)];
+    if (plan) plan.act = true;
+  }
+  const message = { result: 'Succeed', gMacaddr: gateway.macaddr, tMacaddr: device.macaddr, tcwpf: device.tcwpf ?? 0 };
+  if (mode === 'T') push(owner, 'activateTimerMode-res', { ...message, timerIndex: device.timerIndex });
+  if (mode === 'D') push(owner, 'activateDelayMode-res', message);
+  if (mode === 'O') push(owner, 'activateOddEvenMode-res', message);
+  if (mode === 'I') push(owner, 'activateIntervalMode-res', { ...message, ...firstOfReturned(device) });
+  if (mode === 'Y') push(owner, 'activateMonthMode-res', message);
+}
+
+/** All interval plans of `prevMode` are back, but the message names only the first, as if that had been activated. */
+export function firstOfReturned({ prevMode, intervalMode }: DeviceAt['device']) {
+  const planIndex = Number(prevMode.split(',')[1] ?? 0);
+  const { Y, X, Z } = intervalMode[planIndex] ?? {};
+  return { planIndex, Y, X, Z };
+}

@@ -1,0 +1,58 @@
+import { abilities } from '@/app/garden/capabilities';
+import { checkedForm } from '@/app/input/checked-form';
+import { sentEmail } from '@/app/input/checks';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { closeForm } from '@/app/screen/forms';
+import { errorPopUp, openPopUp, type PopUp } from '@/app/screen/pop-ups';
+import { isEmailAddress } from '@/app/values/values';
+import type { ServerEvents } from '@/protocol/events';
+import type { GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { gatewayOf, invitees } from '@/services/nexora';
+import { session } from '@/services/session';
+
+/** Two further addresses that hear of the faults at a gateway. */
+export interface Contacts {
+  email2: string;
+  email3: string;
+}
+
+export const contactsOf = ({ email2 = '', email3 = '' }: GatewayRecord): Contacts => ({ email2, email3 });
+
+export const updateAlarmEmail = ({ macaddr }: GatewayRecord): PopUp =>
+  openPopUp('set-alarm-email-modal', { macaddr }, macaddr);
+
+export const alertEmailForm = (contacts: Contacts) =>
+  checkedForm(contacts, ({ email2, email3 }) => {
+    const known = [session.get('email'), ...invitees.value.map(({ email }) => email)];
+    return { email2: problemOf(email2, 2, known), email3: problemOf(email3, 3, [...known, email2]) };
+  });
+
+function problemOf(typed: string, place: number, others: string[]): string | undefined {
+  const email = typed.trim();
+  if (!email) return undefined;
+  if (!isEmailAddress(email) || email.length > abilities.alertEmailLength) return `${Lan.invalidAlertE} ${place}`;
+  return others.some((other) => sentEmail(other) === sentEmail(email)) ? Lan.duplicatedEmail : undefined;
+}
+
+/** The pop-up stays until the server has the addresses. */
+export function saveAlarmEmail(gateway: GatewayRecord, typed: Contacts): void {
+  const stored = contactsOf(gateway);
+  const [email2, email3] = [typed.email2.trim(), typed.email3.trim()];
+  if (email2 === stored.email2 && email3 === stored.email3) return closeForm('set-alarm-email-modal', gateway.macaddr);
+  if (refused(phoneOffline, checkContractorStatus)) return;
+  const userId = session.get('ownerId');
+  sendSocketCmd('saveAlarmEmail', { gId: gateway._id, email2, email3, userId }, { about: gateway.macaddr });
+}
+
+export function onSaveAlarmEmailRes(
+  { result, info }: ServerEvents['saveAlarmEmail-res'],
+  sent?: Sent<'saveAlarmEmail'>,
+): void {
+  if (!sent) return;
+  if (result !== 'Succeed') return void errorPopUp(Lan.errorTitle, info || Lan.ofailtry);
+  const { email2, email3 } = sent.payload;
+  Object.assign(gatewayOf(sent.about) ?? {}, { email2, email3 });
+  closeForm('set-alarm-email-modal', sent.about);
+}

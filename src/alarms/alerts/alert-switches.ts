@@ -1,0 +1,92 @@
+import { checkAdv } from '@/app/garden/capabilities';
+import { placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { who } from '@/app/link/who';
+import { errorPopUp } from '@/app/screen/pop-ups';
+import { parameter, sendPnp } from '@/devices/details/device-parameters';
+import { isSameDevice } from '@/devices/inventory/device-records';
+import { isWatering } from '@/devices/live/live-run';
+import type { ServerEvents } from '@/protocol/events';
+import type { AlarmSwitch, EndDeviceRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { deviceOf, gatewayOf } from '@/services/nexora';
+import { mayEnable } from './first-enabling';
+
+/** Alerts of a stuck valve and of missing water. */
+type SubAlarm = Extract<AlarmSwitch, 'valveBrokenAF' | 'noWaterAF'>;
+
+/** Whether a device tells when it falls; a change under way shows already, and one that fails or gets lost is gone. */
+export function tellsFall(device: EndDeviceRecord): boolean {
+  const asked = askedFor('activateAcc').find(({ tId }) => isSameDevice(device, tId));
+  return asked?.status ?? device.fallAF;
+}
+
+/** The same for the valve and the water. */
+export function tellsFault(device: EndDeviceRecord, item: SubAlarm): boolean {
+  const asked = askedFor('changeSubAlarm').find(({ tId, alarm }) => tId === device.macaddr && alarm === item);
+  return asked?.flag ?? !!parameter(device, item);
+}
+
+/** Turns an alert on or off. Before the first one there is something to read. */
+export async function changeAlarmFlag(
+  device: EndDeviceRecord,
+  item: 'fallAF' | SubAlarm,
+  flag: boolean,
+): Promise<void> {
+  if (flag && !(await mayEnable(device))) return;
+  const at = placeOf(device.macaddr);
+  if (!at) return;
+  if (item === 'fallAF') updateAlarmFunc(at, flag);
+  else changeAlarmFlagFunc(at, item, flag);
+}
+
+/** The device itself sets its sensor up, which takes up to a minute. */
+function updateAlarmFunc(at: DeviceAt, status: boolean): void {
+  const { gateway, device } = at;
+  const others = gateway.pendravel!.filter(
+    (one) => one.macaddr !== device.macaddr && isSameDevice(one, device.macaddr),
+  );
+  const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
+  const otherWaters = stopIf(others.some(isWatering), Lan.note, Lan.stopW2);
+  if (refused(phoneOffline, outOfReach(at), waters, otherWaters, checkContractorStatus)) return;
+  const { macaddr: about, tType: t = 0 } = device;
+  const options = { about, units: 6, waiting: Lan.setupFs };
+  sendSocketCmd('activateAcc', { ...keysOf(at), t, status, ...who() }, options);
+}
+
+function changeAlarmFlagFunc(at: DeviceAt, alarm: SubAlarm, flag: boolean): void {
+  const { gateway, device } = at;
+  if (refused(phoneOffline, outOfReach(at))) return;
+  if (checkAdv(gateway, device)) return sendPnp(gateway, device, { field: alarm, value: flag });
+  if (refused(checkContractorStatus)) return;
+  sendSocketCmd('changeSubAlarm', { ...keysOf(at), ...who(), alarm, flag }, { about: device.macaddr });
+}
+
+/** Success means that the device is at it. */
+export function onActivateAccRes({ result }: ServerEvents['activateAcc-res'], sent?: Sent<'activateAcc'>): void {
+  if (sent && result !== 'Succeed') errorPopUp(Lan.errorTitle, Lan.ofailtry);
+}
+
+/** The sensor of a device, which its outlets share, is on or off now. */
+export function onAccFnStatus({ gId, tId, status }: ServerEvents['accFnStatus'], sent?: Sent<'activateAcc'>): void {
+  const outlets = tId ? (gatewayOf(gId)?.pendravel ?? []).filter((device) => isSameDevice(device, tId)) : [];
+  for (const outlet of outlets) outlet.fallAF = status;
+  if (sent && (!outlets.length || sent.payload.status !== status)) errorPopUp(Lan.errorTitle, Lan.ofailtry);
+}
+
+export function onChangeSubAlarmRes(reply: ServerEvents['changeSubAlarm-res'], sent?: Sent<'changeSubAlarm'>): void {
+  if (reply.result !== 'Succeed') return void (sent && errorPopUp(Lan.errorTitle, Lan.ofailtry));
+  const { gId, tId, alarm, flag } = reply;
+  const device = deviceOf(gId, tId);
+  if (device && (alarm === 'valveBrokenAF' || alarm === 'noWaterAF')) device[alarm] = flag;
+}
+
+const outOfReach = ({ gateway, device }: DeviceAt) =>
+  stopIf(
+    [gateway, device].some(({ status }) => status !== 'Connected'),
+    Lan.note,
+    Lan.gtol,
+  );
+
+const keysOf = ({ gateway, device }: DeviceAt) => ({ _id: gateway._id, gId: gateway.macaddr, tId: device.macaddr });

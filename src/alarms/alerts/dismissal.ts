@@ -1,0 +1,58 @@
+import { checkAdv } from '@/app/garden/capabilities';
+import { placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { tellRefusal } from '@/app/link/refusals';
+import { who } from '@/app/link/who';
+import { ask, errorPopUp } from '@/app/screen/pop-ups';
+import { isSameDevice } from '@/devices/inventory/device-records';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord, RaisedAlarm } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { gatewayOf } from '@/services/nexora';
+import { isAlarm } from './raised-alarms';
+
+/** Takes an alarm away on every phone, once the user says that the fault was mended. */
+export async function dischargeAlarm({ macaddr }: EndDeviceRecord, alarm: RaisedAlarm): Promise<void> {
+  if (!(await ask(Lan.dismissAt, Lan.dismissCo, Lan.okText, Lan.cancel))) return;
+  const at = placeOf(macaddr);
+  if (at) resetAlarmFlag(at, alarm);
+}
+
+function resetAlarmFlag({ gateway, device }: DeviceAt, alarm: RaisedAlarm): void {
+  const isOffline = stopIf(gateway.status !== 'Connected', Lan.note, Lan.gtol);
+  if (refused(phoneOffline, isOffline, checkContractorStatus)) return;
+  const { macaddr: tId, tType = 0 } = device;
+  const { _id, macaddr: gId } = gateway;
+  const adv = checkAdv(gateway, device);
+  const options = { about: tId, units: 7 };
+  if (!adv && (alarm === 'pbFlag' || alarm === 'pcFlag')) {
+    sendSocketCmd('dischargePipeCheckAlarm', { gMacaddr: gId, tMacaddr: tId, alarm, ...who(), tType }, options);
+    return;
+  }
+  const waiting = adv ? Lan.setupFs2 : undefined;
+  sendSocketCmd('dischargeAlarm', { _id, gId, tId, alarm, ...who(), tType, adv }, { ...options, waiting });
+}
+
+export function onDischargeAlarmRes(reply: ServerEvents['dischargeAlarm-res'], sent?: Sent<'dischargeAlarm'>): void {
+  const { gId, tId, alarm } = reply;
+  if (reply.result === 'Succeed') lower(gId, tId, alarm);
+  else if (sent) errorPopUp(Lan.errorTitle, reply.info || Lan.ofailtry);
+}
+
+export function onDischargePipeCheckAlarmRes(
+  reply: ServerEvents['dischargePipeCheckAlarm-res'],
+  sent?: Sent<'dischargePipeCheckAlarm'>,
+): void {
+  const { gMacaddr, tMacaddr, alarm } = reply;
+  if (reply.result === 'Succeed') lower(gMacaddr, tMacaddr, alarm);
+  else if (sent) tellRefusal(reply);
+}
+
+/** A device hangs on its tap with all of its outlets; any other fault is that of one outlet. */
+function lower(gatewayId: string, id: string, alarm: RaisedAlarm): void {
+  if (!isAlarm(alarm)) return;
+  for (const device of gatewayOf(gatewayId)?.pendravel ?? []) {
+    if (alarm === 'fallFlag' ? isSameDevice(device, id) : device.macaddr === id) device[alarm] = false;
+  }
+}

@@ -1,0 +1,61 @@
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { mainState } from '@/app/screen/main-state';
+import { ask, errorPopUp, notice, okPopUp, type PopUp } from '@/app/screen/pop-ups';
+import { valveController } from '@/protocol/device-types';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { session } from '@/services/session';
+
+const read = mainState(() => ({ installation: false }));
+
+/** What comes before an alert: what alerts are, once on each phone; the disclaimer, once for each account. */
+export async function mayEnable(device: EndDeviceRecord): Promise<boolean> {
+  return (await isExplained(device)) && (await isDisclaimerAccepted()) && (await isInstalled(device));
+}
+
+/** Tells which faults are noticed, and who hears of them. */
+export function showAlarmInfo({ tType = 0 }: EndDeviceRecord, understood = Lan.close): PopUp {
+  const faults = [Lan.fac3, Lan.fac4, Lan.fac5, Lan.fac9, Lan.fac10];
+  if (!valveController.has(tType)) faults.unshift(Lan.fac2);
+  const list = faults.map((fault) => `<li><b>${fault}</b></li>`).join('');
+  const markup = `<p>${Lan.fac1}</p><ul>${list}</ul><p>${Lan.fac6}</p><p>${Lan.fac7}</p><p><b>${Lan.fac8}</b></p>`;
+  return notice({ title: Lan.fat, text: { markup }, tone: 'plain', buttons: [{ text: understood, result: true }] });
+}
+
+export const showObligationFree = (): PopUp => okPopUp(Lan.disclaimer, Lan.discc);
+
+async function isExplained(device: EndDeviceRecord): Promise<boolean> {
+  if (localStorage.getItem('alarmIndication') !== null) return true;
+  localStorage.setItem('alarmIndication', 'true');
+  return (await showAlarmInfo(device, Lan.gotIt).closed) === true;
+}
+
+/** An invitee's session doesn't know: the owner has accepted. */
+async function isDisclaimerAccepted(): Promise<boolean> {
+  if (session.get('pn5of') !== 'false') return true;
+  return (await ask(Lan.disclaimer, Lan.discc, Lan.accept, Lan.decline)) && acceptDisclaimer();
+}
+
+/** A device that has no place yet would tell at once that it has fallen. */
+async function isInstalled({ tType = 0 }: EndDeviceRecord): Promise<boolean> {
+  if (read.installation || valveController.has(tType)) return true;
+  return (read.installation = await ask(Lan.eatitle, Lan.alarmPre, Lan.enable, Lan.cancel));
+}
+
+let settle: (accepted: boolean) => void = () => {};
+
+function acceptDisclaimer(): Promise<boolean> {
+  return new Promise((resolve) => {
+    settle = resolve;
+    sendSocketCmd('changePn5Of', { userId: session.get('ownerId') }, { timedOut: () => resolve(false) });
+  });
+}
+
+export function onChangePn5OfRes({ result, info }: ServerEvents['changePn5Of-res'], sent?: Sent<'changePn5Of'>): void {
+  if (!sent) return;
+  const isAccepted = result === 'Succeed';
+  if (isAccepted) session.set('pn5of', true);
+  else errorPopUp(Lan.errorTitle, info || Lan.ofailtry);
+  settle(isAccepted);
+}

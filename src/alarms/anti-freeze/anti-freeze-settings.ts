@@ -1,0 +1,100 @@
+import { addressOf, awaiting, placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { withPresent } from '@/app/input/present-choice';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { tellRefusal } from '@/app/link/refusals';
+import { who } from '@/app/link/who';
+import { closeForm, openForm } from '@/app/screen/forms';
+import { storedDegrees, userScale } from '@/app/values/degrees';
+import { roundToOne, roundToTwo } from '@/app/values/values';
+import { deviceId } from '@/devices/inventory/device-records';
+import type { AntiFreezeSettings } from '@/protocol/device-messages';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { gatewayOf } from '@/services/nexora';
+import {
+  antiFreeze,
+  antiFreezeRecord,
+  outletNumber,
+  outletsOf,
+  storedAntiFreeze,
+  zoneName,
+  type AntiFreeze,
+} from './anti-freeze';
+
+const FORM = 'edit-safp-modal';
+
+/** Lets the user set when a device flushes water, and for how long. */
+export const editSafp = ({ macaddr }: EndDeviceRecord): void => openForm(FORM, macaddr);
+
+/** What the form offers beside the settings in force, in the user's units. */
+export function safpChoices({ saft, saff, safg, tf }: AntiFreeze) {
+  const inFahrenheit = userScale() === 'F';
+  return {
+    saft: withPresent(inFahrenheit ? steps(41, 23, -1) : steps(5, -5, -1), saft),
+    saff: withPresent(inFahrenheit ? steps(2, 20, 2) : steps(1, 10, 1), saff),
+    safg: withPresent([...steps(10, 100, 10), ...steps(200, 500, 100)], safg),
+    tf: withPresent(steps(1, 8, 1), tf),
+  };
+}
+
+/** Whether the outlet that is to flush can't, because it is a master valve. */
+export const isZoneMaster = ({ gateway, device }: DeviceAt, { safz }: AntiFreeze): boolean =>
+  outletsOf(gateway, device).some((outlet) => outletNumber(outlet) === safz && outlet.currentMode === 'Z');
+
+/** Sends what has changed; true when there is nothing to wait for. */
+export function saveSafp(id: string, draft: AntiFreeze): boolean {
+  const at = placeOf(id);
+  if (!at) return true;
+  if (isZoneMaster(at, draft)) return false;
+  if (JSON.stringify(draft) === JSON.stringify(antiFreeze(at.gateway, at.device))) return true;
+  if (refused(phoneOffline, checkContractorStatus)) return false;
+  sendSocketCmd('editSafp', { ...addressOf(at), value: settingsOf(draft, at), ...who() }, awaiting(at, 1));
+  return false;
+}
+
+export function onEditSafpRes(reply: ServerEvents['editSafp-res'], sent?: Sent<'editSafp'>): void {
+  if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
+  const { gMacaddr, tMacaddr, value } = reply;
+  const gateway = gatewayOf(gMacaddr);
+  const device = gateway?.pendravel?.find(({ macaddr }) => macaddr === tMacaddr);
+  if (gateway && device) {
+    const { tf, safp, saft, safd, safe, saff, safg } = value;
+    const zone = value.mZone ? { safz: value.safz } : {};
+    Object.assign(antiFreezeRecord(gateway, device), { tf, safp, saft, safd, safe, saff, safg, ...zone });
+  }
+  if (sent) closeForm(FORM, sent.about);
+}
+
+function steps(first: number, last: number, step: number): number[] {
+  return Array.from({ length: (last - first) / step + 1 }, (_, index) => first + index * step);
+}
+
+/** What the user left alone stays as it is stored: its rounded view can't be turned back. */
+function settingsOf(draft: AntiFreeze, at: DeviceAt): AntiFreezeSettings {
+  const stored = storedAntiFreeze(at.gateway, at.device);
+  const shown = antiFreeze(at.gateway, at.device);
+  const changed = (field: 'tf' | 'saft' | 'safd' | 'saff' | 'safg', value: number) =>
+    draft[field] === shown[field] ? stored[field] : value;
+  return {
+    tf: changed('tf', draft.tf * 3600),
+    safp: !draft.isOn,
+    saft: changed('saft', storedDegrees(draft.saft, 'C')),
+    safd: changed('safd', draft.safd),
+    safe: !draft.escalates,
+    saff: changed('saff', userScale() === 'F' ? roundToOne((draft.saff * 5) / 9) : draft.saff),
+    safg: changed('safg', roundToTwo(draft.safg / 100)),
+    ...zoneOf(draft, at),
+  };
+}
+
+function zoneOf({ safz }: AntiFreeze, { gateway, device }: DeviceAt) {
+  if (!safz) return { mZone: false as const };
+  return {
+    mZone: true as const,
+    safz,
+    mZoneIndex: gateway.pendravel!.indexOf(antiFreezeRecord(gateway, device)),
+    safzName: zoneName(gateway, device, safz),
+    mZoneTid: deviceId(device.macaddr),
+  };
+}

@@ -1,0 +1,93 @@
+import { shownDegrees, userScale } from '@/app/values/degrees';
+import { DeviceType } from '@/protocol/device-types';
+import type { EndDeviceRecord, GatewayRecord, OutletNumber } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+
+/** How a device keeps itself from freezing, in the user's units. */
+export interface AntiFreeze {
+  /** Protection on, and longer flushes in deeper cold. */
+  isOn: boolean;
+  escalates: boolean;
+  /** Hours between two looks at the thermometer. */
+  tf: number;
+  /** Degrees below which it flushes. */
+  saft: number;
+  /** Minutes of the first flush; below 1 hundredths of a minute stand for seconds. */
+  safd: number;
+  /** Each step of so many degrees makes the flush so many percent longer. */
+  saff: number;
+  safg: number;
+  /** The outlet that flushes, where there are several. */
+  safz?: OutletNumber | '';
+}
+
+/** How long a first flush can be. */
+export const firstFlushes: readonly number[] = [0.03, 0.05, 0.1, 0.15, 0.3, 1, 3, 5, 10, 15, 20, 30, 60, 120];
+
+/** Devices with several outlets, of which one flushes; the settings stand in the record of the first. */
+const multiZone: ReadonlySet<number> = new Set([
+  DeviceType.twinTapTimer,
+  DeviceType.twinTapTimerN32,
+  DeviceType.valveController4N32,
+  DeviceType.valveController2N32,
+]);
+
+export const isMultiZone = ({ tType = DeviceType.tapTimer }: EndDeviceRecord): boolean => multiZone.has(tType);
+
+/** What a device was told, or what the server goes by until then. */
+export function antiFreeze(gateway: GatewayRecord, device: EndDeviceRecord): AntiFreeze {
+  const { safp, safe, tf, saft, safd, saff, safg } = storedAntiFreeze(gateway, device);
+  return {
+    isOn: !safp,
+    escalates: !safe,
+    tf: Math.max(1, Math.round(tf / 3600)),
+    saft: shownDegrees(saft, 'C'),
+    safd: firstFlushes.includes(safd) ? safd : 0.1,
+    saff: userScale() === 'F' ? Math.round((saff * 9) / 5) : saff,
+    safg: Math.round(safg * 100),
+    safz: isMultiZone(device) ? flushingZone(gateway, device) : undefined,
+  };
+}
+
+/** The same as it is stored. */
+export function storedAntiFreeze(gateway: GatewayRecord, device: EndDeviceRecord) {
+  const { safp, safe, tf, saft, safd, saff, safg } = antiFreezeRecord(gateway, device);
+  return {
+    tf: tf && tf > 0 ? tf : 3600,
+    safp: !!safp,
+    saft: saft ?? 0,
+    safd: safd ?? 0.1,
+    safe: !!safe,
+    saff: saff ?? 2,
+    safg: safg ?? 0.2,
+  };
+}
+
+/** The record that holds the settings of a device. */
+export const antiFreezeRecord = (gateway: GatewayRecord, device: EndDeviceRecord): EndDeviceRecord =>
+  (isMultiZone(device) && outletsOf(gateway, device)[0]) || device;
+
+/** The outlets of a device in their order; all of them have a record. */
+export const outletsOf = ({ pendravel = [] }: GatewayRecord, { macaddr }: EndDeviceRecord): EndDeviceRecord[] =>
+  pendravel
+    .filter((device) => device.macaddr.slice(0, 16) === macaddr.slice(0, 16))
+    .sort((a, b) => (a.macaddr < b.macaddr ? -1 : 1));
+
+export const outletNumber = ({ macaddr }: EndDeviceRecord): OutletNumber => macaddr.slice(-1) as OutletNumber;
+
+/** The name of an outlet by its number. */
+export const zoneName = (gateway: GatewayRecord, device: EndDeviceRecord, safz: AntiFreeze['safz']): string =>
+  outletsOf(gateway, device).find((outlet) => outletNumber(outlet) === safz)?.name ?? '';
+
+/** The length of a first flush in words. */
+export function flushText(safd: number): string {
+  if (safd < 1) return `${Math.round(safd * 100)} ${Lan.setMaster10}`;
+  return `${safd} ${safd === 1 ? Lan.minute_ : Lan.minutes_}`;
+}
+
+/** Until one is chosen, the first outlet flushes that isn't a master valve. */
+function flushingZone(gateway: GatewayRecord, device: EndDeviceRecord): OutletNumber | '' {
+  const { safz } = antiFreezeRecord(gateway, device);
+  const first = outletsOf(gateway, device).find(({ currentMode }) => currentMode !== 'Z');
+  return safz || (first ? outletNumber(first) : '');
+}

@@ -1,0 +1,92 @@
+import { addressOf, placeOf, volU } from '@/app/garden/find-device';
+import { shown } from '@/app/garden/shown';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { errorCode } from '@/app/link/error-code';
+import {
+  checkContractorStatus,
+  deviceOffline,
+  gatewayNotReady,
+  phoneOffline,
+  refused,
+  stopIf,
+} from '@/app/link/guards';
+import { who } from '@/app/link/who';
+import { mainState } from '@/app/screen/main-state';
+import { closePanel, goBack, openPanel } from '@/app/screen/panels';
+import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { formatVolExp } from '@/app/values/values';
+import { isWatering } from '@/devices/live/live-run';
+import { refuse } from '@/plans/checks/refuse';
+import { checkVolExp } from '@/plans/rules/volumes';
+import type { ServerEvents } from '@/protocol/events';
+import { ADAYMINUTES, tsdP, tsdS } from '@/protocol/limits';
+import type { AdvFlowSettings, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { deviceOf } from '@/services/nexora';
+import { isInForce, ruleFields, scenarios, type FlowRule, type RuleAmount, type RuleFlag } from './flow-rules';
+
+/** What stands on the page; an empty field holds `null`. */
+type Draft = Partial<Record<RuleAmount, number | null> & Record<RuleFlag, boolean>>;
+
+export const advFlowDraft = mainState((): Draft => ({}));
+
+/** Whether the page explains what it is for, or only begins to. */
+export const advFlowPage = mainState(() => ({ isExplained: false }));
+
+export function showAdvFlowMonitoring(device: EndDeviceRecord): void {
+  Object.assign(advFlowDraft, settingsIn(device));
+  openPanel('advFlow');
+}
+
+/** Checks and sends the page; without a change it is just left. */
+export function updateAdvFlowmonitoring(): void {
+  const at = placeOf(shown.device);
+  if (!at) return;
+  const { gateway, device } = at;
+  if (ruleFields.every((field) => (advFlowDraft[field] ?? false) === (device[field] ?? false))) return void goBack();
+  const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
+  if (refused(deviceOffline(device), gatewayNotReady(gateway), phoneOffline, waters)) return;
+  const rules = scenarios.flatMap((scenario) => scenario.rules).filter((rule) => isInForce(rule, advFlowDraft));
+  if (rules.some((rule) => !isSound(rule, gateway)) || refused(checkContractorStatus)) return;
+  const payload = { ...addressOf(at), value: settingsIn(advFlowDraft), ...who(), volU: volU() };
+  sendSocketCmd('editAdvFlow', payload, { about: device.macaddr });
+}
+
+export function onEditAdvFlowRes(reply: ServerEvents['editAdvFlow-res'], sent?: Sent<'editAdvFlow'>): void {
+  if (reply.result !== 'Succeed') {
+    if (sent) errorPopUp(Lan.errorTitle, `${Lan.msgFail1}${errorCode(reply)})`);
+    return;
+  }
+  const { gMacaddr, tMacaddr, value } = reply;
+  Object.assign(deviceOf(gMacaddr, tMacaddr) ?? {}, settingsIn(value));
+  if (!sent) return;
+  okPopUp(Lan.successTile, Lan.osucceed);
+  if (sent.about === shown.device) closePanel('advFlow');
+}
+
+/** All 28 fields; those that were never set, or were emptied, have no value. */
+const settingsIn = (record: Draft | AdvFlowSettings): AdvFlowSettings =>
+  Object.fromEntries(ruleFields.map((field) => [field, record[field] ?? undefined]));
+
+/** Tells what is wrong with a threshold, after tidying what can be. */
+function isSound({ threshold }: FlowRule, { tsd }: GatewayRecord): boolean {
+  if ('volume' in threshold) {
+    const volume = advFlowDraft[threshold.volume] ?? null;
+    if (refuse(checkVolExp(volume, volU()))) return false;
+    advFlowDraft[threshold.volume] = formatVolExp(volume!);
+    return true;
+  }
+  const minutes = (advFlowDraft[threshold.minutes] ??= 0);
+  const seconds = (advFlowDraft[threshold.seconds] ??= 0);
+  const problem = durationProblem(minutes, seconds, tsd === 'P' ? tsdP : tsdS);
+  if (problem) errorPopUp(Lan.note, problem);
+  return !problem;
+}
+
+/** A device that sleeps can't tell shorter times than its sleep. */
+function durationProblem(minutes: number, seconds: number, least: number): string | undefined {
+  if (!minutes && !seconds) return Lan.adv1;
+  if (minutes < 0 || minutes > ADAYMINUTES) return Lan.adv2;
+  if (seconds < 0 || seconds > 59) return Lan.adv3;
+  return !minutes && seconds < least ? Lan.adv4 + least + Lan.adv5 : undefined;
+}

@@ -1,0 +1,70 @@
+import { addressOf, placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { tellRefusal } from '@/app/link/refusals';
+import { who } from '@/app/link/who';
+import { mainState } from '@/app/screen/main-state';
+import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
+import { isWatering } from '@/devices/live/live-run';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord, GatewayRecord, InstantModeRecord } from '@/protocol/records';
+import type { ServerReports } from '@/protocol/reports';
+import { Lan } from '@/services/authentication';
+import { deviceOf } from '@/services/nexora';
+
+interface Calibrations {
+  /** Minutes for the flow to settle, as last chosen. */
+  calibrationDur: number;
+  /** Minutes that each calibration under way takes, by the ID of its device. */
+  running: Record<string, number>;
+}
+
+const state = mainState((): Calibrations => ({ calibrationDur: 1, running: {} }));
+
+/** How many minutes a device's calibration takes, while one is under way. */
+export const calibrationOf = ({ macaddr }: EndDeviceRecord): number | undefined => state.running[macaddr];
+
+/** The watering that a calibration is, for a server that says no more than that one begins. */
+export function calibrationRun(macaddr: string): Partial<InstantModeRecord> | undefined {
+  const asked = askedFor('calibrateFlowMeter').find(({ tId }) => tId === macaddr);
+  const duration = asked?.duration ?? state.running[macaddr];
+  return duration ? { action: true, duration, doBackSwitch: true, wType: 'd', multi: false } : undefined;
+}
+
+/** Asks how long the pipe needs to fill, and lets the device measure itself. */
+export async function calibrateFm(gateway: GatewayRecord, device: EndDeviceRecord): Promise<void> {
+  const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
+  const isOffline = stopIf(device.status !== 'Connected', Lan.errorTitle, Lan.calibr8);
+  if (refused(phoneOffline, waters, gatewayOffline(gateway), isOffline)) return;
+  const minutes = await openPopUp('calibrate-flow-meter', { chosen: state.calibrationDur }).closed;
+  const at = placeOf(device.macaddr);
+  if (typeof minutes !== 'number' || !at) return;
+  state.calibrationDur = minutes;
+  startCalibrate(at, minutes + 1);
+}
+
+/** The last minute is for the measurement. */
+function startCalibrate(at: DeviceAt, duration: number): void {
+  if (refused(phoneOffline, checkContractorStatus)) return;
+  const { macaddr: tId } = at.device;
+  const { gMacaddr } = addressOf(at);
+  sendSocketCmd('calibrateFlowMeter', { gId: at.gateway._id, gMacaddr, tId, duration, ...who() }, { about: tId });
+}
+
+export function onCalibrateFlowMeterRes(
+  reply: ServerEvents['calibrateFlowMeter-res'],
+  sent?: Sent<'calibrateFlowMeter'>,
+): void {
+  if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
+  const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
+  // Another phone doesn't tell how long its calibration takes.
+  if (device) state.running[device.macaddr] = sent?.payload.duration ?? state.calibrationDur + 1;
+}
+
+/** Every phone that shows the device hears how its calibration went. */
+export function onFmCalResult({ gId, tId, code }: ServerReports['fmCalResult']): void {
+  if (!deviceOf(gId, tId)) return;
+  delete state.running[tId];
+  if (code === 0) okPopUp(Lan.successTile, Lan.calibr6);
+  else errorPopUp(Lan.errorTitle, code === 1 || code === 3 ? Lan.calibr7a : Lan.calibr7b);
+}

@@ -1,0 +1,47 @@
+import { checkSupportKV2Inch, extractGVer } from '@/app/garden/capabilities';
+import { addressOf, placeOf } from '@/app/garden/find-device';
+import { askForNumber } from '@/app/input/ask-for-number';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { who } from '@/app/link/who';
+import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
+import { roundToTwo } from '@/app/values/values';
+import { deviceSettings } from '@/devices/details/device-options';
+import { sendPnp } from '@/devices/details/device-parameters';
+import { isWatering } from '@/devices/live/live-run';
+import type { ServerEvents } from '@/protocol/events';
+import { gVerSmallFlowMeter } from '@/protocol/limits';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { deviceOf } from '@/services/nexora';
+
+/** Flow meters to choose from: for tap timers standard and micro, for valve controllers one-inch and two-inch. */
+export type FlowMeterModel = 0 | 1 | 4 | 5;
+
+export function changeFmt(gateway: GatewayRecord, device: EndDeviceRecord, value: FlowMeterModel): void {
+  if (device.fmt === value) return;
+  const isTooOld = value === 1 && extractGVer(gateway.gVer) < gVerSmallFlowMeter;
+  const isTooOldFor2Inch = value === 5 && !checkSupportKV2Inch(gateway, device);
+  if (refused(stopIf(isTooOld, Lan.note, Lan.calibr2), stopIf(isTooOldFor2Inch, Lan.note, Lan.twoInFm2))) return;
+  sendPnp(gateway, device, { field: 'fmt', value });
+}
+
+export const showFMCInfo = (): PopUp => okPopUp(Lan.fmcTitle, Lan.fmc0);
+
+/** Asks by how much the flow meter is to be corrected. */
+export async function editFmc(device: EndDeviceRecord): Promise<void> {
+  const value = deviceSettings(device).fmc;
+  const limits = { min: 0.1, max: 10, round: roundToTwo };
+  const fmc = await askForNumber({ title: Lan.fmcTitle2, label: Lan.fmcf, value, ...limits });
+  const at = placeOf(device.macaddr);
+  if (fmc === undefined || !at || refused(phoneOffline) || deviceSettings(at.device).fmc === fmc) return;
+  if (refused(stopIf(isWatering(at.device), Lan.note, Lan.stopW), checkContractorStatus)) return;
+  sendSocketCmd('editFmc', { ...addressOf(at), fmc, ...who() }, { about: device.macaddr });
+}
+
+export function onEditFmcRes(reply: ServerEvents['editFmc-res'], sent?: Sent<'editFmc'>): void {
+  if (reply.result !== 'Succeed') return void (sent && errorPopUp(Lan.errorTitle, Lan.timeout));
+  const { gMacaddr, tMacaddr, fmc } = reply;
+  const device = deviceOf(gMacaddr, tMacaddr);
+  if (device) device.fmc = fmc;
+}

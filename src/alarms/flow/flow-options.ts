@@ -1,0 +1,46 @@
+import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { tellRefusal } from '@/app/link/refusals';
+import { who } from '@/app/link/who';
+import { isWatering } from '@/devices/live/live-run';
+import type { Commands } from '@/protocol/commands';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { deviceOf } from '@/services/nexora';
+
+/** The alerts of a high and of a low flow, and what else happens then. */
+export type FlowOption = Commands['updatePipeCheckStatus']['flag'];
+
+/** Whether an option is on; a change under way shows already. */
+export function flowOption(device: EndDeviceRecord, option: FlowOption): boolean {
+  const asked = askedFor('updatePipeCheckStatus').find(
+    ({ tMacaddr, flag }) => tMacaddr === device.macaddr && flag === option,
+  );
+  return asked?.action ?? !!device[option];
+}
+
+export function togglePipeCheck(
+  { macaddr: gMacaddr }: GatewayRecord,
+  device: EndDeviceRecord,
+  flag: FlowOption,
+  action: boolean,
+): void {
+  if (refused(stopIf(isWatering(device), Lan.note, Lan.stopW), phoneOffline, checkContractorStatus)) return;
+  const { macaddr: tMacaddr } = device;
+  sendSocketCmd('updatePipeCheckStatus', { gMacaddr, tMacaddr, flag, action, ...who() }, { about: tMacaddr });
+}
+
+const options: ReadonlySet<string> = new Set<FlowOption>([
+  ...(['pbFlagAF', 'pcFlagAF', 'cvf', 'cvl', 'spb', 'spc', 'wcd', 'pbc', 'pcc'] as const),
+]);
+
+export function onUpdatePipeCheckStatusRes(
+  reply: ServerEvents['updatePipeCheckStatus-res'],
+  sent?: Sent<'updatePipeCheckStatus'>,
+): void {
+  if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
+  const { gMacaddr, tMacaddr, flag, action } = reply;
+  const device = deviceOf(gMacaddr, tMacaddr);
+  if (device && options.has(flag)) device[flag] = action;
+}

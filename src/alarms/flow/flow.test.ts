@@ -1,0 +1,202 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { device as deviceWith, GATEWAY, gateway as gatewayWith, home, keepTree, lawn, LAWN } from '@fixtures/garden';
+import { texts } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { sent } from '@fixtures/socket';
+import { settled } from '@fixtures/time';
+import { updateNWThrd, updateVaBrk } from '@/alarms/alerts/detection-windows';
+import { selectDevice } from '@/app/garden/shown';
+import { openPanel, showDevice, showDeviceList } from '@/app/screen/panels';
+import { popUps } from '@/app/screen/pop-ups';
+import { parameter } from '@/devices/details/device-parameters';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { user } from '@/services/nexora';
+import { advFlowDraft, showAdvFlowMonitoring, updateAdvFlowmonitoring } from './adv-flow';
+import { calibrateFm, calibrationOf } from './calibration';
+import { changeFmt, editFmc } from './flow-meter';
+import { flowOption, togglePipeCheck } from './flow-options';
+import { editPipeCheckThrd, savePbThrd, thresholdDraft } from './flow-threshold';
+
+/** The page of a device is open. */
+function open(device: Partial<EndDeviceRecord> = {}, gateway: Partial<GatewayRecord> = {}): void {
+  const devices = [deviceWith({ tVer: 'P061035', ...device }), deviceWith({ macaddr: 'D000000000000002' })];
+  keepTree(gatewayWith(devices, { _id: 'g1', ...gateway }));
+  selectDevice(lawn());
+  showDeviceList();
+  openPanel('pendravel');
+}
+
+beforeEach(() => {
+  user.value = { volU: 'L' };
+  open();
+});
+
+describe('the threshold of a flow rate', () => {
+  const save = (rate: number | null) => {
+    editPipeCheckThrd(lawn(), 'pbThrd');
+    thresholdDraft.rate = rate;
+    savePbThrd();
+  };
+
+  it.each([
+    ['L', 500, 500_000],
+    ['L', 500.01, `${Lan.pCheckErr1}500.`],
+    ['L', 0.1, 100],
+    ['L', 0.09, `${Lan.pCheckErr2}0.1.`],
+    ['G', 0.02, 76],
+    ['G', 132.5, `${Lan.pCheckErr1}132.`],
+    ['G', 0, Lan.isRequired],
+    ['G', null, Lan.isRequired],
+  ] as const)('in %s: %s becomes %s', (volU, rate, result) => {
+    user.value.volU = volU;
+    save(rate);
+    expect(typeof result === 'number' ? sent[0].payload.thrd : thresholdDraft.error).toBe(result);
+  });
+
+  it('stays to the millilitre in any unit, unless it is typed anew', () => {
+    user.value.volU = 'G';
+    editPipeCheckThrd(lawn(), 'pbThrd');
+    expect(thresholdDraft).toMatchObject({ rate: 9.25, max: 3, pDelay: 60_000 });
+    savePbThrd();
+    expect([sent, showDevice.value]).toEqual([[], 'pendravel']);
+
+    editPipeCheckThrd(lawn(), 'pbThrd');
+    thresholdDraft.max = 1;
+    // Another phone changes the unit of the account meanwhile: the number on the page keeps its meaning.
+    hear('changeVolU-res', { result: 'Succeed', volU: 'L' });
+    savePbThrd();
+    expect(sent[0].payload).toMatchObject({ flag: 'pbThrd', thrd: 35_000, max: 1, pDelay: 60_000 });
+  });
+
+  it('counts once the server has it; until then the page stays', () => {
+    save(20);
+    hear('editPipeCheckThrd-res', { result: 'busy' });
+    expect([showDevice.value, thresholdDraft.rate, lawn().pbThrd]).toEqual(['editPipeCheckThrd', 20, undefined]);
+    savePbThrd();
+    hear('editPipeCheckThrd-res', { result: 'Succeed' });
+    expect([showDevice.value, lawn().pbThrd, lawn().pbm]).toEqual(['pendravel', 20_000, 3]);
+  });
+});
+
+it.each(['refused', 'lost'])('an option of the flow check goes back when it is %s', (how) => {
+  togglePipeCheck(home(), lawn(), 'cvf', true);
+  expect(flowOption(lawn(), 'cvf')).toBe(true);
+  if (how === 'lost') vi.advanceTimersByTime(10_000);
+  else hear('updatePipeCheckStatus-res', { result: 'busy' });
+  expect(flowOption(lawn(), 'cvf')).toBe(false);
+  hear('updatePipeCheckStatus-res', { ...address, result: 'Succeed', flag: 'name' as never, action: true });
+  expect(lawn().name).toBe('Lawn');
+});
+
+const address = { gMacaddr: GATEWAY, tMacaddr: LAWN };
+
+it('the window of a failed shut-off belongs to the device where it can, else to its gateway', () => {
+  updateVaBrk(home(), lawn(), 5);
+  updateNWThrd(home(), lawn(), 60);
+  open({ tType: 10 });
+  updateVaBrk(home(), lawn(), 5);
+  expect(sent).toMatchObject([
+    { command: 'editPnp', payload: { field: 'vaBrk', value: 5 } },
+    { command: 'editPnp', payload: { field: 'nWThrd', value: 60 } },
+    { command: 'editGwSetting', payload: { gId: 'g1', item: 'vaBrk', value: 5 } },
+  ]);
+});
+
+describe('the flow meter', () => {
+  it.each([
+    [{ gVer: 'S060829' }, {}, 1, Lan.calibr2],
+    [{ gVer: 'S060942' }, { tType: 16 }, 5, Lan.twoInFm2],
+    [{}, { status: 'Not connected' }, 1, Lan.tOfflineMsg],
+  ] as const)('is not changed on %o, %o', (gateway, device, model, text) => {
+    open(device, gateway);
+    changeFmt(home(), lawn(), model);
+    expect([texts(), sent]).toEqual([[text], []]);
+  });
+
+  it('is the new one once the server says so', () => {
+    changeFmt(home(), lawn(), 1);
+    expect([parameter(lawn(), 'fmt'), lawn().fmt]).toEqual([1, undefined]);
+    hear('editPnp-res', { result: 'Succeed' });
+    changeFmt(home(), lawn(), 1);
+    expect([lawn().fmt, sent.length]).toEqual([1, 1]);
+  });
+
+  it.each([
+    ['0,095', undefined, 0.1],
+    ['0.094', `${Lan.editSafeDurErr2}0.1.`, undefined],
+    ['10.005', `${Lan.editSafeDurErr3}10.`, undefined],
+    ['0', Lan.editSafeDurErr1, undefined],
+    ['1', undefined, undefined],
+  ])('corrected by %s', async (typed, problem, fmc) => {
+    void editFmc(lawn());
+    const { question } = popUps[0].props as { question: { check: (text: string) => string | undefined } };
+    expect(question.check(typed)).toBe(problem);
+    popUps[0].close(problem ? undefined : typed);
+    await settled();
+    expect(sent[0]?.payload.fmc).toBe(fmc);
+  });
+
+  it('takes the factor that the server has put in force', async () => {
+    void editFmc(lawn());
+    popUps[0].close('1.2');
+    await settled();
+    hear('editFmc-res', { ...address, result: 'Succeed', fmc: 1.25 });
+    vi.advanceTimersByTime(10_000);
+    expect([lawn().fmc, texts()]).toEqual([1.25, []]);
+  });
+
+  it('is calibrated, and tells every phone how it went', async () => {
+    void calibrateFm(home(), lawn());
+    popUps[0].close(4);
+    await settled();
+    expect([sent[0].payload, calibrationOf(lawn())]).toMatchObject([{ gId: 'g1', tId: LAWN, duration: 5 }, undefined]);
+    hear('activateManualMode-res', { ...address, result: 'Succeed' });
+    hear('calibrateFlowMeter-res', { result: 'Succeed' });
+    expect([calibrationOf(lawn()), lawn().manualMode[0]]).toMatchObject([5, { action: true, duration: 5 }]);
+
+    for (const code of [0, 1, 2]) hear('fmCalResult', { gId: GATEWAY, tId: LAWN, code });
+    hear('fmCalResult', { gId: GATEWAY, tId: 'unknown', code: 0 });
+    expect([calibrationOf(lawn()), texts()]).toEqual([undefined, [Lan.calibr6, Lan.calibr7a, Lan.calibr7b]]);
+  });
+});
+
+describe('advanced flow monitoring', () => {
+  const save = (fields: typeof advFlowDraft, tsd?: 'P') => {
+    open({}, { tsd });
+    showAdvFlowMonitoring(lawn());
+    Object.assign(advFlowDraft, fields);
+    updateAdvFlowmonitoring();
+  };
+
+  it.each([
+    [{ sdp: true }, Lan.adv1],
+    [{ sdo: true, sdm: 0, sds: 10 }, `${Lan.adv4}15${Lan.adv5}`],
+    [{ ade: true, adm: 1440 }, Lan.adv2],
+    [{ adp2: true, adm2: 1, ads2: 60 }, Lan.adv3],
+    [{ svp: true, sva: 0.5 }, `${Lan.volErr5}1${Lan.volErr7}`],
+    [{ ave2: true, ava2: null }, Lan.volErr1],
+    [{ ave2: true, adp: true }, Lan.adv1],
+  ])('refuses %o', (fields, text) => {
+    save(fields);
+    expect([texts(), sent, showDevice.value]).toEqual([[text], [], 'advFlow']);
+  });
+
+  it('sends all rules, the volumes with one decimal, and takes over what the server has', () => {
+    save({ sdp: true, sdm: null, sds: 10, sva: 2.25, svo: true, ava: 0 }, 'P');
+    const value = { sdm: 0, sds: 10, sdp: true, sva: 2.3, svo: true, ava: 0 };
+    expect(sent[0].payload).toMatchObject({ ...address, value, volU: 'L' });
+    hear('editAdvFlow-res', { result: 'busy', errMsg: 'Later' });
+    expect([texts(), showDevice.value]).toEqual([[`${Lan.msgFail1}busy. Later)`], 'advFlow']);
+    updateAdvFlowmonitoring();
+    hear('editAdvFlow-res', { result: 'Succeed' });
+    expect([lawn(), showDevice.value]).toMatchObject([value, 'pendravel']);
+  });
+
+  it('has nothing to send while all is as it was', () => {
+    save({ sdp: false, sdm: null });
+    expect([sent, showDevice.value]).toEqual([[], 'pendravel']);
+    save({ bam: true });
+    expect(sent).toHaveLength(1);
+  });
+});

@@ -1,0 +1,164 @@
+import { antiFreezeRecord } from '@/alarms/anti-freeze/anti-freeze';
+import { awaiting, keyOf, placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { shown } from '@/app/garden/shown';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf, type Guard } from '@/app/link/guards';
+import { tellFailure } from '@/app/link/refusals';
+import { closeForm, openForm } from '@/app/screen/forms';
+import { closePanel } from '@/app/screen/panels';
+import { ask, errorPopUp } from '@/app/screen/pop-ups';
+import { deviceOptions } from '@/devices/details/device-options';
+import { sleepMode } from '@/devices/gateway/gateway-settings';
+import { endEcoPause } from '@/devices/live/eco-pause';
+import { plansInForce } from '@/plans/rules/slot-lists';
+import { checkSlaveValveDuration, type Gaps } from '@/plans/rules/zone-valve';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { deviceOf, gatewayOf } from '@/services/nexora';
+
+const FORM = 'edit-zone-valve-modal';
+
+/** How long before or after its zone valves a master valve opens or closes. */
+export interface Gap {
+  seconds: number;
+  order: 'before' | 'after';
+}
+
+export interface MasterValveDraft {
+  /** The IDs of the zone valves. */
+  slaveV: string[];
+  opening: Gap;
+  closing: Gap;
+}
+
+/** Lets the user choose the zone valves that a master valve opens with, or tells why it can't have any. */
+export function setupSlaveValves(gateway: GatewayRecord, device: EndDeviceRecord): void {
+  if (!refused(unfit({ gateway, device }))) openForm(FORM, device.macaddr);
+}
+
+/** What the form shows at first. */
+export function masterValveDraft({ gateway, device }: DeviceAt): MasterValveDraft {
+  const [seconds] = gapChoices(gateway);
+  return {
+    slaveV: device.currentMode === 'Z' ? [...(device.slaveV ?? [])] : [],
+    opening: gapOf(device.opGap) ?? { seconds, order: 'after' },
+    closing: gapOf(device.clGap) ?? { seconds, order: 'before' },
+  };
+}
+
+/** Seconds to choose from; devices that sleep longer hear later. */
+export const gapChoices = (gateway: GatewayRecord): number[] => (sleepMode(gateway) === 'P' ? [5, 10, 15] : [15, 30]);
+
+/** The devices that can be zone valves of another: those in view that are no master valve, nor belong to a third one. */
+export function zoneValveChoices({ gateway, device }: DeviceAt): EndDeviceRecord[] {
+  const taken = otherMasters({ gateway, device }).flatMap(({ slaveV = [] }) => slaveV);
+  return (gateway.pendravel ?? []).filter(
+    ({ macaddr, currentMode, hide }) =>
+      macaddr !== device.macaddr && currentMode !== 'Z' && !hide && !taken.includes(macaddr),
+  );
+}
+
+/** Makes a device the master valve of others; without any it no longer is one. */
+export function activateMasterValve(id: string, draft: MasterValveDraft): void {
+  const at = placeOf(id);
+  if (!at) return closeForm(FORM, id);
+  if (refused(phoneOffline, gatewayOffline(at.gateway), unfit(at))) return;
+  const zoneValves = zoneValveChoices(at).filter(({ macaddr }) => draft.slaveV.includes(macaddr));
+  if (!zoneValves.length && at.device.currentMode === 'Z') return void deactivateMasterValve(id);
+  const gaps = { opGap: signed(draft.opening), clGap: signed(draft.closing) };
+  const hasNone = stopIf(!zoneValves.length, Lan.note, Lan.masterValveErr8);
+  if (refused(hasNone, tooShort(zoneValves, gaps), checkContractorStatus)) return;
+  const slaveV = zoneValves.map(({ macaddr }) => macaddr);
+  sendSocketCmd('activateMVMode', { ...keyOf(at), slaveV, ...gaps, ...flushingZone(at) }, awaiting(at, 2));
+}
+
+/** Asks before a device stops being a master valve. */
+export async function deactivateMasterValve(id: string): Promise<void> {
+  if (!(await ask(Lan.note, Lan.setMaster18))) return;
+  const at = placeOf(id);
+  if (!at || refused(phoneOffline, gatewayOffline(at.gateway), checkContractorStatus)) return;
+  sendSocketCmd('deactMasterValve', keyOf(at), awaiting(at, 2));
+}
+
+export function onActivateMVModeRes(reply: ServerEvents['activateMVMode-res'], sent?: Sent<'activateMVMode'>): void {
+  if (reply.result !== 'Succeed') return void (sent && tellFailure(reply));
+  const gateway = gatewayOf(reply.gMacaddr);
+  const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
+  if (gateway && device) {
+    const { slaveV = [], opGap, clGap } = reply.MVMode ?? sent?.payload ?? device;
+    Object.assign(device, { currentMode: 'Z', slaveV, opGap, clGap, pausedMode: '', mqId: '' });
+    Object.assign(device, { susFlag: false, doBack: false, tcwpf: 0 });
+    device.intervalMode.forEach((plan) => (plan.act = false));
+    if (flushes({ gateway, device })) antiFreezeRecord(gateway, device).safz = '';
+  }
+  if (!sent) return;
+  leave(sent);
+  if (gateway && device && deviceOptions(gateway, device).safpSupport) errorPopUp(Lan.note, Lan.safp13);
+}
+
+export function onDeactMasterValveRes(
+  reply: ServerEvents['deactMasterValve-res'],
+  sent?: Sent<'deactMasterValve'>,
+): void {
+  if (reply.result !== 'Succeed') return void (sent && tellFailure(reply));
+  const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
+  if (device) {
+    Object.assign(device, { currentMode: 'N', slaveV: [], tch: false, tcl: false, tcwpf: 0 });
+    endEcoPause(device);
+  }
+  if (sent) leave(sent);
+}
+
+/** Back to the device list, unless the user has gone on meanwhile. */
+function leave({ about, late }: Sent): void {
+  closeForm(FORM, about);
+  if (!late && about === shown.device) closePanel('pendravel');
+}
+
+const otherMasters = ({ gateway, device }: DeviceAt): EndDeviceRecord[] =>
+  (gateway.pendravel ?? []).filter(({ macaddr, currentMode }) => currentMode === 'Z' && macaddr !== device.macaddr);
+
+const unfit =
+  (at: DeviceAt): Guard =>
+  () => {
+    const isAlone = (at.gateway.pendravel ?? []).length < 2;
+    const isZoneValve = otherMasters(at).some(({ slaveV }) => slaveV?.includes(at.device.macaddr));
+    return refused(
+      stopIf(isAlone, Lan.note, Lan.masterValveErr5),
+      stopIf(isZoneValve, Lan.note, Lan.masterValveErr6),
+      stopIf(!zoneValveChoices(at).length, Lan.note, Lan.masterValveErr7),
+    );
+  };
+
+/** A zone valve may keep to a plan with waterings during which its master valve can't open. */
+const tooShort =
+  (zoneValves: EndDeviceRecord[], gaps: Gaps): Guard =>
+  () => {
+    for (const device of zoneValves) {
+      const modes = [device.currentMode, device.pausedMode || 'N'] as const;
+      const plans = modes.flatMap((mode) => plansInForce(device, mode));
+      const fault = plans.map((plan) => checkSlaveValveDuration(plan, gaps)).find(Boolean);
+      if (!fault) continue;
+      const text = Lan.masterValveErr9 + fault[1] + Lan.masterValveErr10 + device.name + Lan.masterValveErr11;
+      errorPopUp(Lan.note, text);
+      return true;
+    }
+    return false;
+  };
+
+/** A master valve can't flush water against frost: the server has to know whose setting that ends. */
+function flushingZone(at: DeviceAt): { safpZoneIndex?: number } {
+  const { gateway, device } = at;
+  return flushes(at) ? { safpZoneIndex: gateway.pendravel!.indexOf(antiFreezeRecord(gateway, device)) } : {};
+}
+
+/** Whether it was chosen among the outlets of its device to do so. */
+const flushes = ({ gateway, device }: DeviceAt): boolean =>
+  device.macaddr.endsWith(`_${antiFreezeRecord(gateway, device).safz}`);
+
+/** Negative is before. */
+const signed = ({ seconds, order }: Gap): number => (order === 'before' ? -seconds : seconds);
+
+const gapOf = (gap: number | undefined): Gap | undefined =>
+  gap ? { seconds: Math.abs(gap), order: gap < 0 ? 'before' : 'after' } : undefined;

@@ -1,0 +1,133 @@
+import { awaiting, placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { askForNumber } from '@/app/input/ask-for-number';
+import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
+import {
+  checkContractorStatus,
+  deviceOffline,
+  gatewayOffline,
+  outOfReach,
+  phoneOffline,
+  refused,
+  stopIf,
+} from '@/app/link/guards';
+import { tellFailure } from '@/app/link/refusals';
+import { who } from '@/app/link/who';
+import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
+import { deviceSettings } from '@/devices/details/device-options';
+import { firmwareObstacle } from '@/devices/details/firmware-check';
+import { deviceId, isSameDevice } from '@/devices/inventory/device-records';
+import { isWatering } from '@/devices/live/live-run';
+import type { PulseItem } from '@/protocol/device-messages';
+import { DeviceType, valveController } from '@/protocol/device-types';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { gatewayOf, gateways } from '@/services/nexora';
+
+export type BatteryKind = 1 | 2 | 3;
+
+/** A latching valve of another make, a relay, or the maker's valve. */
+export type ValveKind = 0 | 1 | 2;
+
+/** Asks for the pulse that opens or closes a valve, or for the charge that it takes, in ms. */
+export async function editPulse(device: EndDeviceRecord, item: PulseItem): Promise<void> {
+  const isPulse = item === 'pulse' || item === 'pulseC';
+  const [title, label] = isPulse ? [Lan.spwTitle, Lan.spw] : [Lan.scdTitle, Lan.scd0];
+  const limits = { ...limitsOf(device, isPulse), round: Math.round };
+  const stored = deviceSettings(device)[item];
+  const value = await askForNumber({ title, label, unit: Lan.milliSec, value: stored, ...limits });
+  const at = placeOf(device.macaddr);
+  if (value !== undefined && at) sendPulse(at, item, value);
+}
+
+function sendPulse(at: DeviceAt, item: PulseItem, value: number): void {
+  const { gateway, device } = at;
+  if (refused(phoneOffline) || value === deviceSettings(device)[item]) return;
+  const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
+  if (refused(gatewayOffline(gateway), deviceOffline(device), waters, checkContractorStatus)) return;
+  const tIndex = gateway.pendravel!.indexOf(device);
+  const payload = { gId: gateway._id, tMacaddr: device.macaddr, tIndex, value, item };
+  sendSocketCmd('setPulseWidth', payload, awaiting(at, 2));
+}
+
+/** The kind of battery in a valve controller; a change under way shows already. */
+export const battery = (device: EndDeviceRecord): BatteryKind =>
+  askedFor('editBatt').find(({ tMacaddr }) => isSameDevice(device, tMacaddr))?.value ?? deviceSettings(device).batt;
+
+export function updateBatt(gateway: GatewayRecord, device: EndDeviceRecord, value: BatteryKind): void {
+  if (value === battery(device)) return;
+  if (refused(phoneOffline, gatewayOffline(gateway), deviceOffline(device), checkContractorStatus)) return;
+  const payload = { ...who(), gId: gateway._id, tMacaddr: deviceId(device.macaddr), value, item: 'batt' as const };
+  sendSocketCmd('editBatt', payload, { about: device.macaddr });
+}
+
+/** The valve that a controller drives; a change under way shows already. */
+export const valveKind = (device: EndDeviceRecord): ValveKind =>
+  askedFor('editLatchType').find(({ tMacaddr }) => isSameDevice(device, tMacaddr))?.latchType ??
+  deviceSettings(device).latchType;
+
+/** A valve of another make has a flow meter of its own, of one or two inches. */
+export function changeLatchType(gateway: GatewayRecord, device: EndDeviceRecord, latchType: ValveKind): void {
+  if (latchType === valveKind(device) || refused(phoneOffline, gatewayOffline(gateway))) return;
+  const obstacle = latchType === 2 && firmwareObstacle(gateway, { ...device, latchType });
+  if (obstacle) return void errorPopUp(Lan.errorTitle, Lan[obstacle.text]);
+  if (refused(checkContractorStatus)) return;
+  const { macaddr, tType = DeviceType.tapTimer, fmt = 0 } = device;
+  const meter = latchType === 2 || fmt === 5 ? fmt : 4;
+  const address = { gMacaddr: gateway.macaddr, tMacaddr: deviceId(macaddr) };
+  sendSocketCmd('editLatchType', { ...address, latchType, fmt: meter, tType, ...who() }, { about: macaddr });
+}
+
+/** Tells a controller whether the relay that it drives is on. */
+export function initRelayStatus(gateway: GatewayRecord, device: EndDeviceRecord, stat: 0 | 1): void {
+  if (refused(phoneOffline, outOfReach(gateway, device), checkContractorStatus)) return;
+  const payload = { gId: gateway.macaddr, tId: device.macaddr, stat };
+  sendSocketCmd('initRelay', payload, { about: device.macaddr, units: 2 });
+}
+
+export const showLatchingInfo = (): PopUp => okPopUp(Lan.note, Lan.latchNote2a);
+
+/** The reply names the device by its place alone. */
+export function onSetPulseWidthRes(reply: ServerEvents['setPulseWidth-res'], sent?: Sent<'setPulseWidth'>): void {
+  if (reply.result !== 'Succeed') return void (sent && tellFailure(reply));
+  const { gMacaddr, tIndex, pulseWidth: pulse, pulseWidthC: pulseC, chargeDur, chargeDurC } = reply;
+  const device = sent ? placeOf(sent.about)?.device : gatewayOf(gMacaddr)?.pendravel?.[tIndex];
+  const asked = sent && { [sent.payload.item]: sent.payload.value };
+  if (device) Object.assign(device, asked, known({ pulse, pulseC, chargeDur, chargeDurC }));
+  if (sent) tellSuccess();
+}
+
+export function onEditBattRes(reply: ServerEvents['editBatt-res'], sent?: Sent<'editBatt'>): void {
+  const { gId, tMacaddr, value } = reply;
+  const gateway = gateways.value.find(({ _id }) => _id === gId);
+  if (reply.result !== 'Succeed') return void (sent && tellFailure({ ...reply, gMacaddr: gateway?.macaddr }));
+  for (const outlet of outletsIn(gateway, tMacaddr)) outlet.batt = value;
+  if (sent) tellSuccess();
+}
+
+export function onEditLatchTypeRes(reply: ServerEvents['editLatchType-res'], sent?: Sent<'editLatchType'>): void {
+  if (reply.result !== 'Succeed') return void (sent && errorPopUp(Lan.errorTitle, Lan.timeout));
+  const { gMacaddr, tMacaddr, latchType, fmt, pulse, pulseC, chargeDur, chargeDurC } = reply;
+  const settings = known({ latchType, fmt, pulse, pulseC, chargeDur, chargeDurC });
+  for (const outlet of outletsIn(gatewayOf(gMacaddr), tMacaddr)) Object.assign(outlet, settings);
+}
+
+export function onInitRelayRes({ result }: ServerEvents['initRelay-res'], sent?: Sent<'initRelay'>): void {
+  if (!sent) return;
+  if (result === 'Success') okPopUp(Lan.successTile, Lan.osucceed);
+  else errorPopUp(Lan.errorTitle, Lan.timeout);
+}
+
+function limitsOf({ tType = DeviceType.tapTimer }: EndDeviceRecord, isPulse: boolean): { min: number; max: number } {
+  if (!valveController.has(tType)) return { min: 30, max: 200 };
+  return isPulse ? { min: 20, max: 1000 } : { min: 1, max: 500 };
+}
+
+const outletsIn = (gateway: GatewayRecord | undefined, macaddr: string): EndDeviceRecord[] =>
+  (gateway?.pendravel ?? []).filter((outlet) => isSameDevice(outlet, macaddr));
+
+/** Older devices don't tell all of them. */
+const known = (settings: Record<string, unknown>): object =>
+  Object.fromEntries(Object.entries(settings).filter(([, value]) => typeof value === 'number'));
+
+const tellSuccess = (): PopUp => okPopUp(Lan.successTile, `${Lan.osucceed} ${Lan.tsmcs3}`);

@@ -1,0 +1,120 @@
+import { reactive, watch } from 'vue';
+import { ID_LENGTH } from '@/app/garden/device-id';
+import { whileCovered } from '@/app/screen/overlay';
+import { errorPopUp } from '@/app/screen/pop-ups';
+import { closeKeyboard } from '@/phone/keyboard';
+import { detectPosition, PositionError } from '@/phone/location';
+import type { Place } from '@/protocol/gateway-messages';
+import { Lan } from '@/services/authentication';
+import { findAddresses, getGMap, type FoundAddress } from '@/services/maps';
+
+/** How far a form is in finding out where its gateway stands. */
+export interface PlaceStep {
+  /** Looking for the place is on offer. */
+  mayDetect: boolean;
+  detected?: Place;
+  /** Why the place has to be typed, as the key of the text that says so; none while it hasn't. */
+  typing?: 'gLocErr1' | 'gLocErr2' | 'gLocErr3' | 'gLocErr4';
+  city: string;
+  state: string;
+  country: string;
+  /** The typed place has been sent: what is missing shows. */
+  sent: boolean;
+}
+
+/** Begins to find out; an edit of the gateway's ID, as typed, begins anew. */
+export function placeStep(gatewayId = () => ''): PlaceStep {
+  const step = reactive(start());
+  watch(gatewayId, (id) => {
+    if (id && id.length < ID_LENGTH) restart(step);
+  });
+  return step;
+}
+
+const start = (): PlaceStep => ({
+  mayDetect: true,
+  detected: undefined,
+  typing: undefined,
+  ...{ city: '', state: '', country: '', sent: false },
+});
+
+/**
+ * The place to send, once there is one. Until then the step goes on: it looks for the phone's place and lets the user
+ * confirm that, or asks for what is missing.
+ */
+export async function settlePlace(step: PlaceStep, noMapTitle = Lan.errorTitle): Promise<Place | undefined> {
+  if (!(await whileCovered(getGMap()))) {
+    errorPopUp(noMapTitle, Lan.noMap);
+    return undefined;
+  }
+  if (step.detected) return step.detected;
+  if (step.typing) return findTyped(step);
+  await detectPlace(step);
+  return undefined;
+}
+
+/** Looks for the place of the phone, which the user holds beside the gateway. */
+export async function detectPlace(step: PlaceStep): Promise<void> {
+  closeKeyboard();
+  await whileCovered(detect(step), `${Lan.detectingGeo}...`);
+}
+
+/** The user types a part of the place. */
+export function typePlace(step: PlaceStep, part: 'city' | 'state' | 'country', text: string): void {
+  step[part] = text;
+}
+
+/** The detected place is wrong. */
+export function rejectPlace(step: PlaceStep): void {
+  Object.assign(step, start(), { mayDetect: false, typing: 'gLocErr3' });
+}
+
+/** What was typed stays. */
+function restart(step: PlaceStep): void {
+  const { city, state, country } = step;
+  Object.assign(step, start(), { city, state, country });
+}
+
+async function detect(step: PlaceStep): Promise<void> {
+  try {
+    const { latitude: lat, longitude: lng } = await detectPosition();
+    // The first address names the street; the second one, of a wider area, is all that is kept.
+    const [nearest, wider] = await findAddresses({ location: { lat, lng } });
+    if (!wider) return void (step.typing = 'gLocErr2');
+    step.detected = { geoLoc: wider.formatted_address, ...areaOf(nearest), coord: [lng, lat] };
+    Object.assign(step, { mayDetect: false, typing: undefined });
+  } catch (error) {
+    const unsupported = error instanceof PositionError && error.reason === 'unsupported';
+    Object.assign(step, unsupported ? { typing: 'gLocErr1' } : { typing: 'gLocErr2', mayDetect: false });
+  }
+}
+
+async function findTyped(step: PlaceStep): Promise<Place | undefined> {
+  step.sent = true;
+  const typed = [step.city, step.state, step.country].map((part) => part.trim());
+  if (typed.includes('')) return undefined;
+  const [found] = await whileCovered(findAddresses({ address: typed.join(',') }), `${Lan.checkGeo}...`);
+  if (!found) {
+    step.typing = 'gLocErr4';
+    return undefined;
+  }
+  const { location } = found.geometry;
+  return {
+    geoLoc: shorten(found.formatted_address, typed[1]),
+    ...areaOf(found),
+    coord: [location.lng(), location.lat()],
+  };
+}
+
+function areaOf({ address_components: parts }: FoundAddress): Pick<Place, 'region' | 'country'> {
+  const nameOf = (type: string) => parts.filter(({ types }) => types.includes(type)).pop()?.short_name || undefined;
+  return { region: nameOf('administrative_area_level_1'), country: nameOf('country') };
+}
+
+/** The last two parts of an address; all of it where the first of those is only the state. */
+function shorten(address: string, state: string): string {
+  const parts = address.split(',').map((part) => part.trim());
+  const [area] = parts.slice(-2);
+  const isState = area.toLowerCase() === state.toLowerCase();
+  return parts.length < 3 || isState ? address.trim() : parts.slice(-2).join(', ');
+}

@@ -1,0 +1,46 @@
+import { abilities } from '@/app/garden/capabilities';
+import { idInCode, type IdKind } from '@/app/garden/device-id';
+import { errorPopUp, notice } from '@/app/screen/pop-ups';
+import { isCameraRefused, scanCode } from '@/phone/scanner';
+import { Lan } from '@/services/authentication';
+
+/**
+ * Reads an ID off its QR code, after a word on where to find that. None: the field keeps its text. Empty: the field is
+ * emptied. The user knows why.
+ */
+export async function scanId(kind: IdKind): Promise<string | undefined> {
+  const texts = kind === 'gateway' ? gatewayTexts() : deviceTexts();
+  await notice({ title: texts.title, text: texts.where, tone: 'plain', buttons: [{ text: Lan.okText }] }).closed;
+  try {
+    const code = await scanCode(Lan.barText);
+    if (code === undefined) {
+      errorPopUp(Lan.scanFail, Lan.scanFailMsg);
+      return undefined;
+    }
+    const id = idInCode(code, kind);
+    if (!id) errorPopUp(texts.invalid, texts.hint);
+    return id;
+  } catch (error) {
+    if (abilities.cameraRefusal && isCameraRefused(error)) errorPopUp(Lan.scanFail, texts.noCamera);
+    else errorPopUp(Lan.errorTitle, Lan.scanFailMsg2 + reasonOf(error) + Lan.scanFailMsg3);
+    return undefined;
+  }
+}
+
+const gatewayTexts = () => ({
+  title: Lan.scanGTitle,
+  where: Lan.scanGPerm,
+  invalid: Lan.invalidGId,
+  hint: Lan.invalidGIdMsg,
+  noCamera: Lan.scanFailMsg4,
+});
+
+const deviceTexts = () => ({
+  title: Lan.scanTTitle,
+  where: Lan.scanTPerm,
+  invalid: Lan.invalidTId,
+  hint: Lan.invalidTIdMsg,
+  noCamera: Lan.scanFailMsg6,
+});
+
+const reasonOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));

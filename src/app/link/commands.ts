@@ -1,0 +1,170 @@
+import { shallowReactive } from 'vue';
+import { coverScreen } from '@/app/screen/overlay';
+import { errorPopUp, type PopUp } from '@/app/screen/pop-ups';
+import { answers, echoes, interimAnswers, type Command, type Commands } from '@/protocol/commands';
+import type { ServerEvent, ServerEvents } from '@/protocol/events';
+import type { Reply } from '@/protocol/messages';
+import { Lan } from '@/services/authentication';
+import { account } from '@/services/nexora';
+import { connectLink, emit, linked, renewLink, withdraw } from '@/services/socket';
+import { isOwnAnswer } from './own-answers';
+
+/** One unit of time-out: how long most answers may take. */
+export const TimeOutPeriod = 10_000;
+
+/** A timed-out command still takes its answer for this long. */
+const LATE_ANSWER = 60_000;
+
+/** What this phone sent, kept for its answer. */
+export interface Sent<C extends Command = Command> {
+  command: C;
+  payload: Commands[C];
+  /** The gateway or device that the command is for: the answer is applied to it, whatever is on screen by then. */
+  about: string;
+  /** The devices that it names only by their places, in the order that these had. */
+  devices?: string[];
+  /** The user was told that it failed before its answer came. */
+  late?: boolean;
+  /** The device list that it was sent from; a newer one may hold its change already. */
+  list?: object;
+}
+
+export interface SendOptions<C extends Command> {
+  about?: string;
+  devices?: string[];
+  /** Time-out in units of `TimeOutPeriod`. */
+  units?: number;
+  /** The screen stays free while the command is awaited. */
+  quiet?: boolean;
+  /** What it says while it is covered. */
+  waiting?: string;
+  /** Runs when no answer came. What it returns says what is still to do; nothing means: as for every command. */
+  timedOut?: (sent: Sent<C>) => AfterTimeOut | void;
+}
+
+/** Other words than the general ones; or nothing: no words, and the link stays as it is. */
+export type AfterTimeOut = { text: string } | 'nothing';
+
+/** How a command goes out, where a page has another time-out or payload for it than its feature. */
+export type CommandForms = { [C in Command]?: { units?: number; rewrite?: (payload: Commands[C]) => Commands[C] } };
+
+export const commandForms: CommandForms = {};
+
+interface Awaited {
+  sent: Sent;
+  timer: ReturnType<typeof setTimeout>;
+  uncover: () => void;
+  /** Its interim answer has come. */
+  isHalfway?: boolean;
+  /** The word that it failed. */
+  alert?: PopUp;
+}
+
+const awaited = shallowReactive<Awaited[]>([]);
+
+/** The link is renewed after a lost answer, but not under a command that may still be answered. */
+let renewalDue = false;
+
+/** Whether an answer to one of these commands is still awaited in time. */
+export const isAwaited = (...commands: Command[]): boolean =>
+  inTime().some(({ command }) => commands.includes(command));
+
+/** What this phone has asked for and still waits to hear about, so that a choice shows at once what was tapped. */
+export const askedFor = <C extends Command>(command: C): Commands[C][] =>
+  inTime()
+    .filter((sent) => sent.command === command)
+    .map(({ payload }) => payload as Commands[C]);
+
+/** Sends a command and waits for its answer; connects first when the link is down. Its handler gets the result again. */
+export function sendSocketCmd<C extends Command>(
+  command: C,
+  payload: Commands[C],
+  options: SendOptions<C> = {},
+): Sent<C> {
+  const { about = '', devices } = options;
+  const { units = options.units, rewrite = (same: Commands[C]) => same } = commandForms[command] ?? {};
+  const sent: Sent<C> = shallowReactive({
+    command,
+    payload: snapshot(rewrite(payload)),
+    about,
+    devices,
+    list: account.value,
+  });
+  if (answersOf(command).length) awaitAnswer(sent, { ...options, units } as SendOptions<Command>);
+  if (!linked.value) connectLink();
+  emit(command, sent.payload);
+  return sent;
+}
+
+/** The awaited command that a message of the server answers. It is no longer awaited then, unless more must follow. */
+export function takeAnswered<E extends ServerEvent>(event: E, message: ServerEvents[E]): Sent | undefined {
+  const fitting = awaited.filter((entry) => isDue(entry, event, message) && isOwnAnswer(event, message, entry.sent));
+  const entry = fitting.find(({ sent }) => !sent.late) ?? fitting[0];
+  if (entry && isInterim(entry.sent.command, event, message)) entry.isHalfway = true;
+  else if (entry) {
+    entry.alert?.close();
+    forget(entry);
+  }
+  renewWhenIdle();
+  return entry?.sent;
+}
+
+/** Nothing is awaited any more, as when the session ends. */
+export const forgetAwaited = (): void => [...awaited].forEach(forget);
+
+function isDue({ sent: { command }, isHalfway }: Awaited, event: ServerEvent, message: unknown): boolean {
+  if (!answersOf(command).includes(event)) return false;
+  if (!echoes[command].interimFirst || (message as Reply).result !== 'Succeed') return true;
+  return isHalfway || event === interimAnswers[command];
+}
+
+function isInterim(command: Command, event: ServerEvent, message: unknown): boolean {
+  const { result, running } = (message ?? {}) as { result?: string; running?: boolean };
+  return interimAnswers[command] === event && result === 'Succeed' && running !== false;
+}
+
+function answersOf(command: Command): readonly ServerEvent[] {
+  return (answers as Partial<Record<Command, readonly ServerEvent[]>>)[command] ?? [`${command}-res` as ServerEvent];
+}
+
+const inTime = (): Sent[] => awaited.map(({ sent }) => sent).filter(({ late }) => !late);
+
+function awaitAnswer(sent: Sent, options: SendOptions<Command>): void {
+  const entry: Awaited = {
+    sent,
+    uncover: options.quiet ? () => {} : coverScreen(options.waiting),
+    timer: setTimeout(() => timeOut(entry, options), (options.units ?? 1) * TimeOutPeriod),
+  };
+  awaited.push(entry);
+}
+
+/** The user is told that the command failed, so it must not go out later; a fresh link renews what the screen shows. */
+function timeOut(entry: Awaited, options: SendOptions<Command>): void {
+  const { sent } = entry;
+  sent.late = true;
+  entry.uncover();
+  entry.timer = setTimeout(() => forget(entry), LATE_ANSWER);
+  withdraw(sent.command, sent.payload);
+  const then = options.timedOut?.(sent);
+  renewalDue ||= then !== 'nothing';
+  renewWhenIdle();
+  if (then === 'nothing') return;
+  entry.alert = errorPopUp(Lan.errorTitle, then?.text ?? Lan.timeout);
+}
+
+function renewWhenIdle(): void {
+  if (!renewalDue || inTime().length) return;
+  renewalDue = false;
+  renewLink();
+}
+
+/** An editor may change its draft while the command is on its way. */
+const snapshot = <Payload>(payload: Payload): Payload =>
+  payload === undefined ? payload : (JSON.parse(JSON.stringify(payload)) as Payload);
+
+function forget(entry: Awaited): void {
+  clearTimeout(entry.timer);
+  entry.uncover();
+  const index = awaited.indexOf(entry);
+  if (index >= 0) awaited.splice(index, 1);
+}

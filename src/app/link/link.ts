@@ -1,0 +1,68 @@
+import { watch } from 'vue';
+import { endRefusedSession } from '@/app/session-end';
+import { online } from '@/phone/network';
+import type { ServerEvent, ServerEvents } from '@/protocol/events';
+import { account } from '@/services/nexora';
+import { openLink, renewLink } from '@/services/socket';
+import { sendSocketCmd, takeAnswered, type Sent } from './commands';
+import { checkUserMatch } from './guards';
+import { filledIn } from './own-answers';
+import type { Switchboard } from './switchboard';
+
+/** False while the device list that HTTPS has brought is still fresh: the first connection needs no second one. */
+let treeIsStale = false;
+
+/** The request for the device list that followed the last connection. */
+let afterConnecting: Sent | undefined;
+
+/** The device list has just been asked for over HTTPS. */
+export const treeIsFresh = (): void => void (treeIsStale = false);
+
+/** HTTPS has not brought it: the first connection asks. */
+export const treeIsMissing = (): void => void (treeIsStale = true);
+
+/** Connects the main screen with the server and hands every message to its handler. */
+export function startLink(switchboard: Switchboard): void {
+  openLink({
+    connected: renewTree,
+    refused: ({ type, code }) => {
+      if (type === 'UnauthorizedError' || code === 'invalid_token') void endRefusedSession();
+    },
+    event: (name, message) => dispatch(switchboard, name, message),
+  });
+  watch(online, (isOnline) => {
+    if (isOnline) renewLink();
+  });
+}
+
+/** Whatever was missed while the link was down comes with the whole device list. */
+function renewTree(): void {
+  if (treeIsStale) afterConnecting = askForTree();
+  treeIsStale = true;
+}
+
+const askForTree = (): Sent => sendSocketCmd('getAllDevices', undefined, { quiet: true, timedOut: () => 'nothing' });
+
+/** Asks for the whole device list anew, without the user noticing. */
+export const requestTree = (): void => void askForTree();
+
+/** Whether a device list only puts the records right, so that there is nothing to tell the user again. */
+export const isCorrection = (sent: Sent | undefined): boolean => !!sent && sent !== afterConnecting;
+
+/** Whether the device list may hold a command's change already: a time-out renews the list, and so does a new link. */
+export const isOvertaken = (sent: Sent | undefined): boolean => !!sent && (!!sent.late || sent.list !== account.value);
+
+/** Inserts, removes or reorders as an answer says; where that might happen a second time, the server's list decides. */
+export function changeByPosition(sent: Sent | undefined, change: () => void): void {
+  if (isOvertaken(sent)) requestTree();
+  else change();
+}
+
+/** Hands a message to its handler: an own answer with its gaps filled in, and together with what was sent. */
+export function dispatch<E extends ServerEvent>(switchboard: Switchboard, name: E, message: ServerEvents[E]): void {
+  const { userId } = (message ?? {}) as { userId?: string };
+  if (!checkUserMatch(userId)) return;
+  const handle = switchboard[name] as (message: ServerEvents[E], sent?: unknown) => void;
+  const sent = takeAnswered(name, message);
+  handle(sent ? filledIn(message, sent) : message, sent);
+}

@@ -1,0 +1,22 @@
+import { errorPopUp } from '@/app/screen/pop-ups';
+import type { GatewayAddress, Reply } from '@/protocol/messages';
+import { Lan } from '@/services/authentication';
+import { gatewayOf } from '@/services/nexora';
+import { errorCode } from './error-code';
+
+/** Tells why a watering or a plan was not taken; a gateway that turns out to be offline is shown so. */
+export function tellFailure({ result, errMsg, gMacaddr }: Reply & Partial<GatewayAddress>): void {
+  if (result !== 'gOffline') {
+    const reason = result === 'gNotMatch' || result === 'tNotMatch' ? result : errMsg || result;
+    errorPopUp(Lan.errorTitle, `${Lan.msgFail1}${reason})`);
+    return;
+  }
+  const gateway = gatewayOf(gMacaddr);
+  if (gateway) gateway.status = 'Not connected';
+  errorPopUp(Lan.errorTitle, Lan.gOfflineMsg);
+}
+
+/** Tells why the server did not take a change. */
+export function tellRefusal(reply: Reply): void {
+  errorPopUp(Lan.errorTitle, Lan.add_pn_err_5 + errorCode(reply));
+}

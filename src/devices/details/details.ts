@@ -1,0 +1,83 @@
+import { abilities } from '@/app/garden/capabilities';
+import { selectDevice, shownGateway } from '@/app/garden/shown';
+import { mainState } from '@/app/screen/main-state';
+import { openPanel } from '@/app/screen/panels';
+import { errorPopUp } from '@/app/screen/pop-ups';
+import type { ModeLetter } from '@/protocol/device-types';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { firmwareObstacle } from './firmware-check';
+
+/** The sections of a device's work-mode tab. */
+export type WorkModeSection =
+  | 'manualMode'
+  | 'intervalMode'
+  | 'timerMode'
+  | 'oddEvenMode'
+  | 'monthMode'
+  | 'delayMode'
+  | 'masterValve'
+  | 'humanMode'
+  | 'copyPlan';
+
+interface PageState {
+  tab: 'workMode' | 'deviceInfo';
+  openedMode?: WorkModeSection;
+  /** The section that the page starts at, if not at its top. */
+  scrollTo?: WorkModeSection;
+}
+
+/** How a device's page is looked at. */
+export const pendravelUI = mainState((): PageState => ({ tab: 'workMode' }));
+
+/**
+ * Makes a device the one that pages and editors are about. False when its gateway can't serve it: the user has been
+ * told, and neither its page nor an editor may open.
+ */
+export function getPendravelDetails(device: EndDeviceRecord, gateway = shownGateway.value): boolean {
+  const obstacle = gateway && abilities.firmwareTest ? firmwareObstacle(gateway, device) : undefined;
+  if (obstacle) errorPopUp(Lan.note, Lan[obstacle.text]);
+  if (obstacle?.refuses) return false;
+  selectDevice(device, gateway);
+  return true;
+}
+
+/** Opens a device's page on its work modes. */
+export function showPendravelDetailsView(device: EndDeviceRecord, scrollTo?: WorkModeSection): void {
+  if (!getPendravelDetails(device)) return;
+  Object.assign(pendravelUI, { tab: 'workMode', openedMode: scrollTo ?? sectionOf(device), scrollTo });
+  openPanel('pendravel');
+}
+
+/** Opens a device's page on what is known of it. */
+export function showPendravelDetailsView2(device: EndDeviceRecord): void {
+  if (!getPendravelDetails(device)) return;
+  Object.assign(pendravelUI, { tab: 'deviceInfo', openedMode: sectionOf(device), scrollTo: undefined });
+  openPanel('pendravel');
+}
+
+/** Opens a device's page at the time after which a watering that its button has started ends. */
+export const showSafeDur = (device: EndDeviceRecord): void => showPendravelDetailsView(device, 'humanMode');
+
+export const showMasterValveTab = (device: EndDeviceRecord): void => showPendravelDetailsView(device, 'masterValve');
+
+export const showWorkMode = (): void => void (pendravelUI.tab = 'workMode');
+
+export const showDeviceInfo = (): void => void (pendravelUI.tab = 'deviceInfo');
+
+/** Opens a section, and closes the one that was open. */
+export function toggleWorkMode(section: WorkModeSection): void {
+  pendravelUI.openedMode = pendravelUI.openedMode === section ? undefined : section;
+}
+
+const sections: Partial<Record<ModeLetter, WorkModeSection>> = {
+  M: 'manualMode',
+  D: 'delayMode',
+  T: 'timerMode',
+  O: 'oddEvenMode',
+  I: 'intervalMode',
+  Y: 'monthMode',
+  Z: 'masterValve',
+};
+
+const sectionOf = ({ currentMode }: EndDeviceRecord): WorkModeSection | undefined => sections[currentMode];

@@ -1,0 +1,113 @@
+import {
+  checkAdv,
+  checkKeepMonitorHighOrLowAlert,
+  checkSupportKV2Inch,
+  extractGVer,
+  firmwareVersion,
+  generationOf,
+} from '@/app/garden/capabilities';
+import { gatewaySetting } from '@/devices/gateway/gateway-settings';
+import { DeviceType, flowMeter, secondsCapable, valveController } from '@/protocol/device-types';
+import { gVerDisOW, gVerLowTempSkip, gVerMasterValve, gVerNWThrd, gVerSmallFlowMeter } from '@/protocol/limits';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { parameter } from './device-parameters';
+
+/** What the firmware of a gateway and of a device lets the user see and set on the device's page. */
+export function deviceOptions(gateway: GatewayRecord, device: EndDeviceRecord) {
+  const version = extractGVer(gateway.gVer);
+  const type = device.tType ?? DeviceType.tapTimer;
+  return {
+    showNWThrd: version > gVerNWThrd,
+    showMasterValve: version >= gVerMasterValve,
+    showLowTempPort: version >= gVerLowTempSkip,
+    showWcaFlag: version >= gVerSmallFlowMeter,
+    disOwFlag: version >= gVerDisOW && type !== DeviceType.tapTimer && type !== DeviceType.flowTapTimer,
+    showHumanMode: secondsCapable.has(type),
+    safpSupport: hasAntiFreeze(device),
+    showLatchType: hasZoneValve.has(type),
+    /** Opening and closing the valve have pulses of their own. */
+    showFullPulseSetting: valveController.has(type) && firmwareVersion(device) >= 600,
+    /** The micro flow meter measures right without calibration. */
+    hideCalibrateBtn: hasPluggedMeter.has(type) && generationOf(device) > 8,
+    supportKV2InchFlowmeter: checkSupportKV2Inch(gateway, device),
+    supportKeepMonitorHighOrLowAlert: checkKeepMonitorHighOrLowAlert(device),
+    supportAdv: checkAdv(gateway, device),
+  };
+}
+
+export type DeviceOptions = ReturnType<typeof deviceOptions>;
+
+/** Tap timers whose flow meter has a plug, and may be of the standard or the micro kind. */
+export const hasPluggedMeter: ReadonlySet<number> = new Set([
+  DeviceType.flowTapTimer,
+  DeviceType.flowTapTimer2,
+  DeviceType.flowTapTimer2N32,
+]);
+
+/** What counts while the server keeps no value, or 0: a device's record lacks what was never set. */
+export function deviceSettings(device: EndDeviceRecord) {
+  const pulse = device.pulse || 100;
+  const chargeDur = device.chargeDur || 100;
+  return {
+    /** mL/min. */
+    pbThrd: device.pbThrd || 35_000,
+    pcThrd: device.pcThrd || 2000,
+    /** ms. */
+    pDelay: device.pDelay || 60_000,
+    fmc: device.fmc || 1,
+    pulse,
+    chargeDur,
+    pulseC: device.pulseC || pulse,
+    chargeDurC: device.chargeDurC || chargeDur,
+    batt: device.batt || 1,
+    latchType: device.latchType ?? 0,
+  };
+}
+
+/** The window in which a failed shut-off is noticed: the device's own where it can have one, else the gateway's. */
+export const shutOffWindow = (gateway: GatewayRecord, device: EndDeviceRecord): number =>
+  (checkAdv(gateway, device) && parameter(device, 'vaBrk')) || gatewaySetting(gateway, 'vaBrk') || 3;
+
+/** The code of each window, and the seconds that it stands for. */
+export function shutOffWindows({ tsd }: GatewayRecord): { value: number; seconds: number }[] {
+  const codes = Array.from({ length: 12 }, (_, index) => index + 1);
+  if (tsd === 'P') return codes.map((value) => ({ value, seconds: value * 5 }));
+  return [...codes, 20, 40].map((value) => ({ value, seconds: value * 15 }));
+}
+
+/** The flow rates that a device's meter can measure, and the lowest one that it is sure to notice; none for an unknown model. */
+export function flowMeterRange(device: EndDeviceRecord): { range: string; lowest: string } | undefined {
+  const { tType = DeviceType.tapTimer, fmt, latchType } = device;
+  if (!valveController.has(tType)) {
+    if (!flowMeter.has(tType)) return undefined;
+    if (fmt === 1) return { range: Lan.fmc3s, lowest: Lan.fmc6s };
+    return fmt ? undefined : { range: Lan.fmc2, lowest: Lan.fmc5 };
+  }
+  if (hasZoneValve.has(tType) && latchType) {
+    return latchType === 2 ? { range: Lan.fmc3f6, lowest: Lan.fmc6f6 } : undefined;
+  }
+  if (fmt === 5) return { range: Lan.fmc3b, lowest: Lan.fmc6b };
+  return fmt === 4 ? { range: Lan.fmc3, lowest: Lan.fmc6 } : undefined;
+}
+
+const hasZoneValve: ReadonlySet<number> = new Set([
+  DeviceType.valveController4,
+  DeviceType.valveController2,
+  DeviceType.valveController4N32,
+  DeviceType.valveController2N32,
+]);
+
+const withoutThermometer: ReadonlySet<number> = new Set([
+  DeviceType.tapTimer,
+  DeviceType.flowTapTimer,
+  DeviceType.valveController4,
+  DeviceType.valveController2,
+  DeviceType.valveController1,
+]);
+
+function hasAntiFreeze(device: EndDeviceRecord): boolean {
+  const type = device.tType ?? DeviceType.tapTimer;
+  const isTimer2 = type === DeviceType.tapTimer2 || type === DeviceType.flowTapTimer2;
+  return !withoutThermometer.has(type) && !(isTimer2 && generationOf(device) < 5);
+}

@@ -1,0 +1,62 @@
+import { askForNumber } from '@/app/input/ask-for-number';
+import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, deviceOffline, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { tellRefusal } from '@/app/link/refusals';
+import { who } from '@/app/link/who';
+import { okPopUp, type PopUp } from '@/app/screen/pop-ups';
+import { isWatering } from '@/devices/live/live-run';
+import type { DeviceSetting } from '@/protocol/device-messages';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { deviceOf } from '@/services/nexora';
+
+type Field = DeviceSetting['field'];
+type Value<Name extends Field> = Extract<DeviceSetting, { field: Name }>['value'];
+
+/** What a device goes by; a change under way shows already. */
+export function parameter<Name extends Field>(device: EndDeviceRecord, name: Name): Value<Name> | undefined {
+  const asked = askedFor('editPnp').find(({ tMacaddr, field }) => tMacaddr === device.macaddr && field === name);
+  return (asked?.value ?? device[name]) as Value<Name> | undefined;
+}
+
+/** Sets one parameter of a device; a watering keeps the ones that it began with. */
+export function sendPnp(gateway: GatewayRecord, device: EndDeviceRecord, setting: DeviceSetting): void {
+  const { macaddr: tMacaddr } = device;
+  const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
+  if (refused(phoneOffline, gatewayOffline(gateway), deviceOffline(device), waters, checkContractorStatus)) return;
+  const payload = { gMacaddr: gateway.macaddr, tMacaddr, ...setting, ...who() };
+  sendSocketCmd('editPnp', payload, { about: tMacaddr, units: 2 });
+}
+
+/** How many ports of a distributor a low temperature skips together. */
+export const updateLtsp = (gateway: GatewayRecord, device: EndDeviceRecord, value: number): void =>
+  sendPnp(gateway, device, { field: 'ltsp', value });
+
+/** Whether a device keeps to its plans while its gateway is out of reach. */
+export const toggleDisOw = (gateway: GatewayRecord, device: EndDeviceRecord, value: boolean): void =>
+  sendPnp(gateway, device, { field: 'disOw', value });
+
+export const showDisOwInfo = (): PopUp => okPopUp(Lan.infoTitle, Lan.tInfo8);
+
+/** Asks for the low-temperature threshold, or for the minutes between two measurements. */
+export async function editPnp(gateway: GatewayRecord, device: EndDeviceRecord, field: 'tt' | 'tf'): Promise<void> {
+  const isTime = field === 'tf';
+  const stored = device[field];
+  const value = isTime && stored !== undefined ? Math.round(stored / 60) : stored;
+  const limits = isTime ? { min: 10, max: 1000 } : { min: -20, max: 80 };
+  const typed = await askForNumber({ title: Lan.ep, label: Lan.ep, unit: isTime ? Lan.min : '°C', value, ...limits });
+  if (typed === undefined || typed === value) return;
+  sendPnp(gateway, device, { field, value: isTime ? typed * 60 : typed });
+}
+
+const fields: ReadonlySet<string> = new Set<Field | 'child'>([
+  ...(['ltsp', 'disOw', 'valveBrokenAF', 'noWaterAF', 'vaBrk', 'nWThrd', 'fmt', 'tt', 'tf', 'child'] as const),
+]);
+
+export function onEditPnpRes(reply: ServerEvents['editPnp-res'], sent?: Sent<'editPnp'>): void {
+  if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
+  const { gMacaddr, tMacaddr, field, value } = reply;
+  const device = deviceOf(gMacaddr, tMacaddr);
+  if (device && fields.has(field)) Object.assign(device, { [field]: value });
+}

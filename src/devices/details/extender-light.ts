@@ -1,0 +1,24 @@
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, gatewayNotReady, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { tellRefusal } from '@/app/link/refusals';
+import { who } from '@/app/link/who';
+import type { ExtenderLight } from '@/protocol/device-messages';
+import type { ServerEvents } from '@/protocol/events';
+import type { ExtenderRecord, GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { gatewayOf } from '@/services/nexora';
+
+/** Sets what the light of an extender says while its link is good, or lost. */
+export function updateExtLed(gateway: GatewayRecord, extender: ExtenderRecord, light: ExtenderLight): void {
+  const extenderAway = stopIf(extender.status !== 'Connected', Lan.errorTitle, Lan.extOfflineMsg);
+  if (refused(gatewayNotReady(gateway), extenderAway, phoneOffline, checkContractorStatus)) return;
+  const payload = { gMacaddr: gateway.macaddr, tMacaddr: extender.macaddr, ...light, ...who() };
+  sendSocketCmd('editExt', payload, { about: extender.macaddr });
+}
+
+export function onEditExtRes(reply: ServerEvents['editExt-res'], sent?: Sent<'editExt'>): void {
+  if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
+  const { gMacaddr, tMacaddr, field, value } = reply;
+  const extender = gatewayOf(gMacaddr)?.ext?.find(({ macaddr }) => macaddr === tMacaddr);
+  if (extender && (field === 'ec' || field === 'enc')) extender[field] = value;
+}

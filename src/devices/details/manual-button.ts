@@ -1,0 +1,54 @@
+import { askForNumber } from '@/app/input/ask-for-number';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, gatewayOffline, outOfReach, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { tellFailure } from '@/app/link/refusals';
+import { openPopUp } from '@/app/screen/pop-ups';
+import { valveController } from '@/protocol/device-types';
+import type { ServerEvents } from '@/protocol/events';
+import { ADAYMINUTES } from '@/protocol/limits';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { deviceOf, gatewayOf } from '@/services/nexora';
+
+/** Asks after how many minutes a watering ends that the button of a device has started. */
+export async function setSafeDur({ macaddr }: GatewayRecord, { macaddr: tMacaddr, safeDur: value }: EndDeviceRecord) {
+  const limits = { min: 1, max: ADAYMINUTES };
+  const question = { title: Lan.editSafeDurTitle, label: Lan.duration, unit: Lan.min.trim(), value, ...limits };
+  const safeDur = await askForNumber(question);
+  const [gateway, device] = [gatewayOf(macaddr), deviceOf(macaddr, tMacaddr)];
+  if (!gateway || !device || safeDur === undefined || safeDur === device.safeDur) return;
+  const waters = stopIf(device.total === -1 && !device.wFlag, Lan.note, Lan.stopW);
+  if (refused(phoneOffline, waters, outOfReach(gateway, device), checkContractorStatus)) return;
+  sendSocketCmd('editSafeDur', { gId: gateway._id, tMacaddr, safeDur }, { about: tMacaddr, units: 2 });
+}
+
+/** Lets the user choose whether the button of a device does anything. */
+export async function setChildLock({ macaddr }: GatewayRecord, { macaddr: tMacaddr, cls: chosen }: EndDeviceRecord) {
+  const cls = (await openPopUp('openChildLockModal', { chosen }).closed) as EndDeviceRecord['cls'];
+  const [gateway, device] = [gatewayOf(macaddr), deviceOf(macaddr, tMacaddr)];
+  if (!gateway || !device || cls === undefined || cls === device.cls) return;
+  const text = valveController.has(device.tType ?? 0) ? Lan.vOfflineMsg : Lan.tOfflineMsg;
+  const isOffline = stopIf(device.status === 'Not connected', Lan.errorTitle, text);
+  if (refused(phoneOffline, gatewayOffline(gateway), isOffline, checkContractorStatus)) return;
+  sendSocketCmd('editChildLock', { gId: gateway._id, tMacaddr, cls }, { about: tMacaddr, units: 2 });
+}
+
+export function onEditSafeDurRes(reply: ServerEvents['editSafeDur-res'], sent?: Sent<'editSafeDur'>): void {
+  takeOver(reply, sent, { safeDur: reply.safeDur });
+}
+
+export function onEditChildLockRes(reply: ServerEvents['editChildLock-res'], sent?: Sent<'editChildLock'>): void {
+  takeOver(reply, sent, { cls: reply.cls });
+}
+
+type ButtonReply = ServerEvents['editSafeDur-res' | 'editChildLock-res'];
+
+function takeOver(
+  reply: ButtonReply,
+  sent: Sent<'editSafeDur' | 'editChildLock'> | undefined,
+  change: Partial<EndDeviceRecord>,
+): void {
+  const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
+  if (reply.result === 'Succeed') Object.assign(device ?? {}, change);
+  else if (sent) tellFailure(reply);
+}

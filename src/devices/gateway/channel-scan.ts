@@ -1,0 +1,65 @@
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { mainState } from '@/app/screen/main-state';
+import { openPanel, showDevice } from '@/app/screen/panels';
+import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import type { ServerEvents } from '@/protocol/events';
+import type { GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { gatewayOf } from '@/services/nexora';
+import { notConnected } from './radio';
+
+/** A channel that a gateway may use, and how quiet it is, in percent. */
+export interface RatedChannel {
+  channel: number;
+  quality: number;
+}
+
+/** The last scan: of which gateway, the channels from the best to the worst, and the one in use. */
+export const zigbeeChannel = mainState(() => ({ gateway: '', edChannel: [] as RatedChannel[], currentChannel: 0 }));
+
+/** Lets a gateway listen on all channels. */
+export function scanChannel(gateway: GatewayRecord): void {
+  if (refused(phoneOffline, notConnected(gateway), checkContractorStatus)) return;
+  const { _id: gId, macaddr: gMacaddr } = gateway;
+  sendSocketCmd('scanChannel', { gId, gMacaddr }, { about: gMacaddr, units: 4, waiting: Lan.scanChannel });
+}
+
+export function onScanChannelRes(reply: ServerEvents['scanChannel-res'], sent?: Sent<'scanChannel'>): void {
+  if (!sent) return;
+  const edChannel = processChannel(reply.ED ?? []);
+  if (reply.result !== 'Succeed' || !edChannel.length) return void errorPopUp(Lan.errorTitle, Lan.ofailtry);
+  Object.assign(zigbeeChannel, { gateway: sent.about, edChannel, currentChannel: reply.channel ?? 0 });
+  // Whoever was told that the scan failed may have gone on to something else.
+  if (showDevice.value === 'gateway') openPanel('channel');
+}
+
+/** Changes the channel, once the user has confirmed it. */
+export async function setChannel(channel: number): Promise<void> {
+  if (!(await ask(Lan.note, Lan.newChannel0))) return;
+  const gateway = gatewayOf(zigbeeChannel.gateway);
+  if (!gateway || refused(phoneOffline, notConnected(gateway), checkContractorStatus)) return;
+  const { _id: gId, macaddr: gMacaddr } = gateway;
+  sendSocketCmd('setChannel', { gId, gMacaddr, channel }, { about: gMacaddr, units: 2 });
+}
+
+export function onSetChannelRes({ result, channel }: ServerEvents['setChannel-res'], sent?: Sent<'setChannel'>): void {
+  if (!sent) return;
+  if (result !== 'Succeed') return void errorPopUp(Lan.errorTitle, Lan.ofailtry);
+  if (zigbeeChannel.gateway === sent.about) zigbeeChannel.currentChannel = channel;
+  okPopUp(Lan.successTile, Lan.newChannel);
+}
+
+const FIRST_CHANNEL = 11;
+
+/** Those that suit a gateway. */
+const candidates = [11, 15, 20, 25, 26];
+
+/** Rates the channels by their noise, from 0 to 255 for each channel from 11 on; the quietest comes first. */
+export function processChannel(noise: number[]): RatedChannel[] {
+  return candidates
+    .map((channel) => ({ channel, noise: noise[channel - FIRST_CHANNEL] }))
+    .filter((one) => Number.isFinite(one.noise))
+    .sort((a, b) => a.noise - b.noise)
+    .map((one) => ({ channel: one.channel, quality: Math.round((255 - one.noise) / 2.55) }));
+}

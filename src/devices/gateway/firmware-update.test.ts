@@ -1,0 +1,94 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { gateway, GATEWAY, home, keepTree } from '@fixtures/garden';
+import { answer, told } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { lastPayload, sentCommands } from '@fixtures/socket';
+import { resetMainState } from '@/app/screen/main-state';
+import { popUps } from '@/app/screen/pop-ups';
+import { Lan } from '@/services/authentication';
+import { gatewayOf } from '@/services/nexora';
+import { checkGVer, rebootGW, upgradeProgress } from './firmware-update';
+
+const progress = () => upgradeProgress(home());
+
+async function upgrade(): Promise<void> {
+  void checkGVer(home());
+  await answer(true);
+  if (popUps.length) await answer(true);
+}
+
+beforeEach(() => keepTree(gateway([], { _id: 'home', gVer: 'B050100' }), gateway([], { macaddr: 'A2', _id: 'other' })));
+
+it.each([
+  ['A040100', 'B'],
+  ['B050001', 'C'],
+  ['B040100', 'A'],
+  ['C040100', 'B'],
+  ['H040100', 'G'],
+])('%s takes new firmware into store %s', async (gVer, dataStore) => {
+  home().gVer = gVer;
+  await upgrade();
+  expect(lastPayload('downloadFwFromApp')).toMatchObject({ dataStore, gMacaddr: GATEWAY });
+});
+
+it.each([
+  [{ gVer: 'S040417' }, Lan.gverInfo],
+  [{ gVer: 'S030000', hideVer: true }, Lan.gverInfo],
+  [{ gVer: 'S030000' }, Lan.gverErr2],
+  [{ gVer: 'A030000', status: 'Not connected' as const }, Lan.gverErr1],
+])('sends no firmware to a gateway with %j', async (fields, text) => {
+  Object.assign(home(), fields);
+  await upgrade();
+  expect(sentCommands()).toEqual([]);
+  if (text !== Lan.gverInfo) expect(told()).toBe(text);
+});
+
+it('follows the transfer, also after a new start of the app, and then restarts the gateway', async () => {
+  await upgrade();
+  expect(progress()).toBeUndefined();
+  hear('downloadFwFromApp-res', { result: 'Succeed', gMacaddr: GATEWAY });
+  expect(progress()).toBe(`${Lan.wait}...`);
+  resetMainState();
+  hear('downloadFwFromApp-res', { result: 'progress', gMacaddr: GATEWAY, cur: 3, total: 20 });
+  expect(progress()).toBe('3/20');
+  hear('updateFirmwareSucceed', {});
+  expect(lastPayload('rebootGW')).toEqual({ _id: 'home', gMacaddr: GATEWAY });
+  hear('rebootGW-res', { result: 'Succeed' });
+  expect([progress(), told()]).toEqual([undefined, Lan.gverOk]);
+
+  rebootGW(home());
+  hear('rebootGW-res', { result: 'Succeed' });
+  expect(told()).toBe(Lan.rbOk);
+});
+
+it("shows another phone's update, and leaves the rest to that", async () => {
+  hear('downloadFwFromApp-res', { result: 'progress', gMacaddr: GATEWAY, cur: 1, total: 20 });
+  expect([progress(), upgradeProgress(gatewayOf('A2')!)]).toEqual(['1/20', undefined]);
+  hear('updateFirmwareSucceed', {});
+  expect([progress(), sentCommands()]).toEqual([undefined, []]);
+  hear('updateFirmwareFailed', { errType: 2, idxOfPkt: 7 });
+  expect(popUps).toEqual([]);
+  await checkGVer(home());
+  expect(told()).toBe(Lan.gverErr2);
+});
+
+it.each(['gOffline', 'Fail'])(
+  'restarts no gateway for a later update once its own has ended with %s',
+  async (result) => {
+    await upgrade();
+    hear('downloadFwFromApp-res', { result, gMacaddr: GATEWAY });
+    home().status = 'Connected';
+    resetMainState();
+    hear('updateFirmwareSucceed', {});
+    expect(sentCommands()).toEqual(['downloadFwFromApp']);
+  },
+);
+
+it('does not wait for ever', async () => {
+  await upgrade();
+  hear('downloadFwFromApp-res', { result: 'progress', gMacaddr: GATEWAY, cur: 20, total: 20 });
+  hear('updateFirmwareSucceed', {});
+  expect(progress()).toBe(`${Lan.rebooting}...`);
+  vi.advanceTimersByTime(10_000);
+  expect([progress(), told()]).toEqual([undefined, Lan.gverErr3]);
+});

@@ -1,0 +1,159 @@
+import { extractGVer, getGverLatest } from '@/app/garden/capabilities';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { who } from '@/app/link/who';
+import { mainState } from '@/app/screen/main-state';
+import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import type { ServerEvents } from '@/protocol/events';
+import type { GatewayRecord } from '@/protocol/records';
+import type { ServerReports } from '@/protocol/reports';
+import { Lan } from '@/services/authentication';
+import { gatewayOf, gateways } from '@/services/nexora';
+import { notConnected } from './radio';
+
+// This phone may be started anew while a gateway takes the firmware that it asked for.
+const MINE = 'downloadFwFromAppFlag';
+const GATEWAY = 'appUpgradeGWgMacaddr';
+
+interface Upgrade {
+  gateway: string;
+  /** Not under way, just begun, the parts that have arrived, or all done. */
+  progress: '' | 'wait' | 'rebooting' | `${number}/${number}`;
+  /** This phone has asked, so that it restarts the gateway and tells the user. */
+  mine: boolean;
+  /** After a failure there is no second attempt before the next start. */
+  failed: boolean;
+}
+
+/** The one gateway that takes new firmware. */
+const upgrade = mainState((): Upgrade => ({
+  gateway: localStorage.getItem(GATEWAY) ?? '',
+  progress: '',
+  mine: localStorage.getItem(MINE) === 'true',
+  failed: false,
+}));
+
+/** How far a gateway is with its new firmware; nothing while it takes none. */
+export function upgradeProgress({ macaddr }: GatewayRecord): string | undefined {
+  if (!upgrade.progress || upgrade.gateway !== macaddr) return undefined;
+  return upgrade.progress.includes('/') ? upgrade.progress : `${Lan[upgrade.progress as 'wait' | 'rebooting']}...`;
+}
+
+/** What a gateway with this firmware can take: the newest number, and into which of its stores. */
+export const firmwareOffer = { latest: getGverLatest, storeFor };
+
+export const isOutOfDate = ({ gVer, hideVer }: GatewayRecord): boolean =>
+  !hideVer && extractGVer(gVer) < firmwareOffer.latest(gVer);
+
+/** Brings a gateway's firmware up to date, if the user wants it. */
+export async function checkGVer(shown: GatewayRecord): Promise<void> {
+  const { macaddr, gVer: present } = shown;
+  if (upgrade.failed) return void errorPopUp(Lan.errorTitle, Lan.gverErr2);
+  if (!isOutOfDate(shown)) return void okPopUp(Lan.note, Lan.gverInfo);
+  if (!(await ask(Lan.note, Lan.gverInfo2))) return;
+  if (!(await ask(Lan.note, Lan.gverInfo3, Lan.gverStart, Lan.cancel))) return;
+
+  const gateway = gatewayOf(macaddr);
+  if (!gateway) return;
+  const isOffline = stopIf(gateway.status === 'Not connected', Lan.errorTitle, Lan.gverErr1);
+  if (refused(phoneOffline, isOffline, checkContractorStatus)) return;
+  const dataStore = firmwareOffer.storeFor(present);
+  if (!dataStore) return void errorPopUp(Lan.errorTitle, Lan.gverErr2);
+  const payload = { dataStore, gVer: firmwareOffer.latest(present), gId: gateway._id, gMacaddr: macaddr, ...who() };
+  Object.assign(upgrade, { gateway: macaddr, progress: '' });
+  keepMine(true);
+  keepGateway(gateway);
+  // Two units for the start, one more for the first part.
+  sendSocketCmd('downloadFwFromApp', payload, { about: macaddr, units: 3, timedOut: tellStandstill });
+}
+
+export function onDownloadFwFromAppRes(
+  reply: ServerEvents['downloadFwFromApp-res'],
+  sent?: Sent<'downloadFwFromApp'>,
+): void {
+  const { result, cur, total, info, gMacaddr = upgrade.gateway } = reply;
+  if (result === 'Succeed' || result === 'progress') {
+    const isOther = gMacaddr !== upgrade.gateway;
+    if (isOther && upgrade.mine && upgrade.progress) return;
+    if (isOther) keepMine(false);
+    upgrade.gateway = gMacaddr;
+    upgrade.progress = cur === undefined || total === undefined ? 'wait' : `${cur}/${total}`;
+  } else if (sent || upgrade.mine) {
+    end();
+    if (result === 'gOffline') loseGateway();
+    else errorPopUp(Lan.errorTitle, Lan.gverErr4 + (info || result));
+  }
+}
+
+/** The gateway did not take the firmware, whoever had asked. */
+export function onUpdateFirmwareFailed({ errType, idxOfPkt }: ServerReports['updateFirmwareFailed']): void {
+  const isPlain = (part: unknown) => typeof part === 'string' || typeof part === 'number';
+  const reason = [errType, idxOfPkt].filter(isPlain).join(', ');
+  if (upgrade.mine) errorPopUp(Lan.errorTitle, `${Lan.gverErr2} ${reason}`.trim());
+  end();
+  upgrade.failed = true;
+}
+
+/** The gateway has its firmware, and needs a restart. */
+export function onUpdateFirmwareSucceed(): void {
+  const gateway = gatewayOf(upgrade.gateway);
+  const isMine = upgrade.mine && !!gateway;
+  end();
+  if (!isMine || refused(stopIf(gateway.status === 'Not connected', Lan.errorTitle, Lan.gverErr5))) return;
+  upgrade.progress = 'rebooting';
+  restart(gateway);
+}
+
+/** Restarts a gateway. */
+export function rebootGW(gateway: GatewayRecord): void {
+  if (refused(phoneOffline, notConnected(gateway, Lan.gor2), checkContractorStatus)) return;
+  restart(gateway);
+}
+
+export function onRebootGWRes({ result }: ServerEvents['rebootGW-res'], sent?: Sent<'rebootGW'>): void {
+  if (!sent) return;
+  const isUpgraded = upgrade.progress === 'rebooting' && upgrade.gateway === sent.about;
+  if (isUpgraded) upgrade.progress = '';
+  if (result === 'Succeed') okPopUp(Lan.successTile, isUpgraded ? Lan.gverOk : Lan.rbOk);
+  else errorPopUp(Lan.errorTitle, result === 'gNotMatch' ? result : Lan.gOfflineMsg);
+}
+
+const restart = ({ _id, macaddr: gMacaddr }: GatewayRecord): void =>
+  void sendSocketCmd('rebootGW', { _id, gMacaddr }, { about: gMacaddr, timedOut: tellStandstill });
+
+/** No answer came. An update that had begun needs more than another try. */
+function tellStandstill({ about }: { about: string }) {
+  if (!upgrade.progress || upgrade.gateway !== about) return undefined;
+  upgrade.progress = '';
+  return { text: Lan.gverErr3 };
+}
+
+function loseGateway(): void {
+  const gateway = gatewayOf(upgrade.gateway);
+  if (gateway) gateway.status = 'Not connected';
+  errorPopUp(Lan.errorTitle, Lan.gverErr1);
+}
+
+function end(): void {
+  upgrade.progress = '';
+  keepMine(false);
+}
+
+function keepMine(mine: boolean): void {
+  upgrade.mine = mine;
+  if (mine) localStorage.setItem(MINE, 'true');
+  else localStorage.removeItem(MINE);
+}
+
+function keepGateway(gateway: GatewayRecord): void {
+  localStorage.setItem(GATEWAY, gateway.macaddr);
+  localStorage.setItem('appUpgradeGWgId', gateway._id);
+  localStorage.setItem('appUpgradeGWgIndex', String(gateways.value.indexOf(gateway)));
+}
+
+/** A gateway runs from one store, and takes new firmware into another. */
+function storeFor(gVer: string): 'A' | 'B' | 'C' | 'G' | undefined {
+  const hasThree = extractGVer(gVer) > 50_000;
+  const stores = { A: 'B', B: hasThree ? 'C' : 'A', C: 'B', G: 'G', H: 'G' } as const;
+  return stores[gVer.charAt(0).toUpperCase() as keyof typeof stores];
+}

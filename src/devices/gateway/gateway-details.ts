@@ -1,0 +1,75 @@
+import { computed } from 'vue';
+import { extractCdVer, extractGVer } from '@/app/garden/capabilities';
+import { shownGateway } from '@/app/garden/shown';
+import { closeForms } from '@/app/screen/forms';
+import { mainState } from '@/app/screen/main-state';
+import { closePanel, openPanel, type Panel } from '@/app/screen/panels';
+import { errorPopUp } from '@/app/screen/pop-ups';
+import { flowMeter, valveController } from '@/protocol/device-types';
+import { gCdVerLed, gVerChannelSetup, gVerF6, gVerSmallFlowMeter } from '@/protocol/limits';
+import type { GatewayRecord } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
+import { gatewayOf, systemParameters } from '@/services/nexora';
+
+const page = mainState(() => ({ gateway: '' }));
+
+/** The gateway whose page is open. */
+export const nexoraDetail = computed<GatewayRecord | undefined>(() => gatewayOf(page.gateway));
+
+/** Opens a gateway's page: that of the device list, or any that the options name. */
+export function showNexoraDetailsView(gateway = shownGateway.value): void {
+  if (!gateway) return;
+  page.gateway = gateway.macaddr;
+  openPanel('gateway');
+}
+
+/** Another phone has removed the gateway from the account that a panel is about. */
+export function leaveLostGateway(panel: Panel = 'gateway'): void {
+  // The channel scan may cover the gateway's page.
+  closePanel('channel');
+  closeForms();
+  closePanel(panel);
+  errorPopUp(Lan.note, words.gatewayGone);
+}
+
+/** What a gateway's firmware lets the user set, and whether its devices measure the water. */
+export function gatewayOptions({ gVer, pendravel = [] }: GatewayRecord) {
+  const version = extractGVer(gVer);
+  const radio = extractCdVer(gVer);
+  return {
+    setupChannelFlag: radio >= systemParameters.value.cdVer && version >= gVerChannelSetup,
+    showGledCtrl: version >= gVerSmallFlowMeter,
+    showGledNew: radio >= gCdVerLed,
+    showAutoUpdate: version >= gVerF6,
+    pn5: pendravel.some(({ tType = 0 }) => flowMeter.has(tType) || valveController.has(tType)),
+  };
+}
+
+/** The gateway's MAC address follows from its ID. */
+export function gatewayMac(macaddr: string): string {
+  const pairs = macaddr.match(/../g) ?? [];
+  return [getMAChead(pairs[4]), pairs[5], pairs[2], pairs[3], pairs[0], pairs[1]].join('-');
+}
+
+/** The first byte of an address that is locally administered and belongs to one device. */
+export function getMAChead(input = ''): string {
+  const value = (Number.parseInt(input, 16) || 0) & 0xfc;
+  return (value | 0x02).toString(16).toUpperCase().padStart(2, '0');
+}
+
+/**
+ * The login of the gateway's own admin page. It comes percent-encoded three times and stays so in the record; the plain
+ * text exists only while it is shown.
+ */
+export const adminLogin = ({ adm = '', admPw = '' }: GatewayRecord): { name: string; password: string } => ({
+  name: decodeThrice(adm),
+  password: decodeThrice(admPw),
+});
+
+function decodeThrice(text: string): string {
+  try {
+    return decodeURIComponent(decodeURIComponent(decodeURIComponent(text)));
+  } catch {
+    return text;
+  }
+}

@@ -1,0 +1,111 @@
+import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, gatewayNotReady, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { who } from '@/app/link/who';
+import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { withCode } from '@/app/values/sentence';
+import { isWatering } from '@/devices/live/live-run';
+import type { ServerEvents } from '@/protocol/events';
+import type { GatewaySetting } from '@/protocol/gateway-messages';
+import type { GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { gatewayOf } from '@/services/nexora';
+import { setPreference } from '@/services/preferences';
+
+/** Seconds that weather data may count for a rain skip: 6, 12 and 18 hours, and two minutes less than a day. */
+export const weatherExpiries = [21_600, 43_200, 64_800, 86_280] as const;
+
+/** How a gateway's devices sleep; as with all settings here, a change under way shows already. */
+export function sleepMode({ _id, tsd }: GatewayRecord): 'S' | 'P' {
+  const asked = askedFor('editTSleep').find(({ gId }) => gId === _id);
+  return (asked?.tsd ?? tsd) === 'P' ? 'P' : 'S';
+}
+
+/** What the watering history shows first: litres, or money. */
+export function historyDisplay({ _id, wd }: GatewayRecord): 'L' | 'M' {
+  const asked = askedFor('editWd').find(({ gId }) => gId === _id);
+  return (asked?.wd ?? wd) === 'M' ? 'M' : 'L';
+}
+
+export function weatherExpiry({ macaddr, wExp = 0 }: GatewayRecord): number {
+  const asked = askedFor('editWExp').find(({ gMacaddr }) => gMacaddr === macaddr);
+  return Math.max(asked?.wExp ?? wExp, weatherExpiries[0]);
+}
+
+/** What a gateway itself goes by: its lights, its updates, the flow rate that is shown. */
+export function gatewaySetting<Item extends GatewaySetting['item']>(gateway: GatewayRecord, item: Item) {
+  const asked = askedFor('editGwSetting').find((setting) => setting.gId === gateway._id && setting.item === item);
+  return (asked?.value ?? gateway[item]) as GatewayRecord[Item];
+}
+
+/** Changes such a setting; all but the choice of the flow rate make the gateway restart. */
+export function changeGwSetting(gateway: GatewayRecord, setting: GatewaySetting): void {
+  const isOffline = setting.item !== 'frd' && gateway.status === 'Not connected';
+  if (refused(phoneOffline, stopIf(isOffline, Lan.errorTitle, Lan.gOfflineMsg))) return;
+  if (gateway[setting.item] === setting.value || refused(checkContractorStatus)) return;
+  sendSocketCmd('editGwSetting', { gId: gateway._id, ...setting, ...who() }, { about: gateway.macaddr });
+}
+
+/** Lets the devices of a gateway save power, or answer sooner. */
+export function changeTSleep(gateway: GatewayRecord, tsd: 'S' | 'P'): void {
+  const waters = !!gateway.pendravel?.some(isWatering);
+  if (refused(phoneOffline, stopIf(waters, Lan.note, Lan.tsno))) return;
+  if (gateway.tsd === tsd || refused(checkContractorStatus)) return;
+  sendSocketCmd('editTSleep', { gId: gateway._id, tsd, ...who() }, { about: gateway.macaddr });
+}
+
+export function changeWd(gateway: GatewayRecord, wd: 'L' | 'M'): void {
+  if (refused(phoneOffline) || gateway.wd === wd || refused(checkContractorStatus)) return;
+  sendSocketCmd('editWd', { gId: gateway._id, wd, ...who() }, { about: gateway.macaddr });
+}
+
+export function updateWExpiry(gateway: GatewayRecord, wExp: number): void {
+  if (refused(phoneOffline, gatewayNotReady(gateway))) return;
+  if ((gateway.wExp || weatherExpiries[0]) === wExp || refused(checkContractorStatus)) return;
+  sendSocketCmd('editWExp', { gMacaddr: gateway.macaddr, wExp, ...who() }, { about: gateway.macaddr });
+}
+
+export function onEditTSleepRes(reply: ServerEvents['editTSleep-res'], sent?: Sent<'editTSleep'>): void {
+  const { result } = reply;
+  if (result === 'Succeed' || result === 'SucceedOffline') {
+    change(reply.gMacaddr, { tsd: reply.tsd });
+    if (sent) tellSleepMode(result === 'Succeed');
+  } else if (sent) {
+    errorPopUp(Lan.errorTitle, `${Lan.add_pn_err_5}${result}.`);
+  }
+}
+
+export function onEditWdRes(reply: ServerEvents['editWd-res'], sent?: Sent<'editWd'>): void {
+  if (reply.result === 'Succeed') change(reply.gMacaddr, { wd: reply.wd });
+  else if (sent) tellRefusal(reply.result);
+}
+
+export function onEditWExpRes(reply: ServerEvents['editWExp-res'], sent?: Sent<'editWExp'>): void {
+  if (reply.result === 'Succeed') {
+    change(reply.gMacaddr, { wExp: reply.wExp });
+    if (sent) okPopUp(Lan.successTile, Lan.rbOk2);
+  } else if (sent) {
+    tellRefusal(reply.result);
+  }
+}
+
+export function onEditGwSettingRes(reply: ServerEvents['editGwSetting-res'], sent?: Sent<'editGwSetting'>): void {
+  const { item, value } = reply;
+  if (reply.result !== 'Succeed') return void (sent && tellRefusal(reply.result));
+  if (settings.has(item)) change(reply.gMacaddr, { [item]: value });
+  if (sent && item !== 'frd') okPopUp(Lan.successTile, Lan.gwRestart);
+}
+
+const settings: ReadonlySet<string> = new Set<GatewaySetting['item']>(['LOff', 'vaBrk', 'nau', 'frd']);
+
+function change(macaddr: string, fields: Partial<GatewayRecord>): void {
+  Object.assign(gatewayOf(macaddr) ?? {}, fields);
+}
+
+/** The notices after an instant start and stop tell the time that devices sleep: silenced ones are worth a look again. */
+function tellSleepMode(takesEffectSoon: boolean): void {
+  okPopUp(Lan.successTile, takesEffectSoon ? `${Lan.tsmcs1} ${Lan.tsmcs2}` : Lan.tsmcs1);
+  void setPreference('wOnRes', '');
+  void setPreference('wOffRes', '');
+}
+
+const tellRefusal = (result: string) => errorPopUp(Lan.note, withCode(Lan.timeout, result));

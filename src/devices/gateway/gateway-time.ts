@@ -1,0 +1,106 @@
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { errorCode } from '@/app/link/error-code';
+import { checkContractorStatus, gatewayOffline, refused } from '@/app/link/guards';
+import { requestTree } from '@/app/link/link';
+import { tellRefusal } from '@/app/link/refusals';
+import { who } from '@/app/link/who';
+import { closeForm } from '@/app/screen/forms';
+import { closePopUps, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
+import type { ServerEvents } from '@/protocol/events';
+import type { GatewayRecord } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
+import { gatewayOf, keepGatewayStamp, serverUTCOffset } from '@/services/nexora';
+import { askTimeZone, timeZoneIsSet } from './time-zone';
+
+/** The server tells its zone after every connection; until then no gateway's clock is known. */
+export function onServerUTCOffset({ sOffset }: ServerEvents['serverUTCOffset']): void {
+  serverUTCOffset.value = sOffset;
+}
+
+/** The server could not work out the time zone of a gateway of the account: the user has to tell it. */
+export function onInputLocalTime2({ gMacAddr }: ServerEvents['inputLocalTime2']): void {
+  // The answer takes the gateway's whole record, and another phone may just have added it.
+  if (!gatewayOf(gMacAddr)) requestTree();
+  askTimeZone({ gateway: gMacAddr, send: (rawOffset) => sendGLocalTime2(gMacAddr, rawOffset) });
+}
+
+/** The same for a gateway whose new place this phone has sent: that place goes out once more, with the time zone. */
+export function onInputLocalTime3(push: ServerEvents['inputLocalTime3'], sent?: Sent<'editNexoraLocation'>): void {
+  if (!sent) return;
+  const { geoLoc, region, country, coord } = sent.payload;
+  const gateway: GatewayRecord = { ...push, geoLoc, region, country, coord };
+  askTimeZone({ gateway: push.macaddr, send: (rawOffset) => sendTimeZone(gateway, rawOffset) });
+}
+
+/** Lets the user correct a gateway's time zone. */
+export function openModalUpdateGTime({ macaddr }: GatewayRecord): void {
+  askTimeZone({ gateway: macaddr, edits: true, send: (rawOffset) => sendTimeZone(gatewayOf(macaddr), rawOffset) });
+}
+
+/** A gateway's time zone has been settled, or could not be. */
+export function onNexoraLocalTimeRes(reply: ServerEvents['nexoraLocalTime-res'], sent?: Sent<'nexoraLocalTime'>): void {
+  const { result, gMacaddr, rawOffset, dstOffset, serverTimeStamp } = reply;
+  if (result === 'Succeed' || result === 'SucceedOffline') {
+    const status = result === 'Succeed' ? 'Connected' : 'Not connected';
+    keepTime(gatewayOf(gMacaddr), { rawOffset, dstOffset, status }, serverTimeStamp);
+    timeZoneIsSet(gMacaddr);
+    if (sent && result === 'SucceedOffline') okPopUp(Lan.note, Lan.gwOffline);
+  } else if (sent) {
+    const text = result === 'gUpdateError' ? Lan.add_pn_err_5 : Lan.add_pn_err_1;
+    errorPopUp(Lan.errorTitle, text + errorCode(reply));
+  }
+}
+
+/** A gateway has its new place, its new time zone, or both. Only the phone that asked is told. */
+export function onEditNexoraLocationRes(
+  reply: ServerEvents['editNexoraLocation-res'],
+  sent?: Sent<'editNexoraLocation'>,
+): void {
+  if (!sent) return;
+  const { result, g, serverTimeStamp } = reply;
+  if (result !== 'Succeed' && result !== 'SucceedOffline') {
+    tellRefusal(reply);
+    return;
+  }
+  timeZoneIsSet(sent.about);
+  closeForm('edit-gateway-location-modal', sent.about);
+  const gateway = gatewayOf(sent.about);
+  if (!g || !gateway) {
+    errorPopUp(Lan.errorTitle, `${Lan.noGW} Error code: gReceivedNull`);
+    return;
+  }
+  const { geoLoc, region, country, coord } = sent.payload;
+  if (geoLoc) Object.assign(gateway, { geoLoc, region, country, coord });
+  keepTime(gateway, g, serverTimeStamp);
+  nextWaterCycleCheck(gateway.macaddr);
+}
+
+type GatewayTime = Pick<GatewayRecord, 'rawOffset' | 'dstOffset' | 'status'>;
+
+function keepTime(gateway: GatewayRecord | undefined, time: GatewayTime, stamp: number): void {
+  if (!gateway) return;
+  Object.assign(gateway, time);
+  keepGatewayStamp(gateway, stamp);
+}
+
+function sendGLocalTime2(macaddr: string, rawOffset: number): void {
+  const gateway = gatewayOf(macaddr);
+  if (!gateway) return tellGone();
+  if (refused(checkContractorStatus)) return;
+  const record = JSON.stringify({ ...gateway, rawOffset, dstOffset: 0 });
+  sendSocketCmd('nexoraLocalTime', record, { about: macaddr, units: 5 });
+}
+
+function sendTimeZone(gateway: GatewayRecord | undefined, rawOffset: number): void {
+  if (!gateway || !gatewayOf(gateway.macaddr)) return tellGone();
+  if (refused(gatewayOffline(gateway), checkContractorStatus)) return;
+  const record = { ...gateway, rawOffset, dstOffset: 0 as const, ...who() };
+  sendSocketCmd('editNexoraLocation', record, { about: gateway.macaddr, units: 5 });
+}
+
+/** Another phone has removed the gateway while the user was choosing. */
+function tellGone(): void {
+  closePopUps('set-nexora-localtime-modal');
+  errorPopUp(Lan.note, words.gatewayGone);
+}

@@ -1,0 +1,74 @@
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { who } from '@/app/link/who';
+import { mainState } from '@/app/screen/main-state';
+import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
+import { isOffline } from '@/phone/network';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { gatewayOf } from '@/services/nexora';
+
+/** The test of a device's radio link that runs, or ran last. */
+interface PacketTest {
+  gateway: string;
+  device: string;
+  pktSend: number;
+  pktRecv: number;
+  running: boolean;
+}
+
+export const wirelessTestCtl = mainState(() => ({ test: undefined as PacketTest | undefined }));
+
+/** Lets a gateway send packets to a device for half a minute, and counts those that arrive. */
+export function startWirelessTest(gateway: GatewayRecord, device: EndDeviceRecord): void {
+  const { macaddr: gMacaddr, _id: gId } = gateway;
+  const { macaddr: tMacaddr, tType = 0 } = device;
+  const gatewayAway = stopIf(gateway.status !== 'Connected', Lan.errorTitle, Lan.testErr3);
+  const deviceAway = stopIf(device.status !== 'Connected', Lan.errorTitle, Lan.testErr4);
+  if (refused(phoneOffline, gatewayAway, deviceAway, checkContractorStatus)) return;
+  wirelessTestCtl.test = { gateway: gMacaddr, device: tMacaddr, pktSend: 0, pktRecv: 0, running: true };
+  const payload = { gId, gMacaddr, tMacaddr, duration: 30_000, interval: 500, payload: 10, ...who(), tType };
+  // The test itself, a sleeping device's first packet, and a margin: 55 seconds.
+  sendSocketCmd('pendravelPERTest', payload, { about: tMacaddr, units: 5.5, quiet: true, timedOut: giveUp });
+}
+
+/** Comes again and again while a test runs; that of another phone shows, too. */
+export function onPendravelPERTestRes(
+  reply: ServerEvents['pendravelPERTest-res'],
+  sent?: Sent<'pendravelPERTest'>,
+): void {
+  const { result, running, pktSend, pktRecv, gMacaddr: gateway, tMacaddr: device } = reply;
+  if (result === 'Succeed') {
+    wirelessTestCtl.test = { gateway, device, pktSend, pktRecv, running };
+  } else if (sent) {
+    wirelessTestCtl.test = undefined;
+    if (result === 'Fail') return void errorPopUp(Lan.note, Lan.testErr2);
+    if (result === 'gNotMatch') return void errorPopUp(Lan.errorTitle, Lan.testErr2);
+    Object.assign(gatewayOf(gateway) ?? {}, { status: 'Not connected' });
+    errorPopUp(Lan.errorTitle, `${Lan.testErr2} ${Lan.testErr5}`);
+  }
+}
+
+/** How good a link is, by the percentage of packets that arrived, and whether advice is worth while. */
+export function linkQuality({ pktSend, pktRecv }: Pick<PacketTest, 'pktSend' | 'pktRecv'>) {
+  const PER = pktSend ? Math.round((100 * pktRecv) / pktSend) : 0;
+  const grades = [
+    { from: 90, quality: Lan.excellent },
+    { from: 80, quality: Lan.veryGood },
+    { from: 70, quality: Lan.good },
+    { from: 40, quality: Lan.poor },
+  ];
+  const quality = grades.find(({ from }) => PER >= from)?.quality ?? Lan.veryPoor;
+  return { PER, quality, showImproveWireless: PER < 90 };
+}
+
+export function openImproveWirelessModal(): PopUp {
+  const steps = [Lan.impWt2, Lan.impWt3, Lan.impWt4, Lan.impWt5].map((step, index) => `${index + 1}) ${step}`);
+  return okPopUp(Lan.improveTitle, [Lan.impWt1, ...steps, Lan.impWt6].join('\n'));
+}
+
+function giveUp(): { text: string } {
+  wirelessTestCtl.test = undefined;
+  return { text: isOffline() ? Lan.testErr1 : Lan.testErr2 };
+}

@@ -1,0 +1,103 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { device, gateway, GATEWAY, home, keepTree } from '@fixtures/garden';
+import { answer, told } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { lastPayload, sentCommands } from '@fixtures/socket';
+import type { TextQuestion } from '@/app/input/ask-for-text';
+import { openPanel, showDevice, showDeviceList } from '@/app/screen/panels';
+import { popUps } from '@/app/screen/pop-ups';
+import { Lan } from '@/services/authentication';
+import { processChannel, scanChannel, setChannel, zigbeeChannel } from './channel-scan';
+import { linkQuality, startWirelessTest, wirelessTestCtl } from './packet-test';
+import { getCdInfo, openEditTxPowerModal, rebootCD } from './radio';
+
+beforeEach(() => {
+  keepTree(gateway([device()], { _id: 'home', txp: 19 }));
+  showDeviceList();
+});
+
+it('tells the channel, or that there was none, and nothing that nobody asked for', () => {
+  hear('getCdInfo-res', { nwkChannel: 15 });
+  expect(popUps).toEqual([]);
+  for (const [nwkChannel, text] of [[15, `${Lan.wzc}15${Lan.wzc2}`] as const, [0, Lan.aft] as const]) {
+    getCdInfo(home());
+    hear('getCdInfo-res', { nwkChannel });
+    expect(told()).toBe(text);
+  }
+});
+
+it.each([
+  [getCdInfo, Lan.gocd],
+  [rebootCD, Lan.gor],
+  [scanChannel, Lan.gOfflineMsg],
+])('leaves a gateway alone that is not quite there', (action, refusal) => {
+  home().status = 'Not synced';
+  action(home());
+  expect([sentCommands(), told()]).toEqual([[], refusal]);
+});
+
+it('keeps the transmit power until the gateway has a new one', async () => {
+  void openEditTxPowerModal(home());
+  const { check } = popUps[0].props.question as TextQuestion;
+  expect(['12', '22', '0', '', '15.5'].map(check)).toEqual(Array(5).fill(Lan.txInfo2));
+  expect(['13', '21'].map(check)).toEqual([undefined, undefined]);
+  await answer('21');
+  hear('editTxPower-res', { result: 'Fail', info: 'Busy' });
+  expect([home().txp, told()]).toEqual([19, 'Busy']);
+});
+
+const noise = (told: Record<number, number>) => Array.from({ length: 16 }, (_, index) => told[index + 11] ?? 255);
+
+it('rates the channels that suit a gateway, the quietest first', () => {
+  const rated = processChannel(noise({ 12: 0, 15: 100, 20: 100, 25: 2 }));
+  expect(rated.map(({ channel, quality }) => `${channel}: ${quality}`)).toEqual([
+    ...['25: 99', '15: 61', '20: 61', '11: 0', '26: 0'],
+  ]);
+  expect(processChannel(Array<number>(10).fill(0)).map(({ channel }) => channel)).toEqual([11, 15, 20]);
+});
+
+it('shows a scan to whoever still waits for it, and marks the new channel', async () => {
+  openPanel('gateway');
+  scanChannel(home());
+  hear('scanChannel-res', { result: 'Succeed', ED: [] });
+  expect([told(), showDevice.value]).toEqual([Lan.ofailtry, 'gateway']);
+
+  scanChannel(home());
+  hear('scanChannel-res', { result: 'Succeed', ED: noise({ 15: 0 }), channel: 11 });
+  expect(showDevice.value).toBe('channel');
+  void setChannel(15);
+  await answer(true);
+  expect(lastPayload('setChannel').channel).toBe(15);
+  hear('setChannel-res', { result: 'Succeed', channel: 15 });
+  expect(zigbeeChannel.currentChannel).toBe(15);
+
+  scanChannel(home());
+  showDeviceList();
+  hear('scanChannel-res', { result: 'Succeed', ED: noise({}), channel: 15 });
+  expect(showDevice.value).toBe('all');
+});
+
+it.each([
+  [200, 179, 90, 'excellent'],
+  [200, 159, 80, 'veryGood'],
+  [200, 79, 40, 'poor'],
+  [200, 78, 39, 'veryPoor'],
+  [0, 0, 0, 'veryPoor'],
+] as const)('of %i packets %i arrive: %i %%, %s', (pktSend, pktRecv, PER, quality) => {
+  const showImproveWireless = PER < 90;
+  expect(linkQuality({ pktSend, pktRecv })).toEqual({ PER, quality: Lan[quality], showImproveWireless });
+});
+
+it('counts packets until the last answer, or until none comes', () => {
+  const address = { gMacaddr: GATEWAY, tMacaddr: device().macaddr, result: 'Succeed' };
+  startWirelessTest(home(), device());
+  hear('pendravelPERTest-res', { ...address, running: true, pktSend: 10, pktRecv: 9 });
+  expect(wirelessTestCtl.test).toMatchObject({ pktRecv: 9, running: true });
+  vi.advanceTimersByTime(55_000);
+  expect([wirelessTestCtl.test, told()]).toEqual([undefined, Lan.testErr2]);
+
+  startWirelessTest(home(), device());
+  hear('pendravelPERTest-res', { ...address, running: false, pktSend: 60, pktRecv: 60 });
+  vi.advanceTimersByTime(55_000);
+  expect(wirelessTestCtl.test).toMatchObject({ pktRecv: 60, running: false });
+});

@@ -1,0 +1,78 @@
+import { computed } from 'vue';
+import { askedFor, isAwaited, sendSocketCmd, type AfterTimeOut, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { who } from '@/app/link/who';
+import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { roundToTwo } from '@/app/values/values';
+import type { Commands } from '@/protocol/commands';
+import type { ServerEvents } from '@/protocol/events';
+import type { RainThresholds } from '@/protocol/gateway-messages';
+import type { EndDeviceRecord, GatewayRecord, RainUnit } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { gatewayOf, gateways } from '@/services/nexora';
+import { rainThresholds } from './rain-thresholds';
+
+type NewUnit = Pick<Commands['editRUnit'], 'rUnit' | 'tRain'>;
+
+/** The most rain that a threshold can stand for. */
+const most: Record<RainUnit, number> = { mm: 150, inch: 6 };
+
+/** The commands of the latest change whose gateways have not answered, in time or late. */
+const unanswered = new Set<Sent>();
+
+export const rainUnitOf = (gateway: GatewayRecord | undefined): RainUnit => (gateway?.rUnit === 'inch' ? 'inch' : 'mm');
+
+/** The unit of all gateways, or the one they are changing to; none while they differ, so that either can be chosen. */
+export const commonRainUnit = computed<RainUnit | undefined>(() => {
+  const asked = askedFor('editRUnit')[0]?.rUnit;
+  const units = new Set(gateways.value.map(rainUnitOf));
+  return asked ?? (units.size > 1 ? undefined : ([...units][0] ?? 'mm'));
+});
+
+/** Brings every gateway to one unit, each from its own. */
+export function changeRUnit(rUnit: RainUnit): void {
+  if (refused(phoneOffline)) return;
+  const others = gateways.value.filter((gateway) => rainUnitOf(gateway) !== rUnit);
+  if (!others.length || refused(checkContractorStatus)) return;
+  unanswered.clear();
+  for (const gateway of others) {
+    const { _id, pendravel = [] } = gateway;
+    const tRain = pendravel.map((device) => convert(device, gateway, rUnit));
+    unanswered.add(sendSocketCmd('editRUnit', { gId: _id, rUnit, tRain, ...who() }, { timedOut: tellOnce }));
+  }
+}
+
+export function onEditRUnitRes(reply: ServerEvents['editRUnit-res'], sent?: Sent<'editRUnit'>): void {
+  const { result, gMacaddr } = reply;
+  const isLast = !!sent && unanswered.delete(sent) && !unanswered.size;
+  if (result !== 'Succeed' && result !== 'SucceedOffline') {
+    if (sent) errorPopUp(Lan.errorTitle, `${Lan.add_pn_err_5}${result}.`);
+    return;
+  }
+  applyUnit(gatewayOf(gMacaddr), reply);
+  if (isLast) okPopUp(Lan.successTile, Lan.rsUnit);
+}
+
+function applyUnit(gateway: GatewayRecord | undefined, { rUnit, tRain }: NewUnit): void {
+  if (!gateway) return;
+  gateway.rUnit = rUnit;
+  for (const { macaddr, rainP, rainF } of tRain) {
+    const device = gateway.pendravel?.find((one) => one.macaddr === macaddr);
+    if (device) Object.assign(device, { rainP, rainF });
+  }
+}
+
+/** A device without thresholds of its own keeps the defaults that it shows: with 0, any rain would skip its waterings. */
+function convert(device: EndDeviceRecord, gateway: GatewayRecord, unit: RainUnit): RainThresholds {
+  const { past, future } = rainThresholds(device, gateway);
+  return { macaddr: device.macaddr, rainF: convertRain(future, unit), rainP: convertRain(past, unit) };
+}
+
+function convertRain(amount: number, unit: RainUnit): number {
+  if (!(amount > 0)) return 0;
+  const converted = unit === 'mm' ? Math.round(amount * 25.4) : roundToTwo(amount * 0.0393701);
+  return Math.min(most[unit], converted);
+}
+
+/** Several gateways that stay silent get one word. */
+const tellOnce = (): AfterTimeOut | void => (isAwaited('editRUnit') ? 'nothing' : undefined);

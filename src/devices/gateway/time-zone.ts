@@ -1,0 +1,64 @@
+import { shownGateway } from '@/app/garden/shown';
+import { phoneOffline, refused } from '@/app/link/guards';
+import { mainState } from '@/app/screen/main-state';
+import { errorPopUp, openPopUp, popUps } from '@/app/screen/pop-ups';
+import type { GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { dateAndTime, timeInZoneOf } from '@/services/gateway-clock';
+import { gatewayOf } from '@/services/nexora';
+
+/** What a gateway's clock can be set to: seconds east of UTC. */
+export const timeZones = [
+  -43200, -39600, -36000, -34200, -32400, -28800, -25200, -21600, -18000, -16200, -14400, -12600, -10800, -7200, -3600,
+  0, 3600, 7200, 10800, 12600, 14400, 16200, 18000, 19800, 20700, 21600, 23400, 25200, 28800, 31500, 32400, 34200,
+  36000, 37800, 39600, 41400, 43200, 45900, 46800, 50400,
+].map((value) => ({ value, text: zoneName(value) })); // prettier-ignore
+
+/** The time zone chosen last; it stays chosen until a gateway has taken it. */
+export const utcOffset = mainState(() => ({ offset: undefined as number | undefined }));
+
+/** What the time-zone dialog needs to know. */
+export interface TimeZoneQuestion {
+  /** The gateway's ID; it need not belong to the account yet. */
+  gateway: string;
+  /** The user wants another time zone; nobody had to ask. */
+  edits?: boolean;
+  send: (rawOffset: number) => void;
+}
+
+/** Asks for a gateway's time zone; a later question takes the place of an earlier one. */
+export function askTimeZone(question: TimeZoneQuestion): void {
+  openDialogs().forEach((dialog) => dialog.close());
+  openPopUp('set-nexora-localtime-modal', { question }, gatewayOf(question.gateway)?.macaddr);
+}
+
+/** The user has confirmed the choice. */
+export function submitTimeZone({ send }: TimeZoneQuestion): void {
+  if (refused(phoneOffline)) return;
+  if (utcOffset.offset === undefined) errorPopUp(Lan.note, Lan.selectUtc);
+  else send(utcOffset.offset);
+}
+
+/** A gateway has its time zone: there is nothing left to ask. */
+export function timeZoneIsSet(gateway: string): void {
+  utcOffset.offset = undefined;
+  openDialogs()
+    .filter(({ props }) => (props.question as TimeZoneQuestion).gateway === gateway)
+    .forEach((dialog) => dialog.close());
+}
+
+/** The clock of a gateway in the chosen time zone; none before a choice. */
+export function newLocalTime(macaddr: string): string {
+  // For a gateway that has told no time yet, another one tells how far the phone's clock is off.
+  const known = gatewayOf(macaddr) ?? shownGateway.value;
+  const time = timeInZoneOf({ ...known, rawOffset: utcOffset.offset, dstOffset: 0 } as GatewayRecord);
+  return time === undefined ? '' : dateAndTime(time);
+}
+
+const openDialogs = () => popUps.filter(({ page }) => page === 'set-nexora-localtime-modal');
+
+function zoneName(seconds: number): string {
+  const minutes = Math.abs(seconds) / 60;
+  const [hours, rest] = [Math.floor(minutes / 60), minutes % 60].map((part) => String(part).padStart(2, '0'));
+  return `UTC${seconds > 0 ? '+' : '-'}${hours}:${rest}`;
+}

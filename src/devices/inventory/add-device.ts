@@ -1,0 +1,144 @@
+import { abilities } from '@/app/garden/capabilities';
+import { compactId, idView } from '@/app/garden/device-id';
+import { shown } from '@/app/garden/shown';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { errorCode } from '@/app/link/error-code';
+import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { mainState } from '@/app/screen/main-state';
+import { closePanel, openPanel } from '@/app/screen/panels';
+import { errorPopUp, joinText, okPopUp, openPopUp, type PopUpText } from '@/app/screen/pop-ups';
+import { unsupportedBy } from '@/devices/details/firmware-check';
+import { displayOne, kindOf } from '@/devices/list/device-choice';
+import type { LanguageTable } from '@/i18n/en';
+import { readAppVersion } from '@/phone/app';
+import { lastSymbol } from '@/protocol/check-group';
+import { DeviceType, valveController } from '@/protocol/device-types';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { Lan, language } from '@/services/authentication';
+import { gatewayOf, gateways, systemParameters } from '@/services/nexora';
+import { session } from '@/services/session';
+import { addDevice, deviceCount, isSameDevice } from './device-records';
+import { checkRequestSync } from './smart-home-sync';
+
+/** What the add-device panel holds. An ID stays there until its device is added. */
+export const addPendravel = mainState(() => ({ macaddr: '', gateway: '' }));
+
+/** Opens the panel, at first for the gateway on screen. */
+export function showAddPendravelView(): void {
+  if (!gateways.value.length) return void errorPopUp(Lan.note, Lan.noGatewayFound2);
+  addPendravel.gateway = shown.gateway;
+  openPanel('addPendravel');
+}
+
+/** Adds the device whose ID stands in the panel, if nothing speaks against it. */
+export async function addNewPendravel(): Promise<void> {
+  if (refused(phoneOffline)) return;
+  const [only, ...others] = gateways.value;
+  const gateway = others.length ? gatewayOf(addPendravel.gateway) : only;
+  if (!gateway) return void errorPopUp(Lan.note, Lan.selectGateway);
+  if (deviceCount(gateway) >= systemParameters.value.pendravelCnt) return void errorPopUp(Lan.note, Lan.maxPN);
+  const id = addPendravel.macaddr.trim();
+  const tMacaddr = compactId(id);
+  if (!tMacaddr) return void errorPopUp(Lan.invalidTId, Lan.invalidTIdMsg2);
+  const obstacle = whereRegistered(id, tMacaddr);
+  if (obstacle) return void errorPopUp(Lan.note, obstacle);
+
+  const zones = abilities.valveQuestion ? zonesOf(tMacaddr) : undefined;
+  const choice = zones && openPopUp('choose-valve-modal', { zones }, gateway.macaddr);
+  const latchType = choice && ((await choice.closed) as ValveChoice | undefined);
+  if (zones && latchType === undefined) return;
+  const { code: appVerCode } = await readAppVersion();
+  if (refused(checkContractorStatus)) return;
+  const command = {
+    gMacaddr: gateway.macaddr,
+    tMacaddr,
+    username: session.get('userName'),
+    appVerCode,
+    userId: session.get('ownerId'),
+    lan: language.value,
+    ...checkRequestSync(),
+    ...(latchType !== undefined && { latchType, fmt: latchType === MAKERS_VALVE ? (3 as const) : (4 as const) }),
+  };
+  sendSocketCmd('addPendravel', command, { about: gateway.macaddr, units: 2 });
+}
+
+/** A device has been added, by whichever phone; or this phone hears why not. */
+export function onAddPendravelRes(reply: ServerEvents['addPendravel-res'], sent?: Sent<'addPendravel'>): void {
+  if (reply.result !== 'Succeed' && reply.result !== 'SucceedOffline') return sent && tellWhyNot(reply);
+  const gateway = gatewayOf(reply.gMacAddr);
+  if (sent) forgetId(sent.payload.tMacaddr);
+  if (!gateway) return sent && void errorPopUp(Lan.errorTitle, Lan.noGW);
+  const added = addDevice(gateway, reply.pendravel);
+  if (!sent) return;
+  if (gateway.macaddr === shown.gateway) displayOne(kindOf(reply.pendravel), added.macaddr);
+  const latchType = sent.payload.latchType;
+  const text = successText(reply, unsupportedBy(gateway, { ...(reply.pendravel as EndDeviceRecord), latchType }));
+  void okPopUp(Lan.successTile, text).closed.then(() => closePanel('addPendravel'));
+}
+
+/** An answer may be so late that another ID has been typed by then. */
+function forgetId(tMacaddr: string): void {
+  if (compactId(addPendravel.macaddr.trim()) === tMacaddr) addPendravel.macaddr = '';
+}
+
+/** The maker's own valve, or a latching valve of another make. */
+export type ValveChoice = 0 | 2;
+export const MAKERS_VALVE = 2;
+
+/** The check digits give away a valve controller before the server answers. */
+function zonesOf(tMacaddr: string): 2 | 4 | undefined {
+  const isType = (type: number) => lastSymbol(tMacaddr, type) === tMacaddr.slice(16);
+  if ([DeviceType.valveController4N32, DeviceType.valveController4].some(isType)) return 4;
+  return [DeviceType.valveController2N32, DeviceType.valveController2].some(isType) ? 2 : undefined;
+}
+
+/** Says where the account has the ID already. */
+function whereRegistered(id: string, macaddr: string): PopUpText | undefined {
+  for (const gateway of gateways.value) {
+    if (isSameDevice(gateway, macaddr)) return Lan.invalidTIdMsg3_0;
+    const { pendravel = [], ext = [] } = gateway;
+    if ([...pendravel, ...ext].some((device) => isSameDevice(device, macaddr))) return registeredAt(gateway, id);
+  }
+  return undefined;
+}
+
+const registeredAt = ({ name, macaddr }: GatewayRecord, id: string): PopUpText =>
+  joinText(
+    { name: `${Lan.device} (ID: ${id}) ` },
+    Lan.invalidTIdMsg3_1,
+    { name: `${name} (ID: ${idView(macaddr)})` },
+    Lan.invalidTIdMsg3_3,
+    Lan.invalidTIdMsg3_2,
+  );
+
+type Added = ServerEvents['addPendravel-res'];
+type Text = keyof LanguageTable;
+
+/** What to do with the new device now, and what the gateway can't do with it yet. */
+function successText({ result, pendravel }: Added, obstacles: Text[]): PopUpText {
+  const isOffline = result === 'SucceedOffline';
+  const { tType = DeviceType.tapTimer } = pendravel;
+  if (tType === DeviceType.extender) return isOffline ? Lan.addExtOk_1 : Lan.addExtOk_2;
+  const isController = valveController.has(tType);
+  const [offline, online]: Text[] = isController ? ['addPn6Ok_1', 'addPn6Ok_2'] : ['addPnOk_1', 'addPnOk_2'];
+  const warnings = obstacles.map((key) => `<p style="color: var(--bv-error)">${Lan[key]}</p>`);
+  return { markup: [`<p>${Lan[isOffline ? offline : online]}</p>`, ...warnings].join('') };
+}
+
+const reasons: Record<string, Text> = {
+  tUsedError: 'add_pn_err_2',
+  InvalidID: 'add_pn_err_3',
+  gatewayID: 'add_pn_err_4',
+};
+
+const tooNew: Record<string, Text> = { Morvane: 'gvoodV', R8: 'gvoodR8', EXT: 'gvoodExt' };
+
+function tellWhyNot(reply: Added): void {
+  const { result, message, deviceType = '' } = reply;
+  if (result === 'Existing') okPopUp(Lan.note, Lan.add_pn_abort);
+  else if (result === 'otherError2') errorPopUp(Lan.note, Lan[tooNew[deviceType] ?? 'gvoodDev']);
+  else if (result === 'otherError' && message) errorPopUp(Lan.errorTitle, message);
+  else if (result === 'gNotMatch') errorPopUp(Lan.errorTitle, Lan.add_pn_err_1 + result);
+  else errorPopUp(Lan.errorTitle, reasons[result] ? Lan[reasons[result]] : Lan.add_pn_err_5 + errorCode(reply));
+}

@@ -1,0 +1,107 @@
+import { compactId } from '@/app/garden/device-id';
+import { shownGateway } from '@/app/garden/shown';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { errorCode } from '@/app/link/error-code';
+import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { requestTree } from '@/app/link/link';
+import { closePanel, openPanel } from '@/app/screen/panels';
+import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { commonRainUnit, rainUnitOf } from '@/devices/gateway/rain-unit';
+import { askTimeZone, timeZoneIsSet } from '@/devices/gateway/time-zone';
+import { showGateway } from '@/devices/list/shown-gateway';
+import type { LanguageTable } from '@/i18n/en';
+import type { ServerEvents } from '@/protocol/events';
+import type { AddedGateway } from '@/protocol/gateway-messages';
+import type { Place } from '@/protocol/gateway-messages';
+import type { GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { account, gatewayOf, gateways, keepGatewayStamp, systemParameters } from '@/services/nexora';
+import { isInviteeSession, session } from '@/services/session';
+import { deviceId, isSameDevice } from './device-records';
+
+/** Opens the add-gateway panel; it leads back to where it was opened. */
+export const showAddNexora = (): void => openPanel('addGateway');
+
+/** Whether the account can't take the gateway with this ID; the user knows why. */
+export function refusesNexora(id: string): boolean {
+  const macaddr = compactId(id) ?? '';
+  const isFull = gateways.value.length >= systemParameters.value.gatewayCnt;
+  const isThere = gateways.value.some((gateway) => isSameDevice(gateway, macaddr));
+  return refused(
+    phoneOffline,
+    stopIf(!macaddr, Lan.invalidGId, Lan.scanFailMsg5),
+    stopIf(isFull, Lan.note, Lan.maxGW),
+    stopIf(isThere, Lan.note, Lan.replicatedGW),
+  );
+}
+
+export function addNewNexora(id: string, place: Place): void {
+  if (refused(checkContractorStatus)) return;
+  const macaddr = compactId(id)!;
+  const command = { ownerId: session.get('ownerId'), macaddr, rawOffset: null, ...place, ...preferences() };
+  sendSocketCmd('addNexora', command, { about: deviceId(macaddr), units: 5 });
+}
+
+/** The server can't work out the time zone of a gateway that is being added: the gateway goes out again, with it. */
+export function onInputLocalTime({ gMacAddr, geoLoc, coord }: ServerEvents['inputLocalTime']): void {
+  const send = (rawOffset: number): void => {
+    if (refused(checkContractorStatus)) return;
+    const command = { macaddr: gMacAddr, geoLoc, coord, dstOffset: 0 as const, rawOffset, ...preferences() };
+    sendSocketCmd('addNexora', command, { about: deviceId(gMacAddr), units: 2 });
+  };
+  askTimeZone({ gateway: gMacAddr, send });
+}
+
+/** The gateway has been added, or could not be. */
+export function onAddNexoraRes(reply: ServerEvents['addNexora-res'], sent?: Sent<'addNexora'>): void {
+  const isAdded = reply.result === 'Succeed' || reply.result === 'SucceedOffline';
+  if (!sent) return isAdded ? requestTree() : undefined;
+  if (!isAdded) return tellWhyNot(reply);
+  timeZoneIsSet(sent.about);
+  if (reply.g) keepNexora(reply.g, sent.payload, reply.serverTimeStamp);
+  else requestTree();
+  const text = reply.result === 'Succeed' ? Lan.addGwOk_2 : Lan.addGwOk_1;
+  void okPopUp(Lan.successTile, text).closed.then(() => closePanel('addGateway'));
+}
+
+/** What the user has chosen for other gateways, and who asks. */
+function preferences() {
+  const rUnit = commonRainUnit.value ?? rainUnitOf(shownGateway.value);
+  return isInviteeSession() ? { rUnit, inviteeE: session.get('email') } : { rUnit };
+}
+
+function keepNexora(added: AddedGateway, asked: Sent<'addNexora'>['payload'], stamp: number): void {
+  const { gMacaddr: macaddr, ...told } = added;
+  if (gatewayOf(macaddr)) return;
+  const { geoLoc, region, country, coord, rUnit } = asked as Partial<Place> & typeof asked;
+  const place = { geoLoc, region, country, coord };
+  const gateway: GatewayRecord = { ...told, macaddr, ...place, rUnit, gAcE: false, pendravel: [] };
+  account.value?.nexora.push(gateway);
+  keepGatewayStamp(gateway, stamp);
+  if (!shownGateway.value) showGateway(macaddr);
+}
+
+type Texts = Record<string, keyof LanguageTable>;
+
+const reasons: Texts = {
+  InvalidID: 'add_pn_err_3',
+  pendravelID: 'add_gw_err_1',
+  extID: 'add_gw_err_1e',
+  gNullError: 'add_gw_err_2',
+  gUserExistError: 'add_gw_err_3',
+};
+
+/** These go before the server's own words. */
+const beginnings: Texts = {
+  gUpdateUserError: 'add_pn_err_5',
+  gFindUserError: 'add_pn_err_5',
+  'gUpdateUserError-DeleteNexoraError': 'add_gw_err_4',
+  'gFindUserError-DeleteNexoraError': 'add_gw_err_4',
+};
+
+function tellWhyNot(reply: ServerEvents['addNexora-res']): void {
+  const { result } = reply;
+  if (reasons[result]) errorPopUp(Lan.errorTitle, Lan[reasons[result]]);
+  else if (result === 'gNotMatch') errorPopUp(Lan.errorTitle, Lan.add_pn_err_1 + result);
+  else errorPopUp(Lan.errorTitle, Lan[beginnings[result] ?? 'add_pn_err_1'] + errorCode(reply));
+}

@@ -1,0 +1,74 @@
+import { kindOf } from '@/devices/list/device-choice';
+import { outletCount, valveController } from '@/protocol/device-types';
+import type { DataBoxRecord, EndDeviceRecord, ExtenderRecord, GatewayRecord } from '@/protocol/records';
+import { gatewayOf, gateways } from '@/services/nexora';
+
+export type AnyDevice = EndDeviceRecord | DataBoxRecord | ExtenderRecord;
+
+/** The ID of a device, which its outlets share. */
+export const deviceId = (macaddr: string): string => macaddr.slice(0, 16);
+
+export const isSameDevice = (one: { macaddr: string }, macaddr: string): boolean =>
+  deviceId(one.macaddr) === deviceId(macaddr);
+
+/** How many devices a gateway has of those that it can hold only so many of; data boxes don't count. */
+export const deviceCount = ({ pendravel = [], ext = [] }: GatewayRecord): number =>
+  new Set([...pendravel, ...ext].map(({ macaddr }) => deviceId(macaddr))).size;
+
+/** Files a new device at its gateway, a record for each outlet; one that is there already stays as it is. */
+export function addDevice(gateway: GatewayRecord, device: AnyDevice): AnyDevice {
+  if (!recordsIn(listFor(gateway, device), device.macaddr).length) putDevice(gateway, outletsOf(device));
+  return recordsIn(listFor(gateway, device), device.macaddr).at(-1)!;
+}
+
+export const putDevice = (gateway: GatewayRecord, records: AnyDevice[]): void =>
+  records.forEach((record) => listFor(gateway, record).push(record));
+
+/** Takes a device out of its gateway; the result is all its records. */
+export function takeDevice(gateway: GatewayRecord, macaddr: string): AnyDevice[] {
+  const { pendravel = [], dWexlet = [], ext = [] } = gateway;
+  const taken = [pendravel, dWexlet, ext].flatMap((list: AnyDevice[]) =>
+    recordsIn(list, macaddr).flatMap((record) => list.splice(list.indexOf(record), 1)),
+  );
+  // Without devices there is nothing to start by a shortcut.
+  if (!pendravel.length && gateway.chainSC?.length) Object.assign(gateway, { chainSC: [], chainIdx: 0 });
+  return taken;
+}
+
+/** Where a device stands in the lists right now, as commands tell it; nothing of one that is gone. */
+export function placeOf(gMacaddr: string, macaddr: string) {
+  const { pendravel = [], ext = [] } = gatewayOf(gMacaddr) ?? {};
+  const list: AnyDevice[] = ext.some((one) => isSameDevice(one, macaddr)) ? ext : pendravel;
+  const tIndex = list.findIndex((one) => one.macaddr === macaddr);
+  const gIndex = gateways.value.findIndex((gateway) => gateway.macaddr === gMacaddr);
+  return tIndex < 0 ? undefined : { gMacaddr, gIndex, tMacaddr: deviceId(macaddr), tIndex };
+}
+
+/** The master valve that opens together with a device, if that is one of its zone valves. */
+export const masterOf = (
+  { pendravel = [] }: GatewayRecord,
+  { macaddr }: { macaddr: string },
+): EndDeviceRecord | undefined =>
+  pendravel
+    .filter((one) => one.currentMode === 'Z' && !isSameDevice(one, macaddr))
+    .find(({ slaveV = [] }) => slaveV.some((id) => deviceId(id) === deviceId(macaddr)));
+
+const recordsIn = (list: AnyDevice[], macaddr: string): AnyDevice[] => list.filter((one) => isSameDevice(one, macaddr));
+
+function listFor(gateway: GatewayRecord, device: AnyDevice): AnyDevice[] {
+  const name = ({ pn: 'pendravel', dw: 'dWexlet', ext: 'ext' } as const)[kindOf(device)];
+  gateway[name] ??= [];
+  return gateway[name];
+}
+
+function outletsOf(device: AnyDevice): AnyDevice[] {
+  const { macaddr, tType = 0 } = device;
+  const count = outletCount[tType];
+  if (!count) return [device];
+  return Array.from({ length: count }, (_, index) => {
+    const outlet = { ...(JSON.parse(JSON.stringify(device)) as EndDeviceRecord), macaddr: `${macaddr}_${index + 1}` };
+    if (count === 1) return outlet;
+    if (valveController.has(tType)) return { ...outlet, name: `Morvane_${index + 1}` };
+    return { ...outlet, name: `Pendravel_${index + 1}`, fms: 'on' as const };
+  });
+}

@@ -1,0 +1,24 @@
+import { askForText, type TextQuestion } from '@/app/input/ask-for-text';
+import { mainState } from '@/app/screen/main-state';
+
+/** Texts that were typed and not taken, by what they belong to: the next pop-up for it begins with them. */
+const unsaved = mainState((): Record<string, string> => ({}));
+
+interface EditedText extends Omit<TextQuestion, 'check'> {
+  /** What the text belongs to. */
+  of: string;
+  /** Tells that a text is needed. */
+  empty: string;
+}
+
+/** Lets the user change a text; nothing comes back when it stays as it is. */
+export async function askForChange({ of, empty, text, ...question }: EditedText): Promise<string | undefined> {
+  const check = (typed: string) => (typed.trim() ? undefined : empty);
+  const typed = (await askForText({ ...question, text: unsaved[of] ?? text, check }))?.trim();
+  delete unsaved[of];
+  if (!typed || typed === text) return undefined;
+  return (unsaved[of] = typed);
+}
+
+/** The server has the text. */
+export const forgetTyped = (of: string): void => void delete unsaved[of];

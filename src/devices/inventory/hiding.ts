@@ -1,0 +1,46 @@
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { requestTree } from '@/app/link/link';
+import { tellRefusal } from '@/app/link/refusals';
+import { who } from '@/app/link/who';
+import { ask } from '@/app/screen/pop-ups';
+import { keepPositions } from '@/devices/list/shown-gateway';
+import { isPlanMode } from '@/devices/list/work-mode';
+import { isWatering } from '@/devices/live/live-run';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { deviceOf, gatewayOf, gateways } from '@/services/nexora';
+
+/** Takes a device off the main page, or shows it there again; it goes on working. */
+export async function hidePendravel(gateway: GatewayRecord, device: EndDeviceRecord, hide: boolean): Promise<void> {
+  const { macaddr: gMacaddr } = gateway;
+  const { macaddr: tMacaddr } = device;
+  if (hide && !(await ask(Lan.hidepn, Lan.hidepn2, Lan.submit, Lan.cancel))) return;
+  const [gatewayNow, deviceNow] = [gatewayOf(gMacaddr), deviceOf(gMacaddr, tMacaddr)];
+  if (!gatewayNow || !deviceNow || refused(phoneOffline, ...obstacles(deviceNow, hide), checkContractorStatus)) return;
+  const gIndex = gateways.value.indexOf(gatewayNow);
+  const tIndex = gatewayNow.pendravel!.indexOf(deviceNow);
+  const payload = { gMacaddr, tMacaddr, value: hide, field: 'hide' as const, gIndex, tIndex, ...who() };
+  sendSocketCmd('hideDevice', payload, { about: tMacaddr });
+}
+
+export function onHideDeviceRes(reply: ServerEvents['hideDevice-res'], sent?: Sent<'hideDevice'>): void {
+  if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
+  const { gMacaddr, tMacaddr, value } = reply;
+  const device = deviceOf(gMacaddr, tMacaddr);
+  // Places in the lists of another phone say nothing for sure.
+  if (!device) return requestTree();
+  device.hide = value;
+  keepPositions();
+}
+
+/** A device out of sight must not water, and have no plan. */
+function obstacles(device: EndDeviceRecord, hide: boolean) {
+  const { name, currentMode, pausedMode } = device;
+  return [
+    stopIf(isWatering(device), Lan.note, Lan.stopW),
+    stopIf(hide && currentMode === 'Z', Lan.errorTitle, `${name}: ${Lan.testErr9}`),
+    stopIf(hide && [currentMode, pausedMode].some(isPlanMode), Lan.errorTitle, Lan.hidepn3),
+  ];
+}

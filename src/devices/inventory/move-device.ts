@@ -1,0 +1,72 @@
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { requestTree } from '@/app/link/link';
+import { tellRefusal } from '@/app/link/refusals';
+import { who } from '@/app/link/who';
+import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
+import { unsupportedBy } from '@/devices/details/firmware-check';
+import { kindOf } from '@/devices/list/device-choice';
+import { followOpenDevice } from '@/devices/list/lost-device';
+import { keepPositions } from '@/devices/list/shown-gateway';
+import { isWatering } from '@/devices/live/live-run';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord, ExtenderRecord, GatewayRecord } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
+import { gatewayOf, gateways, systemParameters } from '@/services/nexora';
+import { session } from '@/services/session';
+import { deviceCount, deviceId, isSameDevice, placeOf, putDevice, takeDevice, type AnyDevice } from './device-records';
+
+/** Hands a device, with its settings and plans, to another gateway of the account that the user picks. */
+export async function movePendravel(gateway: GatewayRecord, device: EndDeviceRecord | ExtenderRecord): Promise<void> {
+  if (refused(phoneOffline, stopIf(someOutletWaters(gateway, device), Lan.note, Lan.stopW))) return;
+  const { macaddr: gMacaddr } = gateway;
+  const { macaddr } = device;
+  const targetId = (await openPopUp('move-pendravel', { gMacaddr, macaddr }, macaddr).closed) as string | undefined;
+  if (!targetId) return;
+  const target = gatewayOf(targetId);
+  const place = placeOf(gMacaddr, macaddr);
+  if (!target || !place) return void errorPopUp(Lan.note, target ? words.deviceGone : words.gatewayGone);
+  const isFull = deviceCount(target) >= systemParameters.value.pendravelCnt;
+  const isTooOld = unsupportedBy(target, device).length > 0;
+  const obstacles = [stopIf(isFull, Lan.errorTitle, Lan.maxPN), stopIf(isTooOld, Lan.errorTitle, Lan.movepn10)];
+  if (refused(...obstacles, checkContractorStatus)) return;
+  const command = {
+    ...place,
+    targetGindex: gateways.value.indexOf(target),
+    targetGmacaddr: target.macaddr,
+    username: session.get('userName'),
+    t: device.tType ?? 0,
+    ...who(),
+    rm: false as const,
+  };
+  sendSocketCmd('movePendravel', command, { about: deviceId(macaddr), units: 2 });
+}
+
+/** A device has gone to another gateway, whichever phone asked for it; or this phone hears why not. */
+export function onMovePendravelRes(reply: ServerEvents['movePendravel-res'], sent?: Sent<'movePendravel'>): void {
+  if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
+  const { gMacaddr, tMacaddr, targetGmacaddr } = reply;
+  const [source, target] = [gatewayOf(gMacaddr), gatewayOf(targetGmacaddr)];
+  // Places in the lists of another phone say nothing for sure, and an invitee may see only one of the gateways.
+  if (!source || !target) return requestTree();
+  const records = takeDevice(source, tMacaddr);
+  const wasConnected = records.some(({ status }) => status === 'Connected');
+  records.forEach(startAnew);
+  putDevice(target, records);
+  keepPositions();
+  followOpenDevice();
+  if (sent && target.status === 'Connected') okPopUp(Lan.successTile, wasConnected ? Lan.movepn8 : Lan.movepn9);
+}
+
+/** The device has yet to find its new gateway, and left its master or zone valves behind. */
+function startAnew(record: AnyDevice): void {
+  record.status = 'Not connected';
+  if (kindOf(record) !== 'pn') return;
+  const device = record as EndDeviceRecord;
+  device.slaveV = [];
+  if (device.currentMode === 'Z') device.currentMode = 'N';
+}
+
+/** All outlets go together. */
+const someOutletWaters = ({ pendravel = [] }: GatewayRecord, { macaddr }: { macaddr: string }): boolean =>
+  pendravel.some((one) => isSameDevice(one, macaddr) && isWatering(one));

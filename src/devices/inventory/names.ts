@@ -1,0 +1,75 @@
+import { abilities } from '@/app/garden/capabilities';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, gatewayOffline, phoneOffline, refused } from '@/app/link/guards';
+import { tellRefusal } from '@/app/link/refusals';
+import { who } from '@/app/link/who';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord, ExtenderRecord, GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { gatewayOf, gateways } from '@/services/nexora';
+import { askForChange, forgetTyped } from './edit-text';
+import { checkRequestSync } from './smart-home-sync';
+
+type NamedList = 'pendravel' | 'ext';
+
+/** Lets the user rename a watering device. */
+export const openModalEditTName = (gateway: GatewayRecord, device: EndDeviceRecord): Promise<void> =>
+  renameDevice(gateway.macaddr, device, 'pendravel');
+
+export const openModalEditExtName = (gateway: GatewayRecord, extender: ExtenderRecord): Promise<void> =>
+  renameDevice(gateway.macaddr, extender, 'ext');
+
+export async function openModalEditGName({ macaddr, name: oldName }: GatewayRecord): Promise<void> {
+  const name = await askForChange({
+    of: macaddr,
+    title: Lan.editGName,
+    label: Lan.name,
+    text: oldName,
+    limit: { width: abilities.nameWidth, told: Lan.gwNameErr },
+    empty: Lan.gwNameErr2,
+  });
+  const gateway = gatewayOf(macaddr);
+  if (!name || !gateway) return;
+  if (refused(phoneOffline, gatewayOffline(gateway), checkContractorStatus)) return;
+  sendSocketCmd('editNexoraName', { gMacaddr: macaddr, name, ...who() }, { about: macaddr });
+}
+
+/** A watering device or an extender has a new name, whoever gave it. */
+export function onEditPendravelNameRes(
+  reply: ServerEvents['editPendravelName-res'],
+  sent?: Sent<'editPendravelName'>,
+): void {
+  if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
+  const { gMacaddr, tMacaddr, device: list, name } = reply;
+  const records = list === 'pendravel' || list === 'ext' ? gatewayOf(gMacaddr)?.[list] : undefined;
+  const record = records?.find(({ macaddr }) => macaddr === tMacaddr);
+  if (record) record.name = name;
+  if (sent) forgetTyped(tMacaddr);
+}
+
+export function onEditNexoraNameRes(reply: ServerEvents['editNexoraName-res'], sent?: Sent<'editNexoraName'>): void {
+  if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
+  const { gMacaddr, name } = reply;
+  const gateway = gatewayOf(gMacaddr);
+  if (gateway) gateway.name = name;
+  if (sent) forgetTyped(gMacaddr);
+}
+
+async function renameDevice(gMacaddr: string, device: { macaddr: string; name: string }, list: NamedList) {
+  const tMacaddr = device.macaddr;
+  const name = await askForChange({
+    of: tMacaddr,
+    about: tMacaddr,
+    title: Lan.inputTName,
+    label: Lan.name,
+    text: device.name,
+    limit: { width: abilities.nameWidth, told: Lan.pnNameErr },
+    empty: Lan.pnNameErr2,
+  });
+  const gateway = gatewayOf(gMacaddr);
+  if (!name || !gateway) return;
+  if (refused(phoneOffline, gatewayOffline(gateway), checkContractorStatus)) return;
+  const gIndex = String(gateways.value.indexOf(gateway));
+  const payload = { gIndex, gMacaddr, tMacaddr, name, ...who(), device: list, ...checkRequestSync() };
+  sendSocketCmd('editPendravelName', payload, { about: tMacaddr });
+}

@@ -1,0 +1,93 @@
+import { computed } from 'vue';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { changeByPosition, requestTree } from '@/app/link/link';
+import { tellRefusal } from '@/app/link/refusals';
+import { who } from '@/app/link/who';
+import { mainState } from '@/app/screen/main-state';
+import { closePanel, openPanel } from '@/app/screen/panels';
+import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { sentence } from '@/app/values/sentence';
+import { keepPositions } from '@/devices/list/shown-gateway';
+import type { ServerEvents } from '@/protocol/events';
+import type { GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { gatewayOf, gateways } from '@/services/nexora';
+
+/** The order that the user is making, by ID; `gateway` tells whose devices, none means the gateways themselves. */
+const draft = mainState(() => ({ gateway: '', order: [] as string[] }));
+
+const list = computed<{ macaddr: string; name: string }[]>(() =>
+  draft.gateway ? (gatewayOf(draft.gateway)?.pendravel ?? []) : gateways.value,
+);
+
+/** The list in the user's order; what has come meanwhile stands at its end. */
+export const orderedItems = computed(() => {
+  const place = ({ macaddr }: { macaddr: string }) => draft.order.indexOf(macaddr) + 1 || Infinity;
+  return [...list.value].sort((a, b) => (place(a) === place(b) ? 0 : place(a) - place(b)));
+});
+
+export const ordersGateways = computed(() => !draft.gateway);
+
+/** Another phone has removed the gateway whose devices are put in order. */
+export const isOrderLost = computed(() => !!draft.gateway && !gatewayOf(draft.gateway));
+
+export function rearrangeGateways(): void {
+  Object.assign(draft, { gateway: '', order: [] });
+  openPanel('rearrangeGw');
+}
+
+/** Each outlet of a device has its own place. */
+export function rearrangePNs({ macaddr }: GatewayRecord): void {
+  Object.assign(draft, { gateway: macaddr, order: [] });
+  openPanel('rearrangePn');
+}
+
+export function moveItem(from: number, to: number): void {
+  const order = orderedItems.value.map(({ macaddr }) => macaddr);
+  if (to < 0 || to >= order.length) return;
+  order.splice(to, 0, ...order.splice(from, 1));
+  draft.order = order;
+}
+
+/** Sends the order, if it is a new one; the panel stays until the server has it. */
+export function updateOrder(): void {
+  const newOrder = orderedItems.value.map((item) => list.value.indexOf(item));
+  if (newOrder.every((place, index) => place === index)) {
+    okPopUp(Lan.note, Lan.rearrangeMsg1);
+    return closePanel(draft.gateway ? 'rearrangePn' : 'rearrangeGw');
+  }
+  if (refused(phoneOffline, checkContractorStatus)) return;
+  const gMacaddr = draft.gateway;
+  if (gMacaddr) sendSocketCmd('reOrderPn', { gMacaddr, pnNewOrder: newOrder, ...who() }, { about: gMacaddr, units: 2 });
+  else sendSocketCmd('reOrderGw', { gwNewOrder: newOrder, ...who() }, { units: 2 });
+}
+
+export function onReOrderGwRes(reply: ServerEvents['reOrderGw-res'], sent?: Sent<'reOrderGw'>): void {
+  const { result, errMsg, gwNewOrder } = reply;
+  if (result !== 'Succeed') {
+    if (sent) errorPopUp(Lan.errorTitle, sentence(Lan.gwreor2, errMsg ? `${errMsg}.` : ''));
+    return;
+  }
+  changeByPosition(sent, () => reorder(gateways.value, gwNewOrder));
+  if (!sent) return;
+  closePanel('rearrangeGw');
+  okPopUp(Lan.successTile, Lan.gwreor1);
+}
+
+export function onReOrderPnRes(reply: ServerEvents['reOrderPn-res'], sent?: Sent<'reOrderPn'>): void {
+  if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
+  changeByPosition(sent, () => reorder(gatewayOf(reply.gMacaddr)?.pendravel, reply.pnNewOrder));
+  if (!sent) return;
+  if (draft.gateway === reply.gMacaddr) closePanel('rearrangePn');
+  okPopUp(Lan.successTile, Lan.rearrangeMsg2);
+}
+
+/** New place i takes what stood at the old place `order[i]`. */
+function reorder<Item>(items: Item[] = [], order: number[] = []): void {
+  const fits = order.length === items.length && items.every((_, place) => order.includes(place));
+  // Who shares a garden may see only a part of it: then the server tells the order.
+  if (!fits) return requestTree();
+  items.splice(0, items.length, ...order.map((place) => items[place]));
+  keepPositions();
+}

@@ -1,0 +1,135 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { device, gateway, GATEWAY, home, keepTree } from '@fixtures/garden';
+import { answer, told } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { lastPayload, sentCommands } from '@fixtures/socket';
+import { wholeId } from '@/app/garden/device-id';
+import { selectDevice } from '@/app/garden/shown';
+import { openPanel, showDevice, showDeviceList } from '@/app/screen/panels';
+import { popUps } from '@/app/screen/pop-ups';
+import { DeviceType } from '@/protocol/device-types';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
+import { gatewayOf } from '@/services/nexora';
+import { movePendravel } from './move-device';
+import { openModalEditTName } from './names';
+import { removePendravel } from './remove-device';
+
+const [ORCHARD, CABIN] = ['AAAA000000000002', 'AAAA000000000003'];
+const [LAWN, TWIN, PIPE] = ['D000000000000001', 'D000000000000002', 'D000000000000003'];
+const orchard = () => gatewayOf(ORCHARD)!;
+const named = (name: string): EndDeviceRecord => home().pendravel!.find((one) => one.name === name)!;
+const names = (id: string) => gatewayOf(id)!.pendravel!.map(({ name }) => name);
+
+beforeEach(() => {
+  const twin = { tType: DeviceType.twinTapTimerN32 };
+  const devices = [
+    device(),
+    device({ ...twin, macaddr: `${TWIN}_1`, name: 'Left' }),
+    device({ ...twin, macaddr: `${TWIN}_2`, name: 'Right' }),
+    device({ macaddr: `${PIPE}_1`, name: 'Pipe', tType: DeviceType.valveController1N32 }),
+  ];
+  keepTree(
+    gateway(devices, { chainSC: [true], chainIdx: 2 }),
+    gateway([], { macaddr: ORCHARD, name: 'Orchard' }),
+    gateway([], { macaddr: CABIN, name: 'Cabin', gVer: 'S040100' }),
+  );
+});
+
+describe('removing', () => {
+  async function remove(name: string): Promise<void> {
+    void removePendravel(home(), named(name));
+    await answer(true);
+  }
+
+  it('shows the whole ID, and takes all outlets of the device that was meant, wherever it stands by then', async () => {
+    const id = wholeId(named('Left'));
+    void removePendravel(home(), named('Left'));
+    expect(popUps[0].props.subtitle).toBe(`ID: ${id}`);
+    await answer(true);
+    expect(lastPayload('removePendravel')).toMatchObject({ gIndex: 0, tMacaddr: TWIN, tIndex: 1, rm: true });
+    home().pendravel!.reverse();
+    hear('removePendravel-res', { result: 'SucceedOffline', rm: true, t: 27, gIndex: 0, tIndex: 1 });
+    expect([names(GATEWAY), told()]).toEqual([['Pipe', 'Lawn'], Lan.rmPnOk_1]);
+  });
+
+  it('drops the shortcuts of a gateway with its last device, and closes the page of a device that is gone', () => {
+    home().pendravel!.splice(1);
+    showDeviceList();
+    selectDevice(named('Lawn'));
+    openPanel('pendravel');
+    hear('removePendravel-res', { result: 'Succeed', rm: true, gMacaddr: GATEWAY, tMacaddr: LAWN });
+    expect(home()).toMatchObject({ pendravel: [], chainSC: [], chainIdx: 0 });
+    expect([showDevice.value, told()]).toEqual(['all', words.deviceGone]);
+  });
+
+  it('closes a form of the device that stands over the list', () => {
+    void openModalEditTName(home(), named('Lawn'));
+    hear('removePendravel-res', { result: 'Succeed', rm: true, gMacaddr: GATEWAY, tMacaddr: LAWN });
+    expect([popUps.length, told()]).toEqual([1, words.deviceGone]);
+  });
+
+  it('asks for the device list when another phone tells only places', () => {
+    hear('removePendravel-res', { result: 'Succeed', rm: true, t: 0, gIndex: 0, tIndex: 0 });
+    expect([names(GATEWAY).length, sentCommands(), popUps.length]).toEqual([4, ['getAllDevices'], 0]);
+  });
+
+  it.each(['Left', 'Pipe'])('leaves the zone valve %s with its master valve', (name) => {
+    const slaveV = [`${TWIN}_2`, `${PIPE}_1`];
+    Object.assign(named('Lawn'), { currentMode: 'Z', slaveV });
+    void removePendravel(home(), named(name));
+    expect(told()).toMatchObject({ markup: `${Lan.masterValveErr1}Lawn${Lan.masterValveErr2}` });
+    expect(popUps).toHaveLength(1);
+  });
+
+  it('sends nothing when another phone was quicker, and keeps the device when the server refuses', async () => {
+    void removePendravel(home(), named('Lawn'));
+    hear('removePendravel-res', { result: 'Succeed', rm: true, gMacaddr: GATEWAY, tMacaddr: LAWN });
+    await answer(true);
+    expect([sentCommands(), told()]).toEqual([[], words.deviceGone]);
+    await remove('Pipe');
+    hear('removePendravel-res', { result: 'odd', errMsg: 'Busy', rm: true });
+    expect([told(), names(GATEWAY)]).toEqual([`${Lan.add_pn_err_5}odd. Busy`, ['Left', 'Right', 'Pipe']]);
+  });
+});
+
+describe('moving', () => {
+  async function move(name: string, target = ORCHARD): Promise<void> {
+    void movePendravel(home(), named(name));
+    await answer(target);
+  }
+
+  it('takes all outlets with their plans to the other gateway, where they have yet to connect', async () => {
+    Object.assign(named('Right'), { currentMode: 'Z', slaveV: [LAWN], timerMode: [{ name: 'Summer' }] });
+    await move('Left');
+    expect(lastPayload('movePendravel')).toMatchObject({ tMacaddr: TWIN, targetGindex: 1, targetGmacaddr: ORCHARD });
+    hear('movePendravel-res', { result: 'Succeed', gIndex: 0, targetGindex: 1, tMacaddr: TWIN, t: 27 });
+    expect([names(GATEWAY), names(ORCHARD), told()]).toEqual([['Lawn', 'Pipe'], ['Left', 'Right'], Lan.movepn8]);
+    expect(orchard().pendravel![1]).toMatchObject({
+      ...{ status: 'Not connected', currentMode: 'N', slaveV: [], timerMode: [{ name: 'Summer' }] },
+    });
+  });
+
+  it('waits for every outlet to be idle', () => {
+    Object.assign(named('Right'), { onDuration: 3, total: 5 });
+    void movePendravel(home(), named('Left'));
+    expect([told(), popUps.length]).toEqual([Lan.stopW, 1]);
+  });
+
+  it('refuses a gateway that is full or too old', async () => {
+    await move('Pipe', CABIN);
+    expect(told()).toBe(Lan.movepn10);
+    orchard().pendravel = Array.from({ length: 15 }, (_, index) => device({ macaddr: `D0000000000001${10 + index}` }));
+    await move('Lawn');
+    expect([told(), sentCommands()]).toEqual([Lan.maxPN, []]);
+  });
+
+  it('keeps an open page on its device when another phone moves that', () => {
+    showDeviceList();
+    selectDevice(named('Lawn'));
+    openPanel('pendravel');
+    const reply = { result: 'Succeed', gMacaddr: GATEWAY, targetGmacaddr: ORCHARD, tMacaddr: LAWN, t: 28 };
+    hear('movePendravel-res', reply);
+    expect([showDevice.value, names(ORCHARD), popUps.length]).toEqual(['pendravel', ['Lawn'], 0]);
+  });
+});

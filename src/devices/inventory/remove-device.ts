@@ -1,0 +1,64 @@
+import { wholeId } from '@/app/garden/device-id';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { requestTree } from '@/app/link/link';
+import { tellRefusal } from '@/app/link/refusals';
+import { errorPopUp, joinText, okPopUp } from '@/app/screen/pop-ups';
+import { followOpenDevice } from '@/devices/list/lost-device';
+import { keepPositions } from '@/devices/list/shown-gateway';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord, ExtenderRecord, GatewayRecord } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
+import { gatewayOf } from '@/services/nexora';
+import { session } from '@/services/session';
+import { confirmRemoval } from './confirm-removal';
+import { deviceId, masterOf, placeOf, takeDevice } from './device-records';
+import { checkRequestSync } from './smart-home-sync';
+
+/** Takes a device, with all its outlets, off its gateway and out of the account, once the user has agreed. */
+export async function removePendravel(gateway: GatewayRecord, device: EndDeviceRecord | ExtenderRecord): Promise<void> {
+  if (refused(phoneOffline, () => belongsToMaster(gateway, device))) return;
+  const { macaddr, name, tType = 0 } = device;
+  const text = `<p>${Lan.removePn1}</p><p><b>${Lan.removePn3}</b></p><p>${Lan.removePn2}</p>`;
+  if (!(await confirmRemoval(name, wholeId(device), { markup: text }))) return;
+  const place = placeOf(gateway.macaddr, macaddr);
+  if (!place) return void errorPopUp(Lan.note, words.deviceGone);
+  if (refused(checkContractorStatus)) return;
+  const command = {
+    ...place,
+    username: session.get('userName'),
+    t: tType,
+    userId: session.get('ownerId'),
+    rm: true as const,
+    ...checkRequestSync(),
+  };
+  sendSocketCmd('removePendravel', command, { about: deviceId(macaddr), units: 2 });
+}
+
+/** A device has been removed, by whichever phone; or this phone hears why not. */
+export function onRemovePendravelRes(reply: ServerEvents['removePendravel-res'], sent?: Sent<'removePendravel'>): void {
+  const { result, rm } = reply;
+  if (result !== 'Succeed' && result !== 'SucceedOffline') return sent && tellFailure(reply);
+  // Moving a device takes it off its gateway, too.
+  if (!sent && !rm) return;
+  const { gMacaddr, tMacaddr } = reply;
+  if (sent) okPopUp(Lan.successTile, Lan.rmPnOk_1);
+  const gateway = gatewayOf(gMacaddr);
+  // Places in the lists of another phone say nothing for sure.
+  if (!gateway || !tMacaddr) return requestTree();
+  takeDevice(gateway, tMacaddr);
+  keepPositions();
+  followOpenDevice();
+}
+
+/** A zone valve has to be taken off its master valve first. */
+function belongsToMaster(gateway: GatewayRecord, device: EndDeviceRecord | ExtenderRecord): boolean {
+  const master = masterOf(gateway, device);
+  if (master) errorPopUp(Lan.note, joinText(Lan.masterValveErr1, { name: master.name }, Lan.masterValveErr2));
+  return !!master;
+}
+
+function tellFailure(reply: ServerEvents['removePendravel-res']): void {
+  if (reply.result === 'gNotMatch') errorPopUp(Lan.errorTitle, Lan.add_pn_err_1 + reply.result);
+  else tellRefusal(reply);
+}

@@ -1,0 +1,53 @@
+import { idView } from '@/app/garden/device-id';
+import { shownGateway } from '@/app/garden/shown';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { errorCode } from '@/app/link/error-code';
+import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { requestTree } from '@/app/link/link';
+import { tellRefusal } from '@/app/link/refusals';
+import { who } from '@/app/link/who';
+import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { followOpenDevice } from '@/devices/list/lost-device';
+import { keepPositions, showGateway } from '@/devices/list/shown-gateway';
+import type { ServerEvents } from '@/protocol/events';
+import type { GatewayRecord } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
+import { account, gatewayOf, gateways, treeStamps } from '@/services/nexora';
+import { isInviteeSession, session } from '@/services/session';
+import { confirmRemoval } from './confirm-removal';
+
+/** Takes a gateway, with its devices, out of the account, once the user has agreed. */
+export async function removeNexora({ macaddr, name }: GatewayRecord): Promise<void> {
+  if (refused(phoneOffline) || !(await confirmRemoval(name, idView(macaddr), Lan.removeGw))) return;
+  const gateway = gatewayOf(macaddr);
+  if (!gateway) return void errorPopUp(Lan.note, words.gatewayGone);
+  if (refused(checkContractorStatus)) return;
+  const command = {
+    ...who(),
+    gId: gateway._id,
+    gMacaddr: macaddr,
+    tIdArray: (gateway.pendravel ?? []).map((device) => device.macaddr),
+    gIndex: gateways.value.indexOf(gateway),
+    ...(isInviteeSession() && { inviteeE: session.get('email') }),
+  };
+  sendSocketCmd('removeNexora', command, { about: macaddr, units: 2 });
+}
+
+/** A gateway has left the account, whichever phone asked for it; or this phone hears why not. */
+export function onRemoveNexoraRes(reply: ServerEvents['removeNexora-res'], sent?: Sent<'removeNexora'>): void {
+  if (reply.result !== 'Succeed') return sent && tellWhyNot(reply);
+  if (sent) okPopUp(Lan.successTile, Lan.rmGwOk_1);
+  const macaddr = reply.gMacaddr;
+  // Places in the lists of another phone say nothing for sure.
+  if (!account.value || !macaddr) return requestTree();
+  account.value.nexora = gateways.value.filter((gateway) => gateway.macaddr !== macaddr);
+  treeStamps.gateway.delete(macaddr);
+  if (shownGateway.value) keepPositions();
+  else showGateway();
+  followOpenDevice();
+}
+
+function tellWhyNot(reply: ServerEvents['removeNexora-res']): void {
+  if (reply.result === 'gDeleteError') errorPopUp(Lan.errorTitle, Lan.add_gw_err_4 + errorCode(reply));
+  else tellRefusal(reply);
+}

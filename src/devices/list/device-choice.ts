@@ -1,0 +1,135 @@
+import { computed } from 'vue';
+import { shown, shownGateway } from '@/app/garden/shown';
+import { mainState } from '@/app/screen/main-state';
+import { DeviceType } from '@/protocol/device-types';
+import type { DataBoxRecord, EndDeviceRecord, ExtenderRecord } from '@/protocol/records';
+
+/** Watering devices, data boxes, extenders: the list shows one kind at a time. */
+export type DeviceKind = 'pn' | 'dw' | 'ext';
+
+/** One device at a time behind name buttons, or all in a list. */
+export type ViewForm = 'T' | 'L';
+
+interface Lists {
+  pn: EndDeviceRecord[];
+  dw: DataBoxRecord[];
+  ext: ExtenderRecord[];
+}
+
+interface View {
+  form?: ViewForm;
+  /** The kind shown last, and the device shown of each kind, by gateway; all by ID. */
+  kinds: Record<string, DeviceKind>;
+  devices: Record<string, Partial<Record<DeviceKind, string>>>;
+}
+
+const view = mainState<View>(() => ({ form: storedForm(), kinds: {}, devices: {} }));
+
+/** What belongs to the shown gateway. */
+export const shownLists = computed<Lists>(() => ({
+  pn: shownGateway.value?.pendravel ?? [],
+  dw: shownGateway.value?.dWexlet ?? [],
+  ext: shownGateway.value?.ext ?? [],
+}));
+
+export function kindOf({ tType }: { tType?: number }): DeviceKind {
+  if (tType === DeviceType.extender) return 'ext';
+  return tType === DeviceType.dataBox || tType === DeviceType.soilSensor ? 'dw' : 'pn';
+}
+
+const allKinds: DeviceKind[] = ['pn', 'dw', 'ext'];
+
+/** The kinds that the shown gateway has. */
+export const presentKinds = computed(() => allKinds.filter((kind) => shownLists.value[kind].length));
+
+/** The kind on screen: the one last shown at this gateway, while it has any. */
+export const showEd = computed<DeviceKind>(() => {
+  const last = view.kinds[shown.gateway] ?? storedKind(shown.gateway);
+  return last && presentKinds.value.includes(last) ? last : (presentKinds.value[0] ?? last ?? 'pn');
+});
+
+/** Only watering devices have a list form. Until the user chooses, several devices get name buttons. */
+export const viewForm = computed<ViewForm>(() => {
+  if (showEd.value !== 'pn') return 'T';
+  return view.form ?? (allKinds.some((kind) => shownLists.value[kind].length > 1) ? 'T' : 'L');
+});
+
+/** The device of each kind that stands behind its name button. */
+export const shownOnes = computed(() => ({
+  pn: chosenOf('pn', shownLists.value.pn),
+  dw: chosenOf('dw', shownLists.value.dw),
+  ext: chosenOf('ext', shownLists.value.ext),
+}));
+
+export const isHidden = (device: object): boolean => 'hide' in device && !!device.hide;
+
+export function showEndDevice(kind: DeviceKind): void {
+  if (kind !== 'pn') view.form = 'T';
+  view.kinds[shown.gateway] = kind;
+  localStorage.setItem(kindKey(shown.gateway), kind);
+}
+
+/** Shows one device behind its name button. */
+export function displayOne(kind: DeviceKind, macaddr: string): void {
+  (view.devices[shown.gateway] ??= {})[kind] = macaddr;
+  keepPosition(kind);
+}
+
+export function toggleView(): void {
+  setForm(viewForm.value === 'T' ? 'L' : 'T');
+}
+
+/** Brings back how the shown gateway was looked at last. */
+export function restoreForm(): void {
+  view.form = storedForm();
+  if (showEd.value !== 'pn') setForm('T');
+}
+
+export function keepDevicePositions(): void {
+  if (!Object.keys(view.devices).length) restoreDevices();
+  allKinds.forEach(keepPosition);
+}
+
+/** Right after the start only the stored positions say which devices were on screen. */
+function restoreDevices(): void {
+  for (const kind of allKinds) {
+    const device = shownLists.value[kind][Number(localStorage.getItem(positionKeys[kind]))];
+    if (device) (view.devices[shown.gateway] ??= {})[kind] = device.macaddr;
+  }
+}
+
+function setForm(form: ViewForm): void {
+  view.form = form;
+  localStorage.setItem('showDevice', form);
+}
+
+function storedForm(): ViewForm | undefined {
+  const stored = localStorage.getItem('showDevice');
+  if (stored === null) return undefined;
+  return stored === 'T' ? 'T' : 'L';
+}
+
+const kindKey = (gateway: string): string => `${gateway}showEd`;
+
+const storedKind = (gateway: string): DeviceKind | undefined =>
+  allKinds.find((kind) => kind === localStorage.getItem(kindKey(gateway)));
+
+/** A device that is hidden or gone gives way to the first one that can be seen. */
+function chosenOf<Device extends { macaddr: string }>(kind: DeviceKind, devices: Device[]): Device | undefined {
+  const visible = devices.filter((device) => !isHidden(device));
+  const chosen = view.devices[shown.gateway]?.[kind];
+  return visible.find(({ macaddr }) => macaddr === chosen) ?? visible[0];
+}
+
+const positionKeys: Record<DeviceKind, string> = {
+  pn: 'showedPnIndex',
+  dw: 'showedDwIndex',
+  ext: 'showedExtIndex',
+};
+
+/** The next start knows only positions. */
+function keepPosition(kind: DeviceKind): void {
+  const id = shownOnes.value[kind]?.macaddr;
+  const position = shownLists.value[kind].findIndex(({ macaddr }) => macaddr === id);
+  if (position >= 0) localStorage.setItem(positionKeys[kind], String(position));
+}

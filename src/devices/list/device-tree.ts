@@ -1,0 +1,33 @@
+import { shownGateway } from '@/app/garden/shown';
+import type { Sent } from '@/app/link/commands';
+import { isCorrection } from '@/app/link/link';
+import { resumeEcoPauses } from '@/devices/live/eco-pause';
+import { linkStatus } from '@/devices/live/link-status';
+import { resumeRuns, runStamps } from '@/devices/live/live-run';
+import { requestDailyImages } from '@/devices/messages/in-app-images';
+import type { ServerEvents } from '@/protocol/events';
+import { gateways, setNexora } from '@/services/nexora';
+import { followOpenDevice } from './lost-device';
+import { keepPositions, refreshShownGateway } from './shown-gateway';
+
+/** The whole device list, as it comes whenever the link is back; without a tree the old one stays. */
+export function onGetAllDevicesRes(reply: ServerEvents['getAllDevices-res'], sent?: Sent<'getAllDevices'>): void {
+  if (!reply.device) return;
+  setNexora(reply);
+  resumeTree();
+  if (isCorrection(sent) && shownGateway.value) keepPositions();
+  else refreshShownGateway();
+  followOpenDevice();
+  requestDailyImages();
+}
+
+/** Lets everything that runs in a new device list go on from where the server saw it. */
+export function resumeTree(): void {
+  runStamps.clear();
+  for (const gateway of gateways.value) {
+    const devices = gateway.pendravel ?? [];
+    resumeRuns(devices);
+    resumeEcoPauses(gateway);
+    devices.forEach((device) => (device.status = linkStatus(device, gateway)));
+  }
+}

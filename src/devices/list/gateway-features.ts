@@ -1,0 +1,39 @@
+import { computed } from 'vue';
+import { extractGVer, getGverLatest } from '@/app/garden/capabilities';
+import { shownDevices, shownGateway } from '@/app/garden/shown';
+import { linkStatus } from '@/devices/live/link-status';
+import { flowMeter, secondsCapable, valveController } from '@/protocol/device-types';
+import { gVerExt, gVerLowTempSkip3, gVerPAUSE, gVerTempCtrl } from '@/protocol/limits';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { gateways, systemParameters } from '@/services/nexora';
+
+/** What the firmware of the shown gateway offers. */
+export const nexoraVersion = computed(() => {
+  const { gVer, hideVer, nau } = shownGateway.value ?? {};
+  const version = extractGVer(gVer);
+  return {
+    outOfDateFlag: version < getGverLatest(gVer) && !hideVer && !!nau,
+    showBatchIcon: version >= systemParameters.value.gVerK4R,
+    showTcIcon: version >= gVerTempCtrl,
+    showTc2Icon: version >= gVerLowTempSkip3,
+    showPauseBtn: version >= gVerPAUSE,
+    showTopo: version >= gVerExt,
+  };
+});
+
+/** Somebody is there to hear a pause of all plans. */
+export const enableSuspend = computed(() =>
+  shownDevices.value.some((device) => linkStatus(device, shownGateway.value) === 'Connected'),
+);
+
+const allDevices = computed<EndDeviceRecord[]>(() => gateways.value.flatMap(({ pendravel }) => pendravel ?? []));
+
+export const pnCntTotal = computed(() => allDevices.value.length);
+
+/** A device of the account has a button whose unusual use can be told. */
+export const gxsFlag = computed(() => allDevices.value.some(({ tType }) => secondsCapable.has(tType ?? 0)));
+
+/** A device of the account measures volumes. */
+export const showVolSetting = computed(() =>
+  allDevices.value.some(({ tType = 0, fms }) => flowMeter.has(tType) || (valveController.has(tType) && fms === 'on')),
+);

@@ -1,0 +1,75 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { effectScope, nextTick } from 'vue';
+import { device, gateway, keepTree } from '@fixtures/garden';
+import { pass, setTime } from '@fixtures/time';
+import { popUps } from '@/app/screen/pop-ups';
+import type { IntervalPlanRecord } from '@/protocol/records';
+import { serverUTCOffset } from '@/services/nexora';
+import { wallTime } from '@/services/wall-time';
+import { watchGatewayDay } from './gateway-day';
+import { nextCycle, nextWateringText } from './interval-dates';
+import { showGateway } from './shown-gateway';
+
+const plan = (X: number, Z: number, interval = 3, more = {}): IntervalPlanRecord =>
+  ({ act: true, Y: 2026, X, Z, interval, slot: [{ H: 7, M: 0, D: 5 }], ...more }) as IntervalPlanRecord;
+const at = (X: number, Z: number, H = 12) => wallTime({ Y: 2026, X, Z, H });
+const withPlans = (...intervalMode: IntervalPlanRecord[]) => device({ currentMode: 'I', intervalMode });
+
+describe('the next watering day', () => {
+  it.each([
+    ['between two watering days', [plan(3, 1)], at(3, 5), 2],
+    ['today, before the start', [plan(3, 1)], at(3, 4, 6), 0],
+    ['today, in the minute of the start', [plan(3, 1)], at(3, 4, 7), 3],
+    ['a plan that has not begun', [plan(3, 10)], at(3, 5), 5],
+    ['a plan without starts', [plan(3, 1, 3, { slot: [] })], at(3, 4, 6), 3],
+    ['the sooner of two plans', [plan(3, 9), plan(3, 6)], at(3, 5), 1],
+    ['an inactive plan does not count', [plan(3, 6, 1, { act: false }), plan(3, 9)], at(3, 5), 4],
+    ['the only plan counts without a mark', [plan(3, 6, 1, { act: false })], at(3, 5), 1],
+    ['too far ahead to be right', [plan(7, 3)], at(3, 5), 100],
+    ['a date that no calendar has', [plan(2, 30)], at(3, 5), 100],
+  ])('%s', (_, plans, time, days) => {
+    expect(nextCycle(withPlans(...plans), time)).toBe(days);
+  });
+
+  it('is told with its date, except one that makes no sense', () => {
+    expect(nextWateringText(withPlans(plan(3, 6)), at(3, 5))).toBe('Next watering will occur tomorrow (06/03)');
+    expect(nextWateringText(withPlans(plan(7, 3)), at(3, 5))).toBe('Next watering will occur -- days later');
+  });
+});
+
+describe("a date that can't be right is told", () => {
+  beforeEach(() => {
+    // 23:58 where the gateway stands, ten hours east of the server.
+    setTime('2026-03-05T13:58:00Z');
+    keepTree(gateway([withPlans(plan(7, 30))], { rawOffset: 36_000 }));
+  });
+
+  it("once when the gateway's own day begins, and not before its clock is known", async () => {
+    serverUTCOffset.value = undefined;
+    const scope = effectScope();
+    scope.run(watchGatewayDay);
+    await nextTick();
+    expect(popUps).toHaveLength(0);
+
+    serverUTCOffset.value = 0;
+    await nextTick();
+    expect(popUps).toHaveLength(1);
+
+    for (let second = 0; second < 240; second++) {
+      pass(1);
+      await nextTick();
+    }
+    expect(popUps).toHaveLength(2);
+    scope.stop();
+  });
+
+  it('once when the user changes to its gateway', async () => {
+    keepTree(gateway([]), gateway([withPlans(plan(7, 30))], { macaddr: 'A2', rawOffset: -36_000 }));
+    const scope = effectScope();
+    scope.run(watchGatewayDay);
+    showGateway('A2');
+    await nextTick();
+    expect(popUps).toHaveLength(1);
+    scope.stop();
+  });
+});

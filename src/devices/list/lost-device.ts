@@ -1,0 +1,48 @@
+import { shown } from '@/app/garden/shown';
+import { closeForms } from '@/app/screen/forms';
+import type { PopUpPage } from '@/app/screen/page-names';
+import { actionList, showDevice, showDeviceList, type Panel } from '@/app/screen/panels';
+import { errorPopUp, popUps } from '@/app/screen/pop-ups';
+import { Lan, words } from '@/services/authentication';
+import { gateways } from '@/services/nexora';
+
+const devicePages: ReadonlySet<Panel> = new Set<Panel>([
+  'pendravel',
+  'addTimer',
+  'addCalendar',
+  'addOddEven',
+  'addInterval',
+  'addMonthTimer',
+  'editPipeCheckThrd',
+  'advFlow',
+  'adjustSevenDayDuration',
+  'adjustCalendarDuration',
+  'adjustOddEvenDuration',
+  'adjustIntervalDuration',
+  'adjustMonthDuration',
+]);
+
+const gatewayForms: ReadonlySet<PopUpPage> = new Set<PopUpPage>([
+  'set-nexora-localtime-modal',
+  'choose-valve-modal',
+  'set-alarm-email-modal',
+]);
+
+/** After the lists have changed: an open page follows its device to another gateway; what is about one that is gone closes. */
+export function followOpenDevice(): void {
+  const hasPage = actionList.value.some(({ to }) => devicePages.has(to));
+  const gateway = gateways.value.find(({ pendravel }) => pendravel?.some(({ macaddr }) => macaddr === shown.device));
+  if (hasPage && gateway) shown.deviceGateway = gateway.macaddr;
+  const isPageLost = hasPage && !gateway;
+  const lostForm = popUps.find(({ about }) => about && !isInAccount(about));
+  // A gateway's page says itself that its gateway is gone.
+  if (!isPageLost && (!lostForm || showDevice.value === 'gateway')) return;
+  closeForms();
+  if (isPageLost) showDeviceList();
+  errorPopUp(Lan.note, !isPageLost && gatewayForms.has(lostForm!.page) ? words.gatewayGone : words.deviceGone);
+}
+
+const isInAccount = (id: string): boolean =>
+  gateways.value
+    .flatMap((gateway) => [gateway, ...(gateway.pendravel ?? []), ...(gateway.ext ?? [])])
+    .some(({ macaddr }) => macaddr === id);

@@ -1,0 +1,21 @@
+import { resetMainState } from '@/app/screen/main-state';
+import { owners } from '@/auth/owner-list';
+import { watchMissingReports } from '@/devices/live/watering-reports';
+import { owner, user } from '@/services/nexora';
+import { isInviteeSession, session } from '@/services/session';
+import { watchGatewayDay } from './gateway-day';
+
+/** What a main screen begins with, whichever way its gateways are reached. */
+export function prepareMainScreen(): void {
+  resetMainState();
+  watchMissingReports();
+  watchGatewayDay();
+  restoreViewedOwner();
+}
+
+/** Whom an invitee or contractor looks at decides what they may command; a reload of the page has forgotten it. */
+function restoreViewedOwner(): void {
+  if (!isInviteeSession()) return;
+  owner.value ??= owners.value.find(({ userId }) => userId === session.get('ownerId'));
+  user.value.iam = session.is('iam');
+}

@@ -1,0 +1,62 @@
+import { shown, shownGateway, shownGatewayIndex } from '@/app/garden/shown';
+import { closePopUps, openPopUp } from '@/app/screen/pop-ups';
+import { warnOfLowBatteries } from '@/devices/live/battery';
+import { forgetPastEcoPause } from '@/devices/live/eco-pause';
+import type { GatewayRecord } from '@/protocol/records';
+import { gatewayOf, gateways } from '@/services/nexora';
+import { keepDevicePositions, restoreForm } from './device-choice';
+import { nextWaterCycleCheck } from './interval-dates';
+
+/**
+ * Prepares a gateway for the screen: at the start, and when the user chooses another. One that is gone gives
+ * way to the first. What the screens show of it is derived; here is what happens at that moment.
+ */
+export function showGateway(macaddr = shown.gateway): void {
+  shown.gateway = (gatewayOf(macaddr) ?? gateways.value[0])?.macaddr ?? '';
+  if (!shownGateway.value) return;
+  restoreForm();
+  lookOver(shownGateway.value);
+}
+
+/** After a new device list: the way the user looks at the gateway stays as it is. */
+export function refreshShownGateway(): void {
+  if (shownGateway.value) lookOver(shownGateway.value);
+  else showGateway();
+}
+
+/** The next start knows what is on screen only by its place in the lists: places have changed. */
+export function keepPositions(): void {
+  keepPosition();
+  keepDevicePositions();
+}
+
+/** Offers the account's gateways to choose from. */
+export const listNexoras = (): void => void openPopUp('list-nexora-modal');
+
+/** The user has chosen a gateway. */
+export function updateDeviceView(macaddr: string): void {
+  closePopUps('list-nexora-modal');
+  showGateway(macaddr);
+}
+
+/** The gateway that the address names by its position; the first, if it names none. */
+export function gatewayInAddress(): string | undefined {
+  const position = /^#\/get-gateways\/(\d+)$/.exec(location.hash)?.[1];
+  return gateways.value[Number(position ?? 0)]?.macaddr;
+}
+
+function lookOver({ macaddr, pendravel = [] }: GatewayRecord): void {
+  keepPositions();
+  pendravel.forEach(forgetPastEcoPause);
+  warnOfLowBatteries(pendravel);
+  nextWaterCycleCheck(macaddr);
+}
+
+/** For the next sign-in, and for a reload of the page. The router must not notice: it would open a new page. */
+function keepPosition(): void {
+  const position = String(shownGatewayIndex.value);
+  localStorage.setItem('nexoraIndex', position);
+  if (location.hash.startsWith('#/get-gateways/')) {
+    history.replaceState(history.state, '', `#/get-gateways/${position}`);
+  }
+}

@@ -1,0 +1,53 @@
+import { mainState } from '@/app/screen/main-state';
+import { joinText, notice, type PopUpText } from '@/app/screen/pop-ups';
+import { multiOutlet, valveController } from '@/protocol/device-types';
+import type { DataBoxRecord, EndDeviceRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { systemParameters } from '@/services/nexora';
+
+type Powered = Pick<EndDeviceRecord, 'battery' | 'batt' | 'tType'> | DataBoxRecord;
+
+/** The readings at which a device's battery is full, low, too low to move a valve, and empty. */
+export function batteryLevels(device: Powered): { full: number; low: number; lowest: number; empty: number } {
+  const { ADC_Full, ADC_Low2, ADC_Lowest, ADC_shutdown, nineVolt } = systemParameters.value;
+  if (!valveController.has(device.tType ?? 0)) {
+    return { full: ADC_Full, low: ADC_Low2, lowest: ADC_Lowest, empty: ADC_shutdown };
+  }
+  const kind = nineVolt[('batt' in device && device.batt) || 1] ?? nineVolt[1];
+  return { full: kind.ADC_Full, low: kind.lowPwrADC, lowest: kind.stopWateringADC, empty: kind.noPwrADC };
+}
+
+/** At least 1; a fresh battery may have more than 100. */
+export function calcBatteryPercent(device: Powered): number {
+  const { full, empty } = batteryLevels(device);
+  return Math.max(1, Math.round(((device.battery - empty) * 100) / (full - empty)) || 0);
+}
+
+/** What the user reads: no battery is more than full. */
+export const batteryText = (device: Powered): string => `${Math.min(100, calcBatteryPercent(device))}%`;
+
+/** Tells the user of each device whose battery needs a change; one with several outlets counts once. */
+export function warnOfLowBatteries(devices: EndDeviceRecord[]): void {
+  devices.filter(speaksForItsBattery).filter(isLow).forEach(warn);
+}
+
+const speaksForItsBattery = ({ tType, macaddr }: EndDeviceRecord): boolean =>
+  !multiOutlet.has(tType ?? 0) || macaddr.endsWith('_1');
+
+const isLow = (device: EndDeviceRecord): boolean => device.battery < batteryLevels(device).low;
+
+function warn(device: EndDeviceRecord): void {
+  const howLow = device.battery < batteryLevels(device).lowest ? Lan.batteryMsg1 : Lan.batteryMsg2;
+  const text = joinText(Lan.batteryMsg3, { name: device.name }, Lan.batteryMsg4, howLow, Lan.battErrTxt);
+  if (warnings.texts.push(text) === 1) void showInTurn(warnings.texts);
+}
+
+/** The first is on screen, the others wait for it. */
+const warnings = mainState(() => ({ texts: [] as PopUpText[] }));
+
+async function showInTurn(texts: PopUpText[]): Promise<void> {
+  while (texts.length) {
+    await notice({ title: Lan.note, text: texts[0], tone: 'error', buttons: [{ text: Lan.okText }] }).closed;
+    texts.shift();
+  }
+}

@@ -1,0 +1,63 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { device, GATEWAY, gateway, home, keepTree } from '@fixtures/garden';
+import { selectDevice, selectedDevice } from '@/app/garden/shown';
+import { sendSocketCmd } from '@/app/link/commands';
+import { openPanel, showDevice, showDeviceList } from '@/app/screen/panels';
+import { popUps } from '@/app/screen/pop-ups';
+import { onGetAllDevicesRes } from '@/devices/list/device-tree';
+import type { GatewayStatusPush } from '@/protocol/reports';
+import { onUpdateNexoraStatus } from './gateway-status';
+import { linkStatus } from './link-status';
+
+vi.mock('@/app/link/commands');
+
+const push = (fields: object) => onUpdateNexoraStatus({ gMacaddr: GATEWAY, ...fields } as GatewayStatusPush);
+
+beforeEach(() => {
+  vi.mocked(sendSocketCmd).mockClear();
+  const extender = { macaddr: 'E1', status: 'Connected' } as never;
+  const running = device({ onDuration: 3, total: 10 });
+  keepTree(gateway([running], { adm: 'admin', IP: '10.0.0.2', ext: [extender] }));
+  showDeviceList();
+});
+
+it('a gateway that goes offline takes its devices and their runs along', () => {
+  push({ status: 'Not connected' });
+  expect(linkStatus(home().pendravel![0], home())).toBe('Not available');
+  expect(home().pendravel![0]).toMatchObject({ onDuration: 0, total: 0 });
+  push({ status: 'Not synced' });
+  expect(linkStatus(home().pendravel![0], home())).toBe('Not available');
+
+  push({ status: 'Connected', pendravel: [device({ name: 'New' })] });
+  expect(linkStatus(home().pendravel![0], home())).toBe('Connected');
+  expect(home().ext![0].status).toBe('Not available');
+});
+
+it('what a push lacks, or brings in a wrong form, stays as it was', () => {
+  push({ status: undefined, gVer: 7, IP: '10.0.0.9', adm: null });
+  expect(home()).toMatchObject({ status: 'Connected', gVer: 'S060945', IP: '10.0.0.9', adm: 'admin' });
+  push({ gVer: '', IP: '', adm: '' });
+  expect(home()).toMatchObject({ gVer: 'S060945', IP: '10.0.0.9', adm: '' });
+  expect(sendSocketCmd).not.toHaveBeenCalled();
+
+  push({ status: 'Connected' });
+  expect(home().pendravel).toHaveLength(1);
+  expect(vi.mocked(sendSocketCmd).mock.calls).toEqual([['getAllDevices', undefined, expect.anything()]]);
+});
+
+it('an open page goes on with its device wherever that stands now, and closes when it is gone', () => {
+  selectDevice(home().pendravel![0]);
+  openPanel('pendravel');
+  push({ status: 'Connected', pendravel: [device({ macaddr: 'D2' }), device({ name: 'Renamed' })] });
+  expect(selectedDevice.value?.name).toBe('Renamed');
+  expect(showDevice.value).toBe('pendravel');
+
+  const account = { nexora: [gateway([]), gateway([device({ name: 'Moved' })], { macaddr: 'A2' })] } as never;
+  onGetAllDevicesRes({ device: account, GTimeStamps: [], dT: Date.now() });
+  expect(selectedDevice.value?.name).toBe('Moved');
+  expect(showDevice.value).toBe('pendravel');
+
+  push({ gMacaddr: 'A2', status: 'Connected', pendravel: [device({ macaddr: 'D2' })] });
+  expect(showDevice.value).toBe('all');
+  expect(popUps).toHaveLength(1);
+});

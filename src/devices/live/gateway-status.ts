@@ -1,0 +1,47 @@
+import { shown } from '@/app/garden/shown';
+import { requestTree } from '@/app/link/link';
+import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
+import { followOpenDevice } from '@/devices/list/lost-device';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import type { GatewayStatusPush } from '@/protocol/reports';
+import { gatewayOf } from '@/services/nexora';
+import { endEcoPause, resumeEcoPauses } from './eco-pause';
+import { endRun, resumeRuns } from './live-run';
+
+/** A gateway has come online, with its devices as the server knows them, or has gone offline. */
+export function onUpdateNexoraStatus(push: GatewayStatusPush): void {
+  const gateway = gatewayOf(push.gMacaddr);
+  if (!gateway) return;
+  keepGatewayFields(gateway, push);
+  if (push.status === 'Not connected') loseDevices(gateway);
+  if (push.status === 'Connected') takeDevices(gateway, push.pendravel);
+  nextWaterCycleCheck(shown.gateway);
+}
+
+const fields = { status: 'string', gVer: 'string', IP: 'string', gAcE: 'boolean', adm: 'string', admPw: 'string' };
+
+/** What the push lacks, or brings in a wrong form, stays as it is stored; so do an empty version and address. */
+function keepGatewayFields(gateway: GatewayRecord, push: GatewayStatusPush): void {
+  const { gVer, IP } = push;
+  const values = Object.entries({ ...push, gVer: gVer || undefined, IP: IP || undefined });
+  const told = values.filter(([name, value]) => fields[name as keyof typeof fields] === typeof value);
+  Object.assign(gateway, Object.fromEntries(told));
+}
+
+/** Nobody hears of these runs any more. Only a list or its own report makes a device count as connected again. */
+function loseDevices(gateway: GatewayRecord): void {
+  for (const device of gateway.pendravel ?? []) {
+    if (device.onDuration > 0 || device.onDurSec > 0) endRun(device);
+    endEcoPause(device);
+    device.status = 'Not available';
+  }
+  for (const extender of gateway.ext ?? []) extender.status = 'Not available';
+}
+
+function takeDevices(gateway: GatewayRecord, devices: EndDeviceRecord[] | undefined): void {
+  if (!Array.isArray(devices) || !devices.every((device) => device?.macaddr)) return requestTree();
+  gateway.pendravel = devices;
+  resumeRuns(gateway.pendravel);
+  resumeEcoPauses(gateway);
+  followOpenDevice();
+}

@@ -1,0 +1,139 @@
+import { reactive, toRaw } from 'vue';
+import { abilities } from '@/app/garden/capabilities';
+import { DeviceType, wFlag } from '@/protocol/device-types';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { now } from '@/services/heartbeat';
+import { treeStamps } from '@/services/nexora';
+
+/** What a watering report leaves behind beside the record: from these stamps the screens tell how far a run is. */
+export interface RunStamps {
+  /** When the report came; one that came with the device list as long ago as it was old. */
+  reported: number;
+  /** When the next report is so late that the run counts as over; not every run is watched. */
+  overdue?: number;
+  /** When the run began, if its first report came here. */
+  began?: number;
+  /** The volume grows since then, by so many mL a minute; the rate that is shown may change meanwhile. */
+  flow?: { since: number; rate: number };
+}
+
+/** By the ID of the device. */
+export const runStamps = reactive(new Map<string, RunStamps>());
+
+/** A report is expected within the minute: nothing counts on for much longer than that. */
+const SECONDS_COUNTED = 59;
+const FLOW_SECONDS_COUNTED = 70;
+
+/** dur: no panel for an open-ended run. */
+const HIDDEN_RUN = 2 ** 31 - 1;
+
+/** Waters for a time, until a volume is reached, or until somebody stops it. */
+export type RunKind = 'timed' | 'volume' | 'openEnded';
+
+export interface LiveRun {
+  kind: RunKind;
+  /** Watered so far. */
+  minutes: number;
+  seconds: number;
+  /** mL so far. */
+  volume: number;
+  /** From 0 to 1; none for a run without an end. */
+  progress?: number;
+}
+
+/** Any run at all, also one that has no place on a card. */
+export const isWatering = (device: EndDeviceRecord): boolean => device.total === -1 || hasTimedRun(device);
+
+/** The kind of run that a card shows. */
+export function runKind(device: EndDeviceRecord): RunKind | undefined {
+  const byVolume = device.wFlag === wFlag.WATERING_VOL;
+  if (hasTimedRun(device)) return byVolume ? undefined : 'timed';
+  if (device.total !== -1) return undefined;
+  if (byVolume) return 'volume';
+  return device.dur === HIDDEN_RUN ? undefined : 'openEnded';
+}
+
+/** How far a device's run is at this moment; none when it has nothing to show. */
+export function liveRun(device: EndDeviceRecord, moment = now.value): LiveRun | undefined {
+  const kind = runKind(device);
+  if (!kind) return undefined;
+  const stamps = runStamps.get(device.macaddr);
+  const seconds = secondsSince(stamps?.reported, moment, SECONDS_COUNTED);
+  const volume = liveVolume(device, moment);
+  if (kind === 'timed') return { kind, volume, ...timedRun(device, seconds) };
+  const minutes = Math.round(secondsReported(device) / 60);
+  const progress = kind === 'volume' && device.volExp ? volume / device.volExp : undefined;
+  return { kind, minutes, seconds, volume, progress };
+}
+
+/** mL of the present run, estimated between two reports. */
+export function liveVolume(device: EndDeviceRecord, moment = now.value): number {
+  const flow = runStamps.get(device.macaddr)?.flow;
+  const grown = flow ? (flow.rate * secondsSince(flow.since, moment, FLOW_SECONDS_COUNTED)) / 60 : 0;
+  return (device.vol ?? 0) + Math.round(grown);
+}
+
+/** Goes on counting where the last reports of these devices stood when the server told them. */
+export function resumeRuns(devices: EndDeviceRecord[]): void {
+  const serverTime = treeStamps.serverTime + Date.now() - treeStamps.receivedAt;
+  for (const device of devices) {
+    runStamps.delete(device.macaddr);
+    if (!isWatering(device)) continue;
+    const age = Math.floor((serverTime - device.onStamp) / 1000);
+    const reported = Date.now() - (age > 0 && age <= SECONDS_COUNTED ? age * 1000 : 0);
+    runStamps.set(device.macaddr, {
+      reported,
+      overdue: overdueAt(reported, 'afterList', device.total !== -1 && device.onDuration < 3),
+      flow: { since: reported, rate: device.vel || 0 },
+    });
+  }
+}
+
+/** Nothing is known of a run any more, or it is over. */
+export function endRun(device: EndDeviceRecord): void {
+  Object.assign(device, { onDuration: 0, onDurSec: 0, total: 0, totalSec: 0 });
+  runStamps.delete(device.macaddr);
+}
+
+/** When a run counts as over without a further report; never, if it isn't watched. */
+export function overdueAt(
+  reported: number,
+  wait: 'afterReport' | 'afterList',
+  mayEndSoon: boolean,
+): number | undefined {
+  const { missingReport } = abilities;
+  return mayEndSoon || missingReport.everyRun ? reported + missingReport[wait] * 1000 : undefined;
+}
+
+/** The devices whose next report should have come long ago. */
+export const overdueDevices = (moment: number): string[] =>
+  [...toRaw(runStamps)].filter(([, { overdue }]) => overdue !== undefined && overdue <= moment).map(([id]) => id);
+
+/** A report or a device list may leave seconds out, or send them below 0. */
+export const positive = (value: number | undefined): number => (value && value > 0 ? value : 0);
+
+/** Seconds left of a timed run, or watered so far in any other, when the device reported. */
+const secondsReported = ({ onDuration, onDurSec }: EndDeviceRecord): number => onDuration * 60 + positive(onDurSec);
+
+const hasTimedRun = ({ onDuration, onDurSec, total, totalSec }: EndDeviceRecord): boolean =>
+  ((onDuration > 0 || onDurSec > 0) && total > 0) || (onDuration === 0 && totalSec > 0);
+
+function timedRun(device: EndDeviceRecord, seconds: number): Pick<LiveRun, 'minutes' | 'seconds' | 'progress'> {
+  const totalSec = positive(device.totalSec);
+  const length = device.total * 60 + totalSec;
+  const watered = length - secondsReported(device);
+  const minutes = Math.round(watered / 60);
+  const done = countsWholeMinutes(device) ? (device.total - device.onDuration) * 60 : watered;
+  return {
+    minutes,
+    // The last minute may be a part of one.
+    seconds: minutes === device.total ? Math.min(seconds, totalSec) : seconds,
+    progress: (done + seconds) / length,
+  };
+}
+
+const countsWholeMinutes = ({ tType }: EndDeviceRecord): boolean =>
+  tType === DeviceType.tapTimer2 || tType === DeviceType.flowTapTimer2;
+
+const secondsSince = (stamp: number | undefined, moment: number, most: number): number =>
+  stamp === undefined ? 0 : Math.min(most, Math.max(0, Math.floor((moment - stamp) / 1000)));

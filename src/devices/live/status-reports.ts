@@ -1,0 +1,92 @@
+import { okPopUp } from '@/app/screen/pop-ups';
+import { DeviceType } from '@/protocol/device-types';
+import type { DataBoxRecord, EndDeviceRecord, ExtenderRecord, GatewayRecord } from '@/protocol/records';
+import type { ServerReports } from '@/protocol/reports';
+import { Lan } from '@/services/authentication';
+import { gatewayOf } from '@/services/nexora';
+import { session } from '@/services/session';
+import { warnOfLowBatteries } from './battery';
+import { endEcoPause, forgetPastEcoPause } from './eco-pause';
+import { endRun } from './live-run';
+
+type AnyDevice = EndDeviceRecord | DataBoxRecord | ExtenderRecord;
+
+/** One device of a report, and what is new about it. */
+interface Entry {
+  tId: string;
+  t: number;
+  change: Partial<EndDeviceRecord>;
+}
+
+export function onBattery({ gId, more = [], ...own }: ServerReports['battery']): void {
+  const entries = [...more.map(({ b, ...device }) => ({ ...device, battery: b })), own];
+  for (const { tId, t, battery } of entries) {
+    const devices = updateBatteryAndSignal(gId, { tId, t, change: { battery } });
+    warnOfLowBatteries(devices.filter(isEndDevice));
+  }
+}
+
+export function onSignalRSSI({ gId, more = [], ...own }: ServerReports['signalRSSI']): void {
+  const entries = [...more.map(({ s, ...device }) => ({ ...device, signal: s })), own];
+  for (const { tId, t, signal } of entries) updateBatteryAndSignal(gId, { tId, t, change: { signal } });
+}
+
+export function onPendravelOffline({ gId, more = [], ...own }: ServerReports['pendravelOffline']): void {
+  for (const { tId, t } of [...more, own]) {
+    const devices = updateBatteryAndSignal(gId, { tId, t, change: { status: 'Not connected' } });
+    for (const device of devices.filter(isEndDevice)) {
+      endRun(device);
+      endEcoPause(device);
+    }
+  }
+}
+
+/** The only report that is about one outlet. */
+export function onFlowMeterStatus({ gId, more = [], ...own }: ServerReports['flowMeterStatus']): void {
+  for (const { tId, t, fms } of [...more, own]) {
+    const change = fms === 'off' ? ({ fms, vel: 0 } as const) : ({ fms: 'on' } as const);
+    const devices = updateBatteryAndSignal(gId, { tId, t, change }, (device) => device.macaddr === tId);
+    if (devices.length && fms !== 'off' && hasPlug.has(t)) showPlugNote();
+  }
+}
+
+export function onPendravelVer({ gId, tId, t, tVer }: ServerReports['pendravelVer']): void {
+  updateBatteryAndSignal(gId, { tId, t, change: { tVer } });
+}
+
+/** Takes a report into the records of the device, one for each outlet; who reports is connected. */
+function updateBatteryAndSignal(
+  gId: string,
+  { tId, t, change }: Entry,
+  isMeant = (device: AnyDevice): boolean => device.macaddr.slice(0, 16) === tId.slice(0, 16),
+): AnyDevice[] {
+  const gateway = gatewayOf(gId);
+  if (!gateway) return [];
+  const told = Object.fromEntries(Object.entries(change).filter(([, value]) => value !== undefined));
+  const devices = listOf(gateway, t).filter(isMeant);
+  for (const device of devices) {
+    Object.assign(device, { status: 'Connected' }, told);
+    if (isEndDevice(device)) forgetPastEcoPause(device);
+  }
+  return devices;
+}
+
+function listOf({ pendravel = [], dWexlet = [], ext = [] }: GatewayRecord, type: number): AnyDevice[] {
+  if (type === DeviceType.extender) return ext;
+  return type === DeviceType.dataBox || type === DeviceType.soilSensor ? dWexlet : pendravel;
+}
+
+const isEndDevice = (device: AnyDevice): device is EndDeviceRecord => 'currentMode' in device;
+
+/** Water timers whose flow meter has a plug. */
+const hasPlug: ReadonlySet<number> = new Set([
+  DeviceType.flowTapTimer,
+  DeviceType.flowTapTimer2,
+  DeviceType.flowTapTimer2N32,
+]);
+
+function showPlugNote(): void {
+  if (session.is('flowMeterNote')) return;
+  session.set('flowMeterNote', true);
+  okPopUp(Lan.imNote, Lan.fmp);
+}

@@ -1,0 +1,151 @@
+import { watch } from 'vue';
+import { shown } from '@/app/garden/shown';
+import { sendSocketCmd } from '@/app/link/commands';
+import { errorPopUp } from '@/app/screen/pop-ups';
+import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
+import { isOffline } from '@/phone/network';
+import { msgFmt, wFlag } from '@/protocol/device-types';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import type { WateringReport } from '@/protocol/reports';
+import { Lan } from '@/services/authentication';
+import { now } from '@/services/heartbeat';
+import { deviceOf, gatewayOf, gateways } from '@/services/nexora';
+import { endEcoPause, setEcoPauseEnd, startEcoPause } from './eco-pause';
+import { endRun, liveVolume, overdueAt, overdueDevices, positive, runStamps } from './live-run';
+
+/** Devices whose running watering an instant watering has replaced: the end of the old one must not end the new one. */
+export const manualModeOverwrite = new Set<string>();
+
+/** A run begins or goes on. */
+export function onWateringOn(report: WateringReport): void {
+  const place = placeOf(report);
+  if (!place) return;
+  const { gateway, device } = place;
+  const isTimed = (report.total ?? -1) >= 0;
+  const isFirst = isFirstReport(report, isTimed);
+
+  keepRun(device, correctVolumes(device, report), isTimed);
+  if (isFirst) device.vol = 0;
+  const reported = Date.now();
+  runStamps.set(device.macaddr, {
+    reported,
+    overdue: overdueAt(reported, 'afterReport', !isTimed || device.onDuration < 3),
+    began: isFirst ? reported : runStamps.get(device.macaddr)?.began,
+    flow: { since: reported, rate: isFirst ? 0 : device.vel },
+  });
+
+  // Only a command makes a device water by volume; a run without any end is its button's.
+  const isOrdered = isTimed || report.wFlag === wFlag.WATERING_VOL;
+  if (isOrdered && isInInstantMode(device)) device.manualMode[0].action = true;
+  // A run that the device's button has started leaves the pause of an eco watering as it is.
+  if (report.trig !== 1) endEcoPause(device);
+  if (isFirst && isTimed) checkDates(gateway);
+}
+
+/** A run is over, or pauses. Whatever times the report tells, nothing is left of the run. */
+export function onWateringOff(report: WateringReport): void {
+  const place = placeOf(report);
+  if (!place) return;
+  const { gateway, device } = place;
+  const { isFakeOff, vel = 0 } = report;
+  endRun(device);
+  Object.assign(device, { status: 'Connected', isFakeOff, vel, wFlag: wFlag.WATERING_DUR });
+  if (isInInstantMode(device)) endInstantRun(gateway, device, isFakeOff);
+  if (report.trig !== 1) startEcoPause(device, lengthOfPause(report));
+  checkDates(gateway);
+}
+
+/** The flow meter has measured: the volume grows at this rate from now on. */
+export function onFlowMeterValue(report: WateringReport): void {
+  const device = placeOf(report)?.device;
+  if (!device) return;
+  const stamps = runStamps.get(device.macaddr);
+  if (stamps) {
+    const moment = Date.now();
+    const { began } = stamps;
+    const rate = report.vel ?? 0;
+    const volume = liveVolume(device, moment);
+    device.vol = volume || !began ? volume : Math.round((rate * (moment - began)) / 60_000);
+    stamps.flow = { since: moment, rate };
+  }
+  onFlowRateAverage(report);
+}
+
+/** Only the rate that is shown changes. */
+export function onFlowRateAverage(report: WateringReport): void {
+  const device = placeOf(report)?.device;
+  if (device) Object.assign(device, { vel: report.vel ?? 0, status: 'Connected' });
+}
+
+/** The gateway tells when the present eco pause ends. */
+export function onEcoWaitTimeStamp(report: WateringReport): void {
+  const place = placeOf(report);
+  if (place && report.ecoW !== undefined) setEcoPauseEnd(place.device, place.gateway, report.ecoW);
+}
+
+/** A run whose last minutes pass without a report is over; a phone without network may just not have heard of it. */
+export function watchMissingReports(): void {
+  watch(now, (moment) => {
+    const missing = overdueDevices(moment);
+    missing.forEach(endLostRun);
+    if (missing.length && isOffline()) errorPopUp(Lan.note, Lan.failedWateringStatus);
+  });
+}
+
+function endLostRun(id: string): void {
+  runStamps.delete(id);
+  const device = gateways.value.flatMap(({ pendravel }) => pendravel ?? []).find(({ macaddr }) => macaddr === id);
+  if (!device) return;
+  if (isInInstantMode(device) && device.total !== -1) device.manualMode[0].action = false;
+  endRun(device);
+}
+
+function placeOf({ gId, tId }: WateringReport): { gateway: GatewayRecord; device: EndDeviceRecord } | undefined {
+  const gateway = gatewayOf(gId);
+  const device = deviceOf(gId, tId);
+  return gateway && device && { gateway, device };
+}
+
+/** A valve controller's first report may already be a few seconds into the run. */
+function isFirstReport({ onDuration = 0, onDurSec, total, totalSec, rpt1 }: WateringReport, isTimed: boolean): boolean {
+  if (!isTimed) return onDuration === 0 && !positive(onDurSec);
+  return rpt1 === true || (onDuration === total && total * 60 + positive(totalSec) > 0);
+}
+
+function keepRun(device: EndDeviceRecord, report: WateringReport, isTimed: boolean): void {
+  const { onDuration = 0, vel = 0, vol = 0, volExp } = report;
+  const total = isTimed ? report.total : -1;
+  const seconds = { onDurSec: positive(report.onDurSec), totalSec: positive(report.totalSec) };
+  Object.assign(device, { status: 'Connected', onDuration, total, ...seconds, vel, vol });
+  device.wFlag = isTimed ? wFlag.WATERING_DUR : report.wFlag;
+  if (isTimed) device.isFakeOff = report.isFakeOff;
+  else if (volExp) device.volExp = volExp;
+}
+
+/** Older devices measure a run by volume without the correction of their flow meter. */
+function correctVolumes({ fmc }: EndDeviceRecord, report: WateringReport): WateringReport {
+  const { total = -1, vol = 0, volExp = 0, msgF = msgFmt.FMT_0 } = report;
+  if (total >= 0 || volExp <= 0 || !fmc || fmc < 0 || msgF >= msgFmt.FMT_2) return report;
+  return { ...report, vol: Math.round(vol * fmc), volExp: Math.round(volExp * fmc) };
+}
+
+const isInInstantMode = ({ currentMode, manualMode }: EndDeviceRecord): boolean =>
+  currentMode === 'M' && !!manualMode?.[0];
+
+/** An instant watering stays on through its pauses. */
+function endInstantRun(gateway: GatewayRecord, device: EndDeviceRecord, isFakeOff: WateringReport['isFakeOff']): void {
+  const [instant] = device.manualMode;
+  instant.action = isFakeOff === 1 || isFakeOff === 2;
+  if (isFakeOff !== 0 || !manualModeOverwrite.has(device.macaddr)) return;
+  const address = { gMacaddr: gateway.macaddr, tMacaddr: device.macaddr };
+  sendSocketCmd('resetManualMode', { ...address, duration: instant.duration });
+}
+
+/** Seconds of the eco pause that begins with the end of a run. */
+function lengthOfPause({ ecoFlag, ecoSuspend, ecoSuspendS }: WateringReport): number {
+  return ecoFlag === 1 || ecoFlag === 3 ? positive(ecoSuspend) * 60 + positive(ecoSuspendS) : 0;
+}
+
+function checkDates({ macaddr }: GatewayRecord): void {
+  if (macaddr === shown.gateway) nextWaterCycleCheck(macaddr);
+}

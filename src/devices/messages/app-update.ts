@@ -1,0 +1,23 @@
+import { mainState } from '@/app/screen/main-state';
+import { ask } from '@/app/screen/pop-ups';
+import { openSystem } from '@/phone/browser';
+import { isAndroid } from '@/phone/platform';
+import { Lan } from '@/services/authentication';
+import { settings } from '@/services/settings';
+
+/** The server's note of a newer app, once it has been shown: the options then offer the update. */
+export const appUpdate = mainState(() => ({ msg: '' }));
+
+export async function gotoAppStore(newAppVerMsg: string): Promise<void> {
+  if (await wantsUpdate(newAppVerMsg, Lan.close)) await updateApp();
+}
+
+/** Shows the note. It may hold markup. */
+export function wantsUpdate(newAppVerMsg: string, decline: string): Promise<boolean> {
+  appUpdate.msg = newAppVerMsg;
+  return ask(Lan.note, { markup: newAppVerMsg }, Lan.gets, decline);
+}
+
+/** Opens the app's page in the phone's store, and tells whether that worked. */
+export const updateApp = (): Promise<boolean> =>
+  openSystem(isAndroid ? settings.androidStorePage : settings.iosStorePage);

@@ -1,0 +1,24 @@
+import { sendSocketCmd } from '@/app/link/commands';
+import { phoneOffline, refused } from '@/app/link/guards';
+import { errorPopUp } from '@/app/screen/pop-ups';
+import { openSystem } from '@/phone/browser';
+import type { ServerEvents } from '@/protocol/events';
+import { Lan } from '@/services/authentication';
+import { owner } from '@/services/nexora';
+import { isInviteeSession, session } from '@/services/session';
+import { settings } from '@/services/settings';
+
+/** Opens the web page with the link, signal and battery of all devices over the past 14 days. */
+export function checkDeviceHealth(): void {
+  if (refused(phoneOffline)) return;
+  const username = isInviteeSession() ? (owner.value?.username ?? '') : session.get('userName');
+  sendSocketCmd('getHealthCheckToken', { username: username.trim() });
+}
+
+export function onGetHealthCheckTokenRes({ result, token }: ServerEvents['getHealthCheckToken-res']): void {
+  if (result === 'Succeed' && token) {
+    void openSystem(`${settings.webSite}/health/auth?token=${encodeURIComponent(token)}`);
+  } else {
+    errorPopUp(Lan.errorTitle, Lan.ofailtry);
+  }
+}

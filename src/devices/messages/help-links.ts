@@ -1,0 +1,62 @@
+import { ask, openPopUp } from '@/app/screen/pop-ups';
+import { openSystem } from '@/phone/browser';
+import { isAppInstalled, openApp } from '@/phone/launcher';
+import { composeMail } from '@/phone/mail';
+import { Lan, language } from '@/services/authentication';
+import { user } from '@/services/nexora';
+import { session } from '@/services/session';
+import { settings } from '@/services/settings';
+
+// Pages of the maker's web site. Not every page is there in every language: an English one has no language in its path,
+// and the articles are the other way round.
+
+export const showFAQ = (): void => openPage(`/#!/faq${pathLanguage('en', 'zh-Hans')}`);
+
+export const showVideo = (): void => openPage(`/#!/how-to-videos${pathLanguage('en')}`);
+
+export const visitAlexaPage = (): void => openPage(`/#!/alexa${pathLanguage('en', 'zh-Hans')}`);
+
+export const showSafpInfo = (): void => openPage(`/#!/smart-anti-freeze-protection${pathLanguage('en', 'zh-Hans')}`);
+
+export const gatewayOfflineFaq = (): void => openArticle('Brimvel-Gateway-cannot-connect-to-the-Internet');
+
+export const deviceOfflineFaq = (): void => openArticle('improve-wireless-performance-between-gateway-and-end-device');
+
+export const gotoShop = (): void => openPage('/#!/buy');
+
+export const openAppManual = (): Promise<boolean> => openWebSite('/#!/app-manual');
+
+export const writeReview = (): void =>
+  openPage(`/#!/write-review-for-brimvel-product?email=${reviewerEmail()}&reviewLan=${language.value}`);
+
+/** As a part of an address. */
+export const reviewerEmail = (): string => encodeURIComponent(user.value.email || session.get('email'));
+
+export const popoverHelp = (): void => void openPopUp('help-popover');
+
+export const popoverContact = (): void => void openPopUp('contact-popover');
+
+/** A letter to the maker, which the user still writes and sends. */
+export async function showFeedback(): Promise<void> {
+  if (!(await ask(Lan.feedback, Lan.feedback2, Lan.contBtn, Lan.cancel))) return;
+  const body = `${Lan.username}: ${session.get('userName')} (${Lan.noDel})`;
+  await composeMail({ to: settings.supportEmail, subject: Lan.enquiry, body }).catch(() => {
+    // The phone has no mail program.
+  });
+}
+
+/** The maker's page on the social network, in the network's own app where the phone has it. */
+export async function openFacebook(): Promise<void> {
+  const installed = await isAppInstalled({ package: 'com.facebook.katana', scheme: 'fb://' }).catch(() => false);
+  const opened = installed && (await openApp(`fb://page/${settings.socialPageId}`).catch(() => false));
+  if (!opened) await openSystem(settings.socialPage);
+}
+
+/** Tells whether the page could be opened. */
+export const openWebSite = (path: string): Promise<boolean> => openSystem(settings.webSite + path);
+
+const openPage = (path: string): void => void openWebSite(path);
+
+const openArticle = (name: string): void => openPage(`/#!/faq${pathLanguage('en', 'zh-Hans') || '/en'}/${name}`);
+
+const pathLanguage = (...without: string[]): string => (without.includes(language.value) ? '' : `/${language.value}`);

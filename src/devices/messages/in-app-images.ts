@@ -1,0 +1,93 @@
+import { sendSocketCmd } from '@/app/link/commands';
+import { phoneOffline, refused } from '@/app/link/guards';
+import { mainState } from '@/app/screen/main-state';
+import { closePopUps, openPopUp, popUps } from '@/app/screen/pop-ups';
+import { openSystem } from '@/phone/browser';
+import { DeviceType, valveController } from '@/protocol/device-types';
+import type { ServerEvents } from '@/protocol/events';
+import type { Flag } from '@/protocol/messages';
+import { gateways, user } from '@/services/nexora';
+import { session } from '@/services/session';
+
+/** The picture in view, as the server is asked for its page. `fileName` is also the picture's address. */
+export const imageDetail = mainState(() => ({ fileName: '', country: '', lan: '' }));
+
+/** Where the user's first gateway stands, and the day on which pictures were last asked for. */
+const request = mainState(() => ({ country: '', day: '' }));
+
+const DELAY_AFTER_START = 1000;
+
+/** Asks for new pictures once the device list of a fresh start is there. */
+export function requestFirstImages(): void {
+  const country = gateways.value[0]?.country;
+  if (!country || !user.value.imgF || user.value.iam) return;
+  request.country = country.toUpperCase();
+  setTimeout(requestImages, DELAY_AFTER_START);
+}
+
+/** Asks again on another day, whenever the link is back. */
+export function requestDailyImages(): void {
+  if (!request.country || request.day === today()) return;
+  request.day = today();
+  requestImages();
+}
+
+/** Shows at most one new picture, and tells the server which ones the user has seen. */
+export function onGetImgFileListRes({ files, worldFiles, country }: ServerEvents['getImgFileList-res']): void {
+  const { imgF: seen, iam } = user.value;
+  if (!seen || iam || !Array.isArray(files) || !Array.isArray(worldFiles)) return;
+  request.day = today();
+  const offered = [...[...files].sort(), ...[...worldFiles].sort()];
+  const next = offered.find((entry) => !seen.includes(entry));
+  const kept = seen.filter((entry) => offered.includes(entry));
+  if (!next && kept.length === seen.length) return;
+  user.value.imgF = next ? [...kept, next] : kept;
+  const inviteeFlag = session.get('inviteeLogin') as Flag;
+  sendSocketCmd('updateImgFileList', { userId: session.get('userId'), inviteeFlag, imgF: user.value.imgF });
+  if (next && !showsOwnedProduct(next)) showImageFile(next, files.includes(next) ? country : 'all');
+}
+
+export const closeAdImg = (): void => closePopUps('showAdImage');
+
+/** Asks for the page that tells more about the picture. */
+export function getImageDetailsUrl(): void {
+  if (!refused(phoneOffline)) sendSocketCmd('getImageDetailsUrl', { ...imageDetail });
+}
+
+export function onGetImageDetailsUrlRes({ result, url }: ServerEvents['getImageDetailsUrl-res']): void {
+  if (result !== 'Success' || !url) return;
+  void openSystem(url);
+  closeAdImg();
+}
+
+/** For the makers of pictures: shows the one that is being tried out. */
+export const showTestImage = (): void =>
+  void sendSocketCmd('getTestImgFile', undefined, { quiet: true, timedOut: () => 'nothing' });
+
+export function onGetTestImgFileRes({ files }: ServerEvents['getTestImgFile-res']): void {
+  if (files?.[0]) showImageFile(files[0], imageDetail.country);
+}
+
+function requestImages(): void {
+  if (user.value.iam) return;
+  const quietly = { quiet: true, timedOut: () => 'nothing' as const };
+  sendSocketCmd('getImgFileList', { gWcountry: request.country }, quietly);
+}
+
+const today = (): string => new Date().toDateString();
+
+/** A second picture takes the place of the one in view. */
+function showImageFile(fileName: string, country: string): void {
+  Object.assign(imageDetail, { fileName, country, lan: user.value.lan ?? '' });
+  if (!popUps.some(({ page }) => page === 'showAdImage')) openPopUp('showAdImage');
+}
+
+/** The name of a new product's picture tells its type; whoever has one needn't hear of it. */
+function showsOwnedProduct(entry: string): boolean {
+  const product = Number(/._newproduct_(\d+)[^_]*_/.exec(entry)?.[1]);
+  if (!product) return false;
+  const isController = product === DeviceType.valveController4 || product === DeviceType.valveController4N32;
+  return gateways.value
+    .flatMap(({ pendravel }) => pendravel ?? [])
+    .some(({ tType = 0 }) => (isController ? valveController.has(tType) : tType === product));
+}

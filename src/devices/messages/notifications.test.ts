@@ -1,0 +1,85 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { texts } from '@fixtures/pop-ups';
+import { sendSocketCmd } from '@/app/link/commands';
+import { resetMainState } from '@/app/screen/main-state';
+import { showDevice, showDeviceList } from '@/app/screen/panels';
+import { popUps } from '@/app/screen/pop-ups';
+import type { NotificationRecord } from '@/protocol/history';
+import { Lan } from '@/services/authentication';
+import { owner } from '@/services/nexora';
+import { session } from '@/services/session';
+import {
+  deleteNoti,
+  getNotifications,
+  notifications,
+  onDeleteNotificationsRes,
+  onGetNotificationsRes,
+  reorderNoti,
+  shownNotifications,
+  updateNotiType,
+} from './notifications';
+
+vi.mock('@/app/link/commands');
+
+const record = (['2', '1', '5', '1'] as const).map(
+  (type, index) => ({ type, head: `${index}` }) as unknown as NotificationRecord,
+);
+const heads = () => shownNotifications.value.map(({ head }) => head).join('');
+
+beforeEach(() => {
+  vi.mocked(sendSocketCmd).mockClear();
+  showDeviceList();
+});
+
+it('notifications keep the order and the kind that the user chose', () => {
+  onGetNotificationsRes({ result: 'Succeed', record });
+  expect([showDevice.value, heads()]).toEqual(['notification', '0123']);
+  updateNotiType('1');
+  reorderNoti();
+  expect(heads()).toBe('31');
+
+  resetMainState();
+  onGetNotificationsRes({ result: 'Succeed', record });
+  expect(heads()).toBe('31');
+  reorderNoti();
+  updateNotiType('0');
+  expect(heads()).toBe('0123');
+});
+
+it('an answer without notifications opens no panel, and keeps what was shown before', () => {
+  notifications.record = record;
+  onGetNotificationsRes({ result: 'Succeed', record: [] });
+  onGetNotificationsRes({ result: 'uNotFound' });
+  onGetNotificationsRes({ result: 'tFindError' });
+  expect(texts()).toEqual([Lan.noNoti, Lan.noNoti, Lan.errNoti]);
+  expect([showDevice.value, heads()]).toEqual(['all', '0123']);
+});
+
+it('a deletion that fails leaves the list, and says why', () => {
+  onGetNotificationsRes({ result: 'Succeed', record });
+  onDeleteNotificationsRes({ result: 'tFindError', info: 'busy' });
+  expect([texts(), showDevice.value, heads()]).toEqual([
+    ['Operation failed! Please try again (busy).'],
+    'notification',
+    '0123',
+  ]);
+  onDeleteNotificationsRes({ result: 'Succeed' });
+  expect([showDevice.value, heads()]).toEqual(['all', '']);
+});
+
+it('an invitee asks for those of the viewed owner', async () => {
+  session.set('userName', 'robin@example.com ');
+  getNotifications();
+  session.set('inviteeLogin', true);
+  owner.value = { userId: '1', username: 'meadow', name: 'Meadow', status: 'Accepted' };
+  getNotifications();
+  const deleted = deleteNoti();
+  popUps[0].close(true);
+  await deleted;
+  expect(vi.mocked(sendSocketCmd).mock.calls).toEqual([
+    ['getNotifications', { username: 'robin@example.com' }],
+    ['getNotifications', { username: 'meadow#robin@example.com' }],
+    ['deleteNotifications', { username: 'meadow#robin@example.com ' }],
+  ]);
+  session.remove('inviteeLogin', 'userName');
+});

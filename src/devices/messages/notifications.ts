@@ -1,0 +1,91 @@
+import { computed } from 'vue';
+import { sendSocketCmd } from '@/app/link/commands';
+import { phoneOffline, refused } from '@/app/link/guards';
+import { mainState } from '@/app/screen/main-state';
+import { closePanel, openPanel } from '@/app/screen/panels';
+import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { withCode } from '@/app/values/sentence';
+import type { ServerEvents } from '@/protocol/events';
+import type { NotificationRecord } from '@/protocol/history';
+import { Lan } from '@/services/authentication';
+import { owner } from '@/services/nexora';
+import { isInviteeSession, session } from '@/services/session';
+
+/** The kinds of notifications to choose from, in the order of the list; "0" is every kind. */
+export const notificationKinds = [
+  ['0', 'all'],
+  ['1', 'wOnNoti'],
+  ['2', 'wOffNoti'],
+  ['3', 'rsNoti'],
+  ['10', 'tsNoti'],
+  ['4', 'gOfflineNoti'],
+  ['5', 'tOfflineNoti'],
+  ['6', 'batteryLowNoti'],
+  ['7', 'freezeNoti'],
+  ['11', 'safpNoti'],
+  ['8', 'faultNoti'],
+  ['9', 'cLcpNoti'],
+] as const;
+
+/** What was sent to the user in the past 14 days, and how it is looked at. */
+export const notifications = mainState(() => ({
+  /** Newest first. */
+  record: [] as NotificationRecord[],
+  /** "acs" shows the oldest first. */
+  order: localStorage.getItem('notiOrder') || 'desc',
+  type: localStorage.getItem('notiType') || '0',
+}));
+
+export const shownNotifications = computed(() => {
+  const { record, order, type } = notifications;
+  const chosen = record.filter((one) => type === '0' || String(one.type) === type);
+  return order === 'acs' ? chosen.reverse() : chosen;
+});
+
+/** Fetches the notifications; their panel opens when there are any. */
+export function getNotifications(): void {
+  if (refused(phoneOffline)) return;
+  sendSocketCmd('getNotifications', { username: receiver().trim() });
+}
+
+export function onGetNotificationsRes({ result, record }: ServerEvents['getNotifications-res']): void {
+  if (result === 'Succeed' && record?.length) {
+    notifications.record = record;
+    openPanel('notification');
+  } else if (result === 'Succeed' || result === 'uNotFound') {
+    okPopUp(Lan.note, Lan.noNoti);
+  } else {
+    errorPopUp(Lan.errorTitle, Lan.errNoti);
+  }
+}
+
+export function reorderNoti(): void {
+  notifications.order = notifications.order === 'acs' ? 'desc' : 'acs';
+  localStorage.setItem('notiOrder', notifications.order);
+}
+
+export function updateNotiType(type: string): void {
+  notifications.type = type;
+  localStorage.setItem('notiType', type);
+}
+
+export async function deleteNoti(): Promise<void> {
+  if (!(await ask(Lan.note, Lan.deleteNoti)) || refused(phoneOffline)) return;
+  sendSocketCmd('deleteNotifications', { username: receiver() });
+}
+
+export function onDeleteNotificationsRes({ result, info }: ServerEvents['deleteNotifications-res']): void {
+  if (result !== 'Succeed') {
+    errorPopUp(Lan.errorTitle, info ? withCode(Lan.ofailtry, info) : Lan.ofailtry);
+    return;
+  }
+  notifications.record = [];
+  okPopUp(Lan.note, Lan.osucceed);
+  closePanel('notification');
+}
+
+/** Under this name the server keeps them: an invitee's go by the owner of the gateways, too. */
+function receiver(): string {
+  const name = session.get('userName');
+  return isInviteeSession() ? `${owner.value?.username ?? ''}#${name}` : name;
+}

@@ -1,0 +1,32 @@
+import { openPopUp } from '@/app/screen/pop-ups';
+import { durationText } from '@/app/values/amounts';
+import type { RainUnit } from '@/protocol/records';
+import type { TemperatureUnit } from '@/protocol/users';
+import { Lan } from '@/services/authentication';
+import type { HistoryDay, HistoryEntry, HistoryKind } from './days';
+import { forgetFlowRates, getFlowRateData } from './flow-rates';
+import { shownHistory } from './shown-history';
+
+/** Shows what a bar is made of; a single device with a flow meter also tells how much flowed when. */
+export function onHistoryBarClick({ date, entries }: HistoryDay, kind: HistoryKind): void {
+  const detail = entries.filter((entry) => entry.kind === kind);
+  forgetFlowRates();
+  openPopUp('watering-details-modal', { date, kind, detail });
+  const { scope, hasVolumes } = shownHistory.value!;
+  if (kind === 'watering' && hasVolumes && scope.device) getFlowRateData(scope.device, detail[0]);
+}
+
+/** "12 min 30 s"; the shortest waterings have no length. */
+export const lengthText = ({ D, S }: HistoryEntry): string => durationText(D, S) || `< 1${Lan.min}`;
+
+/** mm of rain in the gateway's unit; no rain needs no word. */
+export function rainText({ x }: HistoryEntry, unit: RainUnit): string {
+  if (!x || x < 0) return '';
+  return unit === 'inch' ? (x / 25.4).toFixed(2) : String(x);
+}
+
+/** °C in the user's unit. */
+export function coldText({ x }: HistoryEntry, unit: TemperatureUnit): string {
+  if (x == null) return '';
+  return unit === 'F' ? (x * 1.8 + 32).toFixed(1) : String(x);
+}

@@ -1,0 +1,54 @@
+import { errorPopUp, openPopUp } from '@/app/screen/pop-ups';
+import { exportFile, fileName } from '@/phone/files';
+import { composeMail } from '@/phone/mail';
+import { Lan, words } from '@/services/authentication';
+import { session } from '@/services/session';
+import { dayNumber, type HistoryEntry } from './days';
+import { costOf, shownHistory, volumeOf, type History } from './shown-history';
+
+/** What can be done with the history on screen. */
+export const showHistoryMore = (): void => void openPopUp('show-history-btns');
+
+/** The file and its letter; `of` says whose history it is, and the days are numbers like 20240305. */
+export const exportForm = {
+  name: (of: string, first: number, last: number) => `${of}_watering_history_${first}_${last}.csv`,
+  subject: (of: string, first: number, last: number) => `${of} -- ${Lan.history3} (${first}-${last})`,
+  /** Columns for volume and cost, where a device measures. */
+  amounts: true,
+};
+
+/** Writes the history on screen into a file, and on a phone a letter to its user that carries it. */
+export async function saveWateringHistory(): Promise<void> {
+  const history = shownHistory.value!;
+  const of = history.scope.device ? history.pnName : 'All';
+  const [first, last] = [history.first, history.today].map(dayNumber);
+  const name = fileName(exportForm.name(of, first, last));
+  const text = recordExport(history);
+  try {
+    if (!(await exportFile(name, text))) return;
+  } catch {
+    return void errorPopUp(Lan.errorTitle, Lan.ofail);
+  }
+  const subject = exportForm.subject(of, first, last);
+  await composeMail({ to: session.get('email'), subject, body: '', attachment: { name, text } }).catch(() => {
+    errorPopUp(Lan.note, words.savedNotSent);
+  });
+}
+
+/** The history as comma-separated values, a line for each watering and each skipped one. */
+export function recordExport({ days, hasVolumes }: History): string {
+  const hasAmounts = hasVolumes && exportForm.amounts;
+  const head = [Lan.date, Lan.time, Lan.duration, ...(hasAmounts ? [Lan.volume, Lan.wcost] : [])];
+  const rows = days
+    .flatMap(({ entries }) => entries)
+    .map((entry) => [
+      entry.Y,
+      `${entry.H}:${String(entry.M).padStart(2, '0')}`,
+      entry.kind === 'rainSkip' ? -entry.D : entry.D,
+      ...(hasAmounts ? amounts(entry) : []),
+    ]);
+  return [head, ...rows].map((fields) => `${fields.join(',')}\r\n`).join('');
+}
+
+const amounts = ({ kind, vol }: HistoryEntry): (string | number)[] =>
+  kind === 'watering' ? [volumeOf(vol), costOf(vol)] : [0, 0];

@@ -1,0 +1,26 @@
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { closePanel } from '@/app/screen/panels';
+import { ask, closePopUps, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import type { ServerEvents } from '@/protocol/events';
+import { Lan } from '@/services/authentication';
+import { shownHistory } from './shown-history';
+
+/** Deletes the history of the device on screen, for all users, once the user has agreed. */
+export async function removeWateringHistory(): Promise<void> {
+  const macaddr = shownHistory.value?.scope.device;
+  if (!macaddr || refused(phoneOffline) || !(await ask(Lan.note, Lan.delWater)) || refused(checkContractorStatus))
+    return;
+  sendSocketCmd('removeWateringHistory', { macaddr }, { about: macaddr });
+}
+
+export function onRemoveWateringHistoryRes(
+  { result, info }: ServerEvents['removeWateringHistory-res'],
+  sent?: Sent<'removeWateringHistory'>,
+): void {
+  if (!sent) return;
+  closePopUps('show-history-btns');
+  if (result !== 'Succeed') return void errorPopUp(Lan.errorTitle, info || Lan.ofail);
+  okPopUp(Lan.successTile, Lan.delWaterOk);
+  if (shownHistory.value?.scope.device === sent.about) closePanel('wateringHistory');
+}

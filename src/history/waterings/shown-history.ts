@@ -1,0 +1,48 @@
+import { computed, markRaw } from 'vue';
+import { mainState } from '@/app/screen/main-state';
+import { gatewayOf, user } from '@/services/nexora';
+import type { WallTime } from '@/services/wall-time';
+import type { HistoryDay } from './days';
+import type { HistoryScope, HistoryTraits } from './scope';
+import { costText, volumeText } from './water-price';
+
+export interface History extends HistoryTraits {
+  scope: HistoryScope;
+  /** Of the device; empty for all. */
+  pnName: string;
+  /** How many days, from the first to today. */
+  range: number;
+  first: WallTime;
+  today: WallTime;
+  days: HistoryDay[];
+}
+
+interface View {
+  history?: History;
+  /** Beside durations stand costs ("M"), or volumes. */
+  shownWd: 'L' | 'M';
+}
+
+const state = mainState((): View => ({ history: undefined, shownWd: 'L' }));
+
+/** The history on screen. */
+export const shownHistory = computed(() => state.history);
+
+export const shownWd = computed(() => state.shownWd);
+
+/** It starts with what its gateway is set to. */
+export function showHistory(history: History): void {
+  state.history = markRaw(history);
+  state.shownWd = gatewayOf(history.scope.gateway)?.wd === 'M' ? 'M' : 'L';
+}
+
+/** Costs in place of volumes, or the other way round. */
+export const switchWd = (): void => void (state.shownWd = state.shownWd === 'M' ? 'L' : 'M');
+
+/** mL in the user's unit. */
+export const volumeOf = (ml: number): string => volumeText(ml, volU(), state.history?.volDecimal ?? 1);
+
+/** What mL cost at the gateway. */
+export const costOf = (ml: number): string => costText(ml, volU(), gatewayOf(state.history?.scope.gateway) ?? {});
+
+const volU = () => (user.value.volU === 'G' ? 'G' : 'L');

@@ -1,0 +1,25 @@
+import { ML_PER_GALLON, ML_PER_LITRE } from '@/app/values/amounts';
+import { roundToTwo } from '@/app/values/values';
+import type { GatewayRecord } from '@/protocol/records';
+import type { VolumeUnit } from '@/protocol/users';
+
+/** Of a gateway: its rate for a cubic metre, or for 1000 gallons ("G") or 100 cubic feet; the yen has no parts. */
+export type WaterPrice = Partial<Pick<GatewayRecord, 'wf' | 'cu' | 'country'>>;
+
+const ML_PER_CUBIC_METRE = 1_000_000;
+const ML_PER_HUNDRED_CUBIC_FEET = 2_831_683.52;
+
+/** mL as a number in the user's unit. */
+export const volumeText = (ml: number, unit: VolumeUnit, places: number): string =>
+  roundToTwo(ml / (unit === 'G' ? ML_PER_GALLON : ML_PER_LITRE)).toFixed(places);
+
+/** What an amount of water costs. A gateway without a rate counts with 1. */
+export function costText(ml: number, unit: VolumeUnit, { wf, cu, country }: WaterPrice): string {
+  const cost = (ml / pricedAmount(unit, cu)) * (wf || 1);
+  return country === 'JP' ? String(Math.round(cost)) : roundToTwo(cost).toFixed(2);
+}
+
+function pricedAmount(unit: VolumeUnit, cu: WaterPrice['cu']): number {
+  if (unit !== 'G') return ML_PER_CUBIC_METRE;
+  return cu === 'G' ? ML_PER_GALLON * 1000 : ML_PER_HUNDRED_CUBIC_FEET;
+}

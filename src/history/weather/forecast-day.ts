@@ -1,0 +1,65 @@
+import { roundToTwo } from '@/app/values/values';
+import { rainUnitOf } from '@/devices/gateway/rain-unit';
+import { shortName } from '@/plans/modes/list-names';
+import { months } from '@/plans/rules/slot-lists';
+import type { ForecastDay } from '@/protocol/history';
+import type { GatewayRecord } from '@/protocol/records';
+import { Lan, language } from '@/services/authentication';
+import { weekdayText } from '@/services/gateway-clock';
+import { zoneOffset } from '@/services/nexora';
+import { preferences } from '@/services/preferences';
+import { DAY, partsOf, plus, wallTimeAt, type WallTime } from '@/services/wall-time';
+
+/** One day of the forecast in the user's words and units. */
+export interface WeatherDay {
+  /** "26 Dec, Sat". */
+  date: string;
+  conditionCode: string;
+  /** "8℃ - 14℃". */
+  temperatures: string;
+  /** What may fall, and how likely and how much: "60%, 3.2 mm". */
+  rain?: { type: string; text: string };
+}
+
+const INCHES_PER_MM = 0.0393701;
+
+export function weatherDay(day: ForecastDay, gateway: GatewayRecord): WeatherDay {
+  const { conditionCode, temperatureMin, temperatureMax, precipitationType: type } = day;
+  const temperatures = [temperatureMin, temperatureMax].map(temperatureText).join(' - ');
+  const text = rainText(day, gateway);
+  return { date: dateOf(dayAt(day, gateway)), conditionCode, temperatures, rain: text ? { type, text } : undefined };
+}
+
+/**
+ * The gateway's day, which is told by the moment at which it starts. Where the clocks change before that day, its start
+ * seems to lie an hour off: its noon is safe. Without the gateway's time zone it is the day in UTC.
+ */
+function dayAt({ forecastStart }: ForecastDay, gateway: GatewayRecord): WallTime {
+  const offset = zoneOffset(gateway);
+  const start = wallTimeAt(Date.parse(forecastStart), offset ?? 0);
+  return offset === undefined ? start : plus(start, DAY / 2);
+}
+
+function dateOf(time: WallTime): string {
+  const { X, Z } = partsOf(time);
+  const month = shortName(months[X - 1]);
+  const date = preferences.DatePattern === 'D' ? `${Z} ${month}` : `${month} ${Z}`;
+  const isEastAsian = language.value === 'ja' || language.value === 'zh-Hans';
+  return `${isEastAsian ? `${X}月${Z}日` : date}, ${weekdayText(time)}`;
+}
+
+function temperatureText(celsius: number): string {
+  if (!Number.isFinite(celsius)) return '--';
+  return preferences.tUnit === 'F' ? `${roundAwayFromZero(celsius * 1.8 + 32)}℉` : `${roundAwayFromZero(celsius)}℃`;
+}
+
+function rainText({ precipitationChance, precipitationAmount }: ForecastDay, gateway: GatewayRecord): string {
+  const chance = Math.round(precipitationChance * 100);
+  if (!(chance > 0)) return '';
+  const inInches = rainUnitOf(gateway) === 'inch';
+  const amount = roundToTwo((precipitationAmount || 0) * (inInches ? INCHES_PER_MM : 1));
+  return amount > 0 ? `${chance}%, ${amount} ${inInches ? Lan.inch_ : Lan.mm_}` : `${chance}%`;
+}
+
+/** Adding 0 takes the sign off a zero. */
+const roundAwayFromZero = (value: number): number => Math.sign(value) * Math.round(Math.abs(value)) + 0;

@@ -1,0 +1,143 @@
+import { extractGVer } from '@/app/garden/capabilities';
+import { placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { shown } from '@/app/garden/shown';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { tellFailure } from '@/app/link/refusals';
+import { closeForm, openForm } from '@/app/screen/forms';
+import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
+import { rainThresholds, rainWindowsOf } from '@/devices/gateway/rain-thresholds';
+import { rainUnitOf } from '@/devices/gateway/rain-unit';
+import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
+import { readSetting, writeSetting } from '@/phone/files';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord, GatewayRecord, RainUnit } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
+import { systemParameters } from '@/services/nexora';
+
+/** When rain skips a watering: mm or inches in the gateway's unit, within days. */
+export interface RainSettings {
+  rainP: number | null;
+  rainF: number | null;
+  rPhour: number;
+  rFhour: number;
+  wc: boolean;
+}
+
+/** The days of past and of forecast rain that a gateway can look at. */
+export const rainWindows = [0.25, 0.5, 1, 2, 3] as const;
+
+const FORM = 'edit-rain-threshold-popup';
+const MARKER = 'wc';
+
+/** The settings in force; the windows are those of the gateway. */
+export function rainSettings({ gateway, device }: DeviceAt): RainSettings {
+  const { past, future } = rainThresholds(device, gateway);
+  return { rainP: past, rainF: future, ...rainWindowsOf(gateway), wc: !!device.wc };
+}
+
+/** Turns rain skip on or off for a device, from the switch on its card. */
+export function changeWc(gateway: GatewayRecord, device: EndDeviceRecord): void {
+  const isOld = extractGVer(gateway.gVer) < systemParameters.value.gVerRainSkip;
+  const tooOld = stopIf(isOld, Lan.note, Lan.gverRainErr);
+  if (refused(phoneOffline, tooOld, gatewayOffline(gateway), checkContractorStatus)) return;
+  const payload = { gId: gateway._id, tMacaddr: device.macaddr, wc: !device.wc };
+  sendSocketCmd('editPendravelWc', payload, { about: device.macaddr, units: 2 });
+  void explainOnce();
+}
+
+/** Lets the user set the thresholds of a device, and turn rain skip on or off where the card has no switch for it. */
+export async function openRainTHModal({ macaddr }: EndDeviceRecord, hasSwitch = false): Promise<void> {
+  await explainOnce();
+  openForm(FORM, macaddr, { hasSwitch });
+}
+
+/** Sends what has changed; true when there is nothing to wait for. */
+export function saveRainSettings(macaddr: string, settings: RainSettings): boolean {
+  const at = placeOf(macaddr);
+  if (!at) {
+    errorPopUp(Lan.note, words.deviceGone);
+    return true;
+  }
+  if (refused(() => areInvalid(settings, rainUnitOf(at.gateway)), phoneOffline, checkContractorStatus)) return false;
+  const { rainP, rainF, rPhour, rFhour, wc } = settings as RainSettings & { rainP: number; rainF: number };
+  const before = rainSettings(at);
+  const isTurned = wc !== before.wc;
+  const hasNewWindows = rPhour !== at.gateway.rPhour || rFhour !== at.gateway.rFhour;
+  const isChanged = rainP !== before.rainP || rainF !== before.rainF || hasNewWindows;
+  if (!isTurned && !isChanged) return true;
+
+  const address = { gId: at.gateway._id, tMacaddr: macaddr };
+  const thresholds = { rainP, rainF, rFhour, rPhour };
+  const options = { about: macaddr, units: 2 };
+  if (isTurned && isChanged) sendSocketCmd('editRsSetting', { ...address, ...thresholds, wc }, options);
+  else if (isTurned) sendSocketCmd('editPendravelWc', { ...address, wc }, options);
+  else sendSocketCmd('editRainfallTH', { ...address, ...thresholds }, options);
+  return false;
+}
+
+/** The answer doesn't tell the new value: for a phone that didn't ask, the switch was turned over. */
+export function onEditPendravelWcRes(
+  reply: ServerEvents['editPendravelWc-res'],
+  sent?: Sent<'editPendravelWc' | 'editRsSetting'>,
+): void {
+  if (reply.result !== 'Succeed') return sent && tellFailure(reply);
+  const device = placeOf(reply.tMacaddr)?.device;
+  if (device) device.wc = sent ? sent.payload.wc : !device.wc;
+  if (!sent) return;
+  closeForm(FORM, sent.about);
+  okPopUp(Lan.successTile, sent.payload.wc ? Lan.rsen : Lan.rsdis);
+}
+
+/** Of a change of switch and thresholds together, only the switch is confirmed. */
+export function onEditRainfallTHRes(
+  reply: ServerEvents['editRainfallTH-res'],
+  sent?: Sent<'editRainfallTH' | 'editRsSetting'>,
+): void {
+  if (reply.result !== 'Succeed') return sent && tellFailure(reply);
+  const { rainP, rainF, rPhour, rFhour } = reply;
+  const at = placeOf(reply.tMacaddr);
+  if (at && rFhour) {
+    Object.assign(at.device, { rainP, rainF });
+    Object.assign(at.gateway, { rPhour, rFhour });
+  }
+  if (sent?.command !== 'editRainfallTH') return;
+  closeForm(FORM, sent.about);
+  okPopUp(Lan.successTile, Lan.rsThres);
+}
+
+/** Comes only when such a change has failed. */
+export const onEditRsSettingRes = (reply: ServerEvents['editRsSetting-res'], sent?: Sent<'editRsSetting'>): void =>
+  sent && tellFailure(reply);
+
+/** A gateway has left out a watering, for rain or for cold. */
+export const onRainSkip = (): void => nextWaterCycleCheck(shown.gateway);
+
+function areInvalid({ rainP, rainF }: RainSettings, unit: RainUnit): boolean {
+  const fault = rainFault([rainP, rainF], unit);
+  if (fault) errorPopUp(Lan.invalidInput, Lan[fault]);
+  return !!fault;
+}
+
+/** Why these amounts can't be thresholds, by the key of the text that tells it. */
+export function rainFault(amounts: (number | null)[], unit: RainUnit): 'rs1' | 'rs2' | 'rs3' | undefined {
+  if (!amounts.every((amount) => /^\d+(\.\d\d?)?$/.test(String(amount)))) return 'rs1';
+  const isOver = (most: number) => amounts.some((amount) => amount! > most);
+  if (unit === 'inch') return isOver(6) ? 'rs3' : undefined;
+  return isOver(150) ? 'rs2' : undefined;
+}
+
+/** Tells what rain skip is when it is first used on this phone, and waits until the user has read it. */
+async function explainOnce(): Promise<void> {
+  if (await isExplained()) return;
+  await writeSetting(MARKER, 'true');
+  if (await isExplained()) await showWcModal().closed;
+}
+
+const isExplained = async (): Promise<boolean> => (await readSetting(MARKER).catch(() => undefined)) !== undefined;
+
+function showWcModal(): PopUp {
+  const { rsInfo1, rsInfo2, rsInfo3, rsInfo4, rsInfo5 } = Lan;
+  const markup = `<p><b>${rsInfo1}</b><br>${rsInfo2}</p><p><b>${rsInfo3}</b><br>${rsInfo4}</p><p>${rsInfo5}</p>`;
+  return okPopUp(Lan.rsTitle, { markup });
+}

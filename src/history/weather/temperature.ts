@@ -1,0 +1,136 @@
+import { extractGVer } from '@/app/garden/capabilities';
+import { addressOf, awaiting, placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { changeByPosition } from '@/app/link/link';
+import { tellRefusal } from '@/app/link/refusals';
+import { who } from '@/app/link/who';
+import { closeForm, openForm } from '@/app/screen/forms';
+import { errorPopUp } from '@/app/screen/pop-ups';
+import { isPlanMode } from '@/devices/list/work-mode';
+import { collideInHeat } from '@/plans/checks/interval-overlap';
+import { breaksInCold, breaksInHeat } from '@/plans/checks/soundness';
+import { plansInForce } from '@/plans/rules/slot-lists';
+import { findPlan, planRef, type PlanRef } from '@/plans/stored/plan-ref';
+import type { ServerEvents } from '@/protocol/events';
+import { gVerLowTempSkip, gVerLowTempSkip2, gVerLowTempSkip3, gVerTempRainSkip } from '@/protocol/limits';
+import type { EndDeviceRecord, GatewayRecord, TemperatureSkip } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
+import { deviceOf } from '@/services/nexora';
+import { storedRules, typedRules, type Rule, type TemperatureSettings, type TypedRules } from './temperature-rules';
+
+/** Whose rules a form holds: a device's, or those of one of its interval plans. */
+export interface RuleOwner {
+  device: string;
+  plan?: PlanRef;
+}
+
+const FORM = 'edit-temp-threshold-popup';
+
+/** Lets the user set what the temperature does to a device's waterings. */
+export const openTempTHModal = ({ macaddr }: EndDeviceRecord): void => openForm(FORM, macaddr);
+
+/** The same for one of several interval plans. */
+export const openTempTHModal2 = (device: EndDeviceRecord, index: number): void =>
+  openForm(FORM, device.macaddr, { plan: planRef(device, 'I', index) });
+
+/** The settings in force, and at which position the plan is now; none once the device or the plan is gone. */
+export function rulesOf({
+  device,
+  plan,
+}: RuleOwner): { at: DeviceAt; settings: Partial<TemperatureSettings>; index?: number } | undefined {
+  const at = placeOf(device);
+  if (!at || !plan) return at && { at, settings: at.device };
+  const index = findPlan(plan)?.index;
+  return index === undefined ? undefined : { at, settings: at.device.intervalMode[index], index };
+}
+
+/** The rules that a gateway can go by, as the form lists them; those that scale are the device's alone. */
+export function knownRules({ gVer }: GatewayRecord, ofPlan = false): Rule[] {
+  const version = extractGVer(gVer);
+  const needed: [Rule, number][] = [
+    ['tch', ofPlan ? Infinity : 0],
+    ['thisM', gVerTempRainSkip],
+    ['tcl', ofPlan ? Infinity : 0],
+    ['tls', gVerLowTempSkip],
+    ['tlsM', gVerLowTempSkip2],
+  ];
+  return needed.filter(([, least]) => version >= least).map(([rule]) => rule);
+}
+
+/** Several interval plans go by the device's rules. */
+export function areForAllPlans({ gateway, device }: DeviceAt): boolean {
+  const active = device.currentMode === 'I' ? device.intervalMode.filter(({ act }) => act) : [];
+  return active.length > 1 && extractGVer(gateway.gVer) >= gVerLowTempSkip3;
+}
+
+/** Sends what has changed; true when there is nothing to wait for. */
+export function saveRules(owner: RuleOwner, typed: TypedRules): boolean {
+  const place = rulesOf(owner);
+  if (!place) {
+    errorPopUp(Lan.note, placeOf(owner.device) ? words.planGone : words.deviceGone);
+    return true;
+  }
+  if (refused(phoneOffline)) return false;
+  const { at, settings, index } = place;
+  const rules = storedRules(typed, settings);
+  if (JSON.stringify(rules) === JSON.stringify(storedRules(typedRules(settings), settings))) return true;
+
+  if (refused(() => !owner.plan && breakPlans(at, rules), checkContractorStatus)) return false;
+  if (index !== undefined) {
+    const order = { ...addressOf(at), planIndex: index, ...skipRules(rules), updateWpVer: false as const };
+    sendSocketCmd('editTempTH2', { ...order, ...who() }, awaiting(at, 2));
+  } else {
+    const updateWpVer = changesScaling(at.device, rules);
+    sendSocketCmd('editTempTH', { ...addressOf(at), ...rules, updateWpVer, ...who() }, awaiting(at, 2));
+  }
+  return false;
+}
+
+export function onEditTempTHRes(reply: ServerEvents['editTempTH-res'], sent?: Sent<'editTempTH'>): void {
+  if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
+  const { gMacaddr, tMacaddr, tch, tchth, tchp, tcl, tclth, tclp } = reply;
+  keepRules(deviceOf(gMacaddr, tMacaddr), { tch, tchth, tchp, tcl, tclth, tclp, ...skipRules(reply) });
+  if (sent) closeForm(FORM, sent.about);
+}
+
+export function onEditTempTH2Res(reply: ServerEvents['editTempTH2-res'], sent?: Sent<'editTempTH2'>): void {
+  if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
+  const { gMacaddr, tMacaddr, planIndex } = reply;
+  changeByPosition(sent, () => keepRules(deviceOf(gMacaddr, tMacaddr)?.intervalMode[planIndex], skipRules(reply)));
+  if (sent) closeForm(FORM, sent.about);
+}
+
+/** The temperature now scales the plan in force, or no longer does. */
+export function onUpdateWpFlag({ gMacaddr, tMacaddr, tcwpf }: ServerEvents['updateWpFlag']): void {
+  const device = deviceOf(gMacaddr, tMacaddr);
+  if (device) device.tcwpf = tcwpf;
+}
+
+/** What a message leaves out stays as it was. */
+function keepRules(owner: object | undefined, rules: Partial<TemperatureSettings>): void {
+  Object.assign(owner ?? {}, Object.fromEntries(Object.entries(rules).filter(([, value]) => value != null)));
+}
+
+const skipRules = ({ tls, tlsth, tlsM, tlsthM, thisM, thisthM }: TemperatureSkip): TemperatureSkip => ({
+  ...{ tls, tlsth, tlsM, tlsthM },
+  ...{ thisM, thisthM },
+});
+
+/** Whether the percent changes that scales the running plan right now. */
+const changesScaling = (device: EndDeviceRecord, { tch, tchp, tcl, tclp }: TemperatureSettings): boolean =>
+  (device.tcwpf === 1 && device.tch === tch && device.tchp !== tchp) ||
+  (device.tcwpf === 2 && device.tcl === tcl && device.tclp !== tclp);
+
+/** Whether longer or shorter waterings would break a plan in force; tells the user why. */
+function breakPlans(at: DeviceAt, { tch, tchp = 0, tcl, tclp = 0 }: TemperatureSettings): boolean {
+  const { currentMode: mode, intervalMode } = at.device;
+  if (!isPlanMode(mode)) return false;
+  const plans = plansInForce(at.device, mode);
+  const active = mode === 'I' ? intervalMode.filter(({ act }) => act) : [];
+  return (
+    (tch && plans.some((plan) => breaksInHeat(at, plan, tchp))) ||
+    (tch && collideInHeat(at, active, tchp)) ||
+    (tcl && plans.some((plan) => breaksInCold(at, plan, tclp, plan.name)))
+  );
+}

@@ -1,0 +1,58 @@
+import { keepDirectPlan, keepsTo } from '@/local/plans/direct-plans';
+import { decodePlan } from '@/local/plans/plan-decoding';
+import { noPlans } from '@/local/plans/plan-records';
+import type { LanDeviceInfo, LanGatewayInfo } from '@/protocol/local';
+import type { AccountRecord, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { account, gatewayOf, reachedGateway } from '@/services/nexora';
+import { plus, wallTime } from '@/services/wall-time';
+
+/** Writes what a gateway has told into its record, and makes it the reached one. What the server lacks is appended. */
+export function keepGateway(info: LanGatewayInfo, devices: LanDeviceInfo[]): void {
+  account.value ??= { nexora: [] } as unknown as AccountRecord;
+  if (!gatewayOf(info.gId)) account.value.nexora.push(unknownGateway(info.gId));
+  const gateway = gatewayOf(info.gId)!;
+  Object.assign(gateway, withoutGaps({ name: info.name, gVer: info.ver }));
+  reachedGateway.value = { macaddr: info.gId, server_linked: !!info.server_linked, clock: clockOf(info.localtime) };
+  for (const device of devices) keepDevice(gateway, device);
+}
+
+function keepDevice(gateway: GatewayRecord, { sch, ...info }: LanDeviceInfo): void {
+  gateway.pendravel ??= [];
+  const find = () => gateway.pendravel!.find(({ macaddr }) => macaddr === info.id);
+  if (!find()) gateway.pendravel.push(unknownDevice(info.id));
+  const device = find()!;
+  const { wc, rainF, rainP, fallAF, valveBrokenAF, noWaterAF } = sch ?? {};
+  Object.assign(
+    device,
+    { status: info.link ? 'Connected' : 'Not connected' },
+    withoutGaps({ name: info.name, tType: info.t, tVer: info.ver, battery: info.batlvl, signal: info.siglvl }),
+    withoutGaps({ wc, rainF, rainP, fallAF, valveBrokenAF, noWaterAF }),
+  );
+  // The server's form of the same plan knows more: its name, its eco settings, all twelve months.
+  const plan = decodePlan(sch);
+  if (!keepsTo(device, plan, gateway)) keepDirectPlan(device, plan);
+}
+
+const withoutGaps = (fields: object): object =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => value != null && value !== ''));
+
+/** From "YYYYMMDD:HHMMSS". A clock that was never set still shows the first day of 2020. */
+function clockOf(localtime: string) {
+  const [date = 0, H, M, S] = /^(\d{8}):(\d\d)(\d\d)(\d\d)$/.exec(localtime)?.slice(1).map(Number) ?? [];
+  const day = { Y: Math.floor(date / 10_000), X: Math.floor(date / 100) % 100, Z: date % 100 };
+  return date > 20200101 ? { time: plus(wallTime({ ...day, H, M }), S * 1000), at: Date.now() } : undefined;
+}
+
+/** Without the server's key, and not connected to it: nothing is sent there for this gateway. */
+const unknownGateway = (macaddr: string): GatewayRecord => ({
+  ...{ _id: '', macaddr, name: 'Gateway', status: 'Not connected' },
+  ...{ gVer: '', gAcE: false, pendravel: [] },
+});
+
+/** Switches and alarms that a record lacks are off. */
+const unknownDevice = (macaddr: string) =>
+  ({
+    ...{ macaddr, name: 'Pendravel', battery: 0, fms: 'off' },
+    ...{ onDuration: 0, onDurSec: 0, total: 0, totalSec: 0, vel: 0, onStamp: 0 },
+    ...noPlans(),
+  }) as EndDeviceRecord;

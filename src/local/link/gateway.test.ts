@@ -1,0 +1,266 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { device as record, gateway as gatewayRecord, keepTree } from '@fixtures/garden';
+import { addGateway, network, type TestGateway } from '@fixtures/home-gateway';
+import { texts } from '@fixtures/pop-ups';
+import { sentCommands } from '@fixtures/socket';
+import { setTime, settled } from '@fixtures/time';
+import { TimeOutPeriod } from '@/app/link/commands';
+import { dispatch } from '@/app/link/link';
+import { overlayText } from '@/app/screen/overlay';
+import { popUps } from '@/app/screen/pop-ups';
+import { linkStatus } from '@/devices/live/link-status';
+import { direct } from '@/local/plans/direct-plans';
+import { noPlans, planFields } from '@/local/plans/plan-records';
+import { withDirectPlans } from '@/local/plans/plan-replies';
+import { deleteMonthTimer, sendPlan } from '@/local/plans/send-plan';
+import { withAmendedLists } from '@/local/server/server-lists';
+import { readSetting, writeSetting } from '@/phone/files';
+import type { ServerEvent } from '@/protocol/events';
+import type { LanDeviceInfo, LanSchedule } from '@/protocol/local';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { serverEvents } from '@/server-events';
+import { Lan, words } from '@/services/authentication';
+import { clockText } from '@/services/gateway-clock';
+import { now } from '@/services/heartbeat';
+import { resetNexoraFactory } from '@/services/nexora';
+import { foundGateways, saveGwId } from './found-gateways';
+import { localDevice, localGateway, startLocalAccess, updateDeviceView } from './gateway';
+import { saveGIdList } from './known-gateways';
+
+vi.mock('@/phone/tcp', () => import('@fixtures/home-gateway'));
+vi.mock('@/phone/files', () => import('@fixtures/settings-files'));
+
+const [A, B] = ['A', 'B'].map((digit) => digit.repeat(16));
+const device = (id: string, more: Partial<LanDeviceInfo> = {}): LanDeviceInfo => ({
+  ...{ id, name: id, link: true, batlvl: 2000, siglvl: 40 },
+  ...more,
+});
+const sch: LanSchedule = { mode: 'D', wc: true, delayMode: ['24,3,5,6,30,10'] };
+const oddDays = { date: false, slot: [{ H: 6, M: 0, D: 10 }] };
+const evenDays = { ...oddDays, date: true };
+
+const closeAll = () => [...popUps].forEach((popUp) => popUp.close());
+
+let gateway: TestGateway;
+
+beforeEach(async () => {
+  setTime('2024-07-01T10:00:00Z');
+  await writeSetting('gIdList', [A, B].join());
+  gateway = addGateway('10.0.0.2', { id: A, devices: [device('t1', { sch }), device('t2', { name: '' })] });
+  addGateway('10.0.0.3', { id: B, name: 'Greenhouse' });
+  saveGwId(`${A}:10.0.0.2:9000`);
+  saveGwId(`${B}:10.0.0.3:9000`);
+  await startLocalAccess();
+  gateway.heard.length = 0;
+});
+
+afterEach(async () => {
+  network.forEach(({ hangUp }) => hangUp());
+  network.clear();
+  await vi.runAllTimersAsync();
+  closeAll();
+  resetNexoraFactory();
+  direct.clear();
+});
+
+it('reads the gateway and each of its devices, without any server', () => {
+  expect(localGateway.value).toMatchObject({ macaddr: A, name: 'Gateway', _id: '', status: 'Not connected' });
+  expect(linkStatus(localDevice('t1')!, localGateway.value)).toBe('Connected');
+  expect(localGateway.value?.pendravel).toMatchObject([
+    { macaddr: 't1', status: 'Connected', wc: true, currentMode: 'D', delayMode: [{ Y: 2024, X: 3, Z: 5, e: false }] },
+    { macaddr: 't2', name: 'Pendravel', currentMode: 'N' },
+  ]);
+  expect([overlayText.value, texts()]).toEqual([undefined, []]);
+});
+
+it("shows the gateway's own clock, in whatever zone the phone is, and the phone's when it has none", async () => {
+  now.value += 60_000;
+  expect(clockText(localGateway.value)).toBe('05/03/2024, Tue, 09:31');
+
+  gateway.localtime = '20200101:000500';
+  await startLocalAccess();
+  expect(clockText(localGateway.value)).toBe('01/07/2024, Mon, 12:01');
+});
+
+it('goes over to another gateway, also to one without devices', async () => {
+  expect(await updateDeviceView(foundGateways.value[1])).toBe(true);
+  expect(localGateway.value).toMatchObject({ macaddr: B, name: 'Greenhouse', pendravel: [] });
+});
+
+it('a plan never goes to a gateway that took over the address of another, but to its own at the new one', async () => {
+  gateway.hangUp();
+  const stranger = addGateway('10.0.0.2', { id: 'C'.repeat(16) });
+  expect([await sendPlan('t1', 'O', evenDays), texts()]).toEqual([false, [words.gatewaySilent]]);
+
+  network.set('10.0.0.9', gateway);
+  saveGwId(`${A}:10.0.0.9:9000`);
+  void sendPlan('t1', 'O', evenDays);
+  await settled();
+  expect(localDevice('t1')?.currentMode).toBe('O');
+  expect(new Set(stranger.heard)).toEqual(new Set(['{"head":"getGwInfo"}']));
+});
+
+it('a switch that reaches nobody says so, and the gateway on screen still gets its plans', async () => {
+  network.delete('10.0.0.3');
+  expect([await updateDeviceView(foundGateways.value[1]), texts()]).toEqual([false, [words.gatewaySilent]]);
+  void sendPlan('t1', 'O', evenDays);
+  await settled();
+  expect([localGateway.value?.macaddr, localDevice('t1')?.currentMode]).toEqual([A, 'O']);
+});
+
+it('only gateways of the account are found, and one at its new address too', async () => {
+  gateway.hangUp();
+  network.delete('10.0.0.2');
+  addGateway('10.0.0.9', { id: A, name: 'Moved' });
+  saveGwId(`${'D'.repeat(16)}:10.0.0.4:9000`);
+  saveGwId(':10.0.0.5:9000');
+  saveGwId(`${A}:10.0.0.9:9000`);
+  network.delete('10.0.0.3');
+
+  expect(await startLocalAccess()).toBe(true);
+  expect(foundGateways.value.map(({ address }) => address)).toEqual(['10.0.0.2', '10.0.0.3', '10.0.0.9']);
+  expect(localGateway.value?.name).toBe('Moved');
+});
+
+it('remembers the gateways of an account, the newest first', async () => {
+  await saveGIdList([A, 'E'.repeat(16), B]);
+  expect(await readSetting('gIdList')).toBe(['E'.repeat(16), A, B].join());
+});
+
+it('a plan that the gateway has taken is the only one of its device', async () => {
+  const sent = sendPlan('t1', 'O', evenDays);
+  await settled();
+  expect(gateway.heard).toEqual([
+    `{"sch":{"mode":"O","macaddr":"t1","oddEvenMode":{"date":true,"slot":["6,0,10"]}},"head":"setPnWkMode","gMacAddr":"${A}"}`,
+  ]);
+  expect(localDevice('t1')).toMatchObject(planFields('O', evenDays));
+  expect(texts()).toEqual(['The plan for even days has been activated.']);
+  closeAll();
+  expect(await sent).toBe(true);
+});
+
+it.each<[name: string, isEdited: boolean, text: string]>([
+  [' <b>Lawn</b> ', false, '<b>Lawn</b> has been activated.'],
+  ['Lawn', true, 'Lawn has been changed and activated.'],
+])('names the seven-day plan that is in force: %s', async (name, isEdited, text) => {
+  void sendPlan('t1', 'T', { name, Mo: [], Tu: [], We: [], Th: [], Fr: [], Sa: [], Su: [] }, { isEdited });
+  await settled();
+  expect([localDevice('t1')?.timerMode[0].name, texts()]).toEqual([name.trim(), [text]]);
+});
+
+it('tells when an interval plan starts', async () => {
+  void sendPlan('t1', 'I', { interval: 3, Y: 2024, X: 3, Z: 5, slot: oddDays.slot });
+  await settled();
+  expect(texts()).toEqual(['Interval Mode has been activated. Watering every 3 days, starting on 5-3-2024.']);
+});
+
+it('a plan that the gateway refuses changes nothing, and the user is told', async () => {
+  gateway.result = 'Failed';
+  expect(await sendPlan('t1', 'O', evenDays)).toBe(false);
+  expect([localDevice('t1')?.currentMode, texts()]).toEqual(['D', [Lan.ofailtry]]);
+});
+
+it('an answer after the time-out still counts, and takes the message away', async () => {
+  gateway.held = [];
+  void sendPlan('t1', 'O', evenDays);
+  await vi.advanceTimersByTimeAsync(TimeOutPeriod);
+  expect([texts(), overlayText.value]).toEqual([[Lan.timeout], undefined]);
+
+  gateway.held[0]();
+  await settled();
+  expect([localDevice('t1')?.currentMode, texts()]).toEqual(['O', ['The plan for even days has been activated.']]);
+});
+
+it('the late answer to one plan does not confirm the next', async () => {
+  gateway.held = [];
+  void sendPlan('t1', 'O', evenDays);
+  await vi.advanceTimersByTimeAsync(TimeOutPeriod);
+  void sendPlan('t2', 'O', oddDays);
+  await settled();
+
+  gateway.held[0]();
+  await settled();
+  expect(localDevice('t2')?.currentMode).toBe('N');
+  gateway.held[1]();
+  await settled();
+  expect(localDevice('t2')?.oddEvenMode).toMatchObject([oddDays]);
+});
+
+it('a late answer is given up after a minute', async () => {
+  gateway.held = [];
+  const sent = sendPlan('t1', 'O', evenDays);
+  await vi.advanceTimersByTimeAsync(TimeOutPeriod + 60_000);
+  gateway.held[0]();
+  expect([await sent, localDevice('t1')?.currentMode, texts()]).toEqual([false, 'D', [Lan.timeout]]);
+});
+
+it('a lost connection ends the wait', async () => {
+  gateway.held = [];
+  const sent = sendPlan('t1', 'O', evenDays);
+  await settled();
+  gateway.hangUp();
+  expect([await sent, texts(), overlayText.value]).toEqual([false, [Lan.timeout], undefined]);
+});
+
+it('a month plan is deleted once the user says so', async () => {
+  const deleted = deleteMonthTimer('t1');
+  await settled();
+  expect(gateway.heard).toEqual([]);
+  popUps[0].close(true);
+  expect(await deleted).toBe(true);
+  expect(gateway.heard).toEqual([`{"head":"delPnWkMode","gMacaddr":"${A}","tMacaddr":"t1"}`]);
+  expect(localDevice('t1')).toMatchObject({ currentMode: 'N', monthMode: [] });
+});
+
+const switchboard = withAmendedLists(withDirectPlans(serverEvents));
+const hear = (event: ServerEvent, message: object) => dispatch(switchboard, event, message as never);
+
+/** The server's record of the gateway: its second device waters in pulses on even days, and stores another plan. */
+function onServer(plans: Partial<EndDeviceRecord> = {}, more: Partial<GatewayRecord> = {}): GatewayRecord {
+  const { timerMode } = planFields('T', { name: 'Stored', Mo: [], Tu: [], We: [], Th: [], Fr: [], Sa: [], Su: [] });
+  const pulsed = planFields('O', { ...evenDays, eco: true, ecoOn: 5, ecoOff: 3 });
+  const devices = [record({ macaddr: 't1', ...noPlans() }), record({ macaddr: 't2', ...pulsed, timerMode, ...plans })];
+  return gatewayRecord(devices, { macaddr: A, _id: 'key', gVer: 'G30140', ...more });
+}
+
+const list = (...nexora: GatewayRecord[]) => hear('getAllDevices-res', { device: { nexora }, GTimeStamps: [], dT: 0 });
+const plansOf = (id: string) => [localDevice(id)?.currentMode, localDevice(id)?.timerMode.length, direct.has(id)];
+
+it.each<[what: string, slot: string[], plans: unknown[]]>([
+  ['agrees', ['6,0,5,1,10,5,3', '6,8,5,2'], ['O', 1, false]],
+  ['knows another plan', ['6,0,10'], ['O', 0, true]],
+])("the server's plans stay only where it %s", async (_, slot, plans) => {
+  direct.clear();
+  keepTree(onServer());
+  gateway.devices[1].sch = { mode: 'O', oddEvenMode: { date: true, slot } };
+  await startLocalAccess();
+  expect([localGateway.value?._id, plansOf('t2')]).toEqual(['key', plans]);
+});
+
+it("a direct plan outlasts the server's lists until one brings it", async () => {
+  void sendPlan('t2', 'O', oddDays);
+  await settled();
+  list(onServer());
+  hear('updateNexoraStatus', { gMacaddr: A, status: 'Connected', pendravel: onServer().pendravel });
+  expect([plansOf('t2'), localDevice('t2')?.oddEvenMode[0].date]).toEqual([['O', 0, true], false]);
+
+  list(onServer({ oddEvenMode: planFields('O', oddDays).oddEvenMode }));
+  expect(plansOf('t2')).toEqual(['O', 1, false]);
+});
+
+it.each([
+  ['lacks it', []],
+  ["can't reach it", [gatewayRecord([], { macaddr: A, status: 'Not connected' })]],
+])('a gateway keeps the devices that it has told when the server %s', (_, gateways) => {
+  list(...gateways);
+  expect(localGateway.value?.pendravel).toMatchObject([{ currentMode: 'D' }, { macaddr: 't2' }]);
+});
+
+it.each<[ServerEvent, object, plans: unknown[]]>([
+  ['addOrEditTimer-res', { operation: 'add', tempSlot: {}, timerName: 'New' }, ['D', 0, true]],
+  ['deleteCalendarTimer-res', { flag: false, deleteFlag: true }, ['D', 0, true]],
+  ['activateOddEvenMode-res', { tcwpf: 0 }, ['O', 0, false]],
+])("another phone's %s about a direct plan brings the stored ones back", (event, fields, plans) => {
+  hear(event, { result: 'Succeed', gMacaddr: A, tMacaddr: 't1', ...fields });
+  expect([plansOf('t1'), sentCommands()]).toEqual([plans, ['getAllDevices']]);
+});

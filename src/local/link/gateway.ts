@@ -1,0 +1,70 @@
+import { computed, shallowRef } from 'vue';
+import { whileCovered } from '@/app/screen/overlay';
+import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
+import { showGateway } from '@/devices/list/shown-gateway';
+import type { LanDeviceInfo, LanGatewayInfo } from '@/protocol/local';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { gatewayTime } from '@/services/gateway-clock';
+import { deviceOf, gatewayOf, reachedGateway } from '@/services/nexora';
+import type { WallTime } from '@/services/wall-time';
+import { addressesOf, findKnown, type FoundGateway } from './found-gateways';
+import { keepGateway } from './gateway-record';
+import { readGIdList } from './known-gateways';
+import { ask, linkedGateway, openLink } from './link';
+
+/** The record of the one gateway that is reached directly. */
+export const localGateway = computed(() => gatewayOf(reachedGateway.value?.macaddr));
+
+/** Where it was found. */
+export const localGatewayAt = shallowRef<FoundGateway>();
+
+export const localDevice = (macaddr: string): EndDeviceRecord | undefined =>
+  deviceOf(reachedGateway.value?.macaddr, macaddr);
+
+/** Its wall clock; a gateway that has been read always has one. */
+export const localTime = (): WallTime => gatewayTime(localGateway.value)!;
+
+/** Reads the first of the user's gateways that answers on the home network; true when it can be shown. */
+export async function startLocalAccess(): Promise<boolean> {
+  const gIdList = await whileCovered(readGIdList());
+  if (gIdList === undefined) return localShowError(Lan.getGlistErr1);
+  const found = await whileCovered(findKnown(gIdList));
+  if (!found.length) return localShowError(Lan.getGlistErr2);
+  const linked = linkedGateway();
+  return readGateway(await (linked ? ask(linked.id, { head: 'getGwInfo' }) : openLink(found)));
+}
+
+/** Offers the found gateways to choose from. */
+export const listNexoras = (): void => void openPopUp('local-list-nexora-modal');
+
+/** Goes over to another found gateway; true when it is shown. Until then the one before stays on screen. */
+export async function updateDeviceView(chosen: FoundGateway): Promise<boolean> {
+  if (chosen === localGatewayAt.value) return false;
+  const addresses = new Set([chosen, ...addressesOf(chosen.id)]);
+  const isRead = await readGateway(await openLink([...addresses]));
+  if (isRead) showGateway(chosen.id);
+  return isRead;
+}
+
+/** Explains the direct access. */
+export const cloudlessInfo = (): void => void okPopUp(Lan.infoTitle, { markup: Lan.cloudlessInfo });
+
+function localShowError(text: string): false {
+  errorPopUp(Lan.note, text);
+  return false;
+}
+
+/** Asks for a gateway's devices one after another; nothing is kept unless all have come. */
+async function readGateway(info: LanGatewayInfo | undefined): Promise<boolean> {
+  if (!info) return false;
+  const devices: LanDeviceInfo[] = [];
+  for (const id of Array.isArray(info.end_devs) ? info.end_devs : []) {
+    const answer = await ask(info.gId, { head: 'getEDInfo', tId: [id] });
+    if (!answer) return false;
+    if (typeof answer.dev?.[0]?.id === 'string') devices.push(answer.dev[0]);
+  }
+  keepGateway(info, devices);
+  localGatewayAt.value = linkedGateway();
+  return true;
+}

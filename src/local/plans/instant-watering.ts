@@ -1,0 +1,99 @@
+import { shown } from '@/app/garden/shown';
+import { refused, stopIf } from '@/app/link/guards';
+import { mainState } from '@/app/screen/main-state';
+import { closePanel } from '@/app/screen/panels';
+import { popUps } from '@/app/screen/pop-ups';
+import { isWatering } from '@/devices/live/live-run';
+import { localGateway, localTime } from '@/local/link/gateway';
+import { mostPulses } from '@/plans/checks/limits';
+import { refuse } from '@/plans/checks/refuse';
+import { ecoSettings, rememberEcoMinutes, type EcoSettings } from '@/plans/editor/eco-settings';
+import { durationCheck, toSeconds, type TypedTime } from '@/plans/rules/durations';
+import { pulseCheck } from '@/plans/rules/pulses';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { partsOf } from '@/services/wall-time';
+import { batteryTooLow } from '@/watering/instant/instant-command';
+import { SELF_DEFINED } from '@/watering/instant/remembered-duration';
+import { sendPlan } from './send-plan';
+import { raiseEcoTimes } from './slot-checks';
+
+/** Minutes to choose from. */
+export const presets = ['3', '5', '10', '15', '20', '25', '30', SELF_DEFINED];
+
+interface InstantChoice {
+  /** Whether Activate starts a watering, or stops one. */
+  action: boolean;
+  /** One of `presets`. */
+  duration: string;
+  own: TypedTime;
+  eco: EcoSettings;
+  /** The question about the plan in force is shown, and how it is answered. No gateway hears of the answer. */
+  showText: boolean;
+  doBackSwitch: boolean;
+}
+
+/** What the user sets in the instant section of a device's page. */
+export const instant = mainState((): InstantChoice => ({
+  ...{ action: false, duration: '5', own: { minutes: null }, showText: false, doBackSwitch: false },
+  eco: { status: false, on: { minutes: null }, off: { minutes: null } },
+}));
+
+/** The switch is on only for a device that waters so now, with its duration; else the last choice is offered. */
+export function prepareInstant(device: EndDeviceRecord): void {
+  const [last] = device.manualMode ?? [];
+  const action = device.currentMode === 'M' && !!last?.action;
+  const running = action && Math.floor(last.duration);
+  const chosen = running ? String(running) : localStorage.getItem('wateringDurationM') || '5';
+  const minutes = Number.parseInt(chosen === SELF_DEFINED ? (localStorage.getItem('selfDuration') ?? '') : chosen);
+  Object.assign(instant, {
+    ...{ action, duration: presets.includes(chosen) ? chosen : SELF_DEFINED, own: { minutes: minutes || null } },
+    ...{ eco: ecoSettings(device, last), showText: false },
+  });
+}
+
+/** The section was opened. */
+export function toggleManual({ currentMode, doBackSwitch }: EndDeviceRecord): void {
+  instant.showText = instant.action && currentMode !== 'N' && currentMode !== 'M';
+  instant.doBackSwitch = !!doBackSwitch;
+}
+
+export const changeInstantSwitch = (action: boolean): void => void Object.assign(instant, { action, showText: false });
+
+export function toggleDoBackSwitch(device: EndDeviceRecord): void {
+  if (refused(stopIf(!instant.doBackSwitch && isWatering(device), Lan.note, Lan.noDoBack))) return;
+  instant.doBackSwitch = !instant.doBackSwitch;
+}
+
+/** Starts or stops watering at once. A stop is never refused. */
+export async function activateManualMode(device: EndDeviceRecord): Promise<void> {
+  const { action, eco } = instant;
+  // The same tap may have left an eco field, whose check has just spoken.
+  if (popUps.length || (action && refusesStart(device))) return;
+  const { Y, X, Z, H, M } = partsOf(localTime());
+  const pulses = { eco: eco.status, ecoOn: eco.on.minutes ?? 1, ecoOff: eco.off.minutes ?? 1 };
+  const record = { action, duration: action ? chosenTime().minutes! : 0, Y, X, Z, H, M, ...pulses };
+  if ((await sendPlan(device.macaddr, 'M', record)) && shown.device === device.macaddr) closePanel('pendravel');
+}
+
+/** Whether the duration can't be cut into these pulses; the user then knows why. */
+export function refusesPulses(device: EndDeviceRecord): boolean {
+  const { eco } = instant;
+  raiseEcoTimes(eco);
+  if (!eco.status || durationCheck(chosenTime())) return false;
+  const pulses = { on: toSeconds(eco.on), off: toSeconds(eco.off) };
+  return refuse(pulseCheck(toSeconds(chosenTime()), pulses, mostPulses(localGateway.value!, device, 'M')));
+}
+
+/** A sound duration is remembered for the next time, also when the pulses are then refused. */
+function refusesStart(device: EndDeviceRecord): boolean {
+  if (refused(batteryTooLow(device)) || refuse(durationCheck(chosenTime()))) return true;
+  localStorage.setItem('wateringDurationM', instant.duration);
+  if (instant.duration === SELF_DEFINED) localStorage.setItem('selfDuration', String(instant.own.minutes));
+  if (refusesPulses(device)) return true;
+  if (instant.eco.status) rememberEcoMinutes(instant.eco);
+  return false;
+}
+
+const chosenTime = (): TypedTime =>
+  instant.duration === SELF_DEFINED ? instant.own : { minutes: Number(instant.duration) };

@@ -1,0 +1,98 @@
+import { placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { shown } from '@/app/garden/shown';
+import type { PickedDate } from '@/app/input/date-picker';
+import { closePanel } from '@/app/screen/panels';
+import { popUps } from '@/app/screen/pop-ups';
+import { stopOnGateway } from '@/plans/answers/removed-timer';
+import { discardDraft, draft, draftAt, editedIndex, forgetLeftOver } from '@/plans/editor/draft';
+import { rememberEcoMinutes } from '@/plans/editor/eco-settings';
+import { editing } from '@/plans/editor/editing';
+import { selectIntervalDate, usualStart } from '@/plans/editor/interval-start';
+import { recordOf } from '@/plans/editor/save-plan';
+import { ALL_PLANS } from '@/plans/modes/interval';
+import { modeActions } from '@/plans/modes/mode-actions';
+import type { ModeTraits } from '@/plans/modes/mode-traits';
+import { modes } from '@/plans/modes/modes';
+import type { AnyPlan } from '@/plans/rules/slot-lists';
+import type { PlanMode } from '@/protocol/device-types';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { direct } from './direct-plans';
+import type { LocalPlans } from './plan-records';
+import { deleteMonthTimer, sendPlan } from './send-plan';
+import { ecoDurationChange, hasTooManyPulses, isOver, isTooFine, lacksDuration } from './slot-checks';
+
+/** The position of the seven-day plan that was last shown or edited; a new one is sent with it, too. */
+let timerIndex = 0;
+
+/** Has the editors hand their plans straight to the gateway; activating and deleting stored ones stays the server's. */
+export function takeOverPlans(): void {
+  Object.assign(editing, {
+    ...{ cancel: 'discard', save: 'activate', finish: () => void activateDraft() },
+    ...{ cutOff: () => false, refusesPlan: isTooFine, ecoChanged: ecoDurationChange },
+    ...{ slotAdded: () => rememberEcoMinutes(draft.value!.eco), ecoEndsWithSlots: false, testsRoom: false },
+  } satisfies typeof editing);
+  takeOverSlotChecks();
+  takeOverDeleting();
+  for (const actions of Object.values(modeActions)) delete actions.deactivate;
+  modeActions.I.activate = (device, index) => void activateIntervalMode(device, index);
+  const showTimer = modeActions.T.edit;
+  modeActions.T.edit = (device, index) => showTimer(device, (timerIndex = index));
+}
+
+function takeOverSlotChecks(): void {
+  const checks: Record<PlanMode, ModeTraits['refusesSlot'][]> = {
+    D: [isOver],
+    T: [lacksDuration],
+    Y: [modes.Y.refusesSlot, lacksDuration],
+    O: [],
+    I: [],
+  };
+  for (const [mode, own] of Object.entries(checks)) {
+    modes[mode as PlanMode].refusesSlot = (at, entry) => [...own, hasTooManyPulses].some((one) => one?.(at, entry));
+  }
+  modes.D.mayOverlap = true;
+}
+
+/** A deletion must hit no other plan than the one on screen. */
+function takeOverDeleting(): void {
+  // The gateway drops whatever plan the device keeps to.
+  const removeStoredMonth = modeActions.Y.remove;
+  modeActions.Y.remove = (device, index) =>
+    device.currentMode === 'Y' ? void deleteMonthTimer(device.macaddr) : removeStoredMonth(device, index);
+
+  // The server may have another plan at a direct one's position: it only has the gateway drop its own.
+  const unlessDirect = (remove: ModeTraits['remove'], stop: (at: DeviceAt) => void): ModeTraits['remove'] => {
+    return (at, index) => (direct.has(at.device.macaddr) ? stop(at) : remove(at, index));
+  };
+  modes.T.remove = unlessDirect(modes.T.remove, stopOnGateway);
+  modes.I.remove = unlessDirect(modes.I.remove, (at) => modes.I.deactivate(at, ALL_PLANS));
+}
+
+/** The plan in the editor becomes the only one of its device. */
+async function activateDraft(): Promise<void> {
+  const [plan, at] = [draft.value, draftAt.value];
+  // The same tap may have left an eco field, whose check has just spoken.
+  if (!plan || !at || popUps.length || ecoDurationChange()) return;
+  const { mode, stored } = plan;
+  const record = recordOf(plan, at.device);
+  const dated = mode === 'I' ? await withStart(at, record, usualStart(at, record)) : record;
+  if (mode === 'T') timerIndex = editedIndex(plan) ?? timerIndex;
+  const options = { isEdited: !!stored, timerIndex };
+  if (!dated || !(await sendPlan(at.device.macaddr, mode, dated as LocalPlans[PlanMode], options))) return;
+  // After a late answer the user may be somewhere else.
+  if (draft.value !== plan) return forgetLeftOver(mode, at.device.macaddr);
+  discardDraft();
+  closePanel('pendravel');
+}
+
+/** A stored interval plan goes to the gateway like a new one. */
+async function activateIntervalMode({ macaddr, intervalMode }: EndDeviceRecord, index: number): Promise<void> {
+  const at = placeOf(macaddr);
+  const plan = at && !isTooFine('I', intervalMode[index]) && (await withStart(at, intervalMode[index]));
+  if (plan && (await sendPlan(macaddr, 'I', plan)) && shown.device === macaddr) closePanel('pendravel');
+}
+
+async function withStart(at: DeviceAt, plan: AnyPlan, earliest?: PickedDate): Promise<LocalPlans['I'] | undefined> {
+  const start = await selectIntervalDate(at, plan, 'activate', earliest);
+  return start && ({ ...plan, ...start } as LocalPlans['I']);
+}

@@ -1,0 +1,273 @@
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { device, GATEWAY, gateway, keepTree } from '@fixtures/garden';
+import { addGateway, type TestGateway } from '@fixtures/home-gateway';
+import { answer, texts, titles, told } from '@fixtures/pop-ups';
+import { lastPayload, sentCommands, sentPayloads } from '@fixtures/socket';
+import { setTime, settled } from '@fixtures/time';
+import { selectDevice } from '@/app/garden/shown';
+import { dispatch } from '@/app/link/link';
+import { overlayText } from '@/app/screen/overlay';
+import { popUps } from '@/app/screen/pop-ups';
+import { localEvents } from '@/local-server-events';
+import { findKnown, saveGwId } from '@/local/link/found-gateways';
+import { localGateway } from '@/local/link/gateway';
+import { keepGateway } from '@/local/link/gateway-record';
+import { layLocalLimits, setLocalAbilities } from '@/local/values';
+import { draft, openEditor } from '@/plans/editor/draft';
+import { addSlot } from '@/plans/editor/draft-slots';
+import { editing } from '@/plans/editor/editing';
+import { modeActions } from '@/plans/modes/mode-actions';
+import type { PlanMode } from '@/protocol/device-types';
+import type { ServerEvent } from '@/protocol/events';
+import type { EndDeviceRecord, WateringSlot } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
+import { direct, keepDirectPlan } from './direct-plans';
+import { activateManualMode, instant, prepareInstant, toggleDoBackSwitch, toggleManual } from './instant-watering';
+import { takeOverPlans } from './plan-actions';
+import { decodePlan } from './plan-decoding';
+import { noPlans, planFields } from './plan-records';
+import { resumeAll, suspendAll } from './suspend';
+
+vi.mock('@/phone/tcp', () => import('@fixtures/home-gateway'));
+
+let box: TestGateway;
+
+beforeAll(async () => {
+  setLocalAbilities();
+  layLocalLimits();
+  takeOverPlans();
+  saveGwId(`${GATEWAY}:10.0.0.2:9000`);
+  await findKnown(GATEWAY);
+});
+
+beforeEach(() => {
+  setTime('2024-07-01T10:00:00Z');
+  box = addGateway('10.0.0.2', { id: GATEWAY });
+});
+
+afterEach(() => {
+  box.hangUp();
+  direct.clear();
+});
+
+/** Devices "A", "B" and so on, the first one open, at a gateway whose clock shows 5 March 2024, 09:30:07. */
+function garden(...fields: Partial<EndDeviceRecord>[]): EndDeviceRecord[] {
+  const devices = fields.map((more, at) =>
+    device({ macaddr: 'ABCDEFG'[at], name: 'ABCDEFG'[at], ...noPlans(), ...more }),
+  );
+  keepTree(gateway(devices, { _id: 'key' }));
+  keepGateway({ gId: GATEWAY, ver: '', name: '', localtime: box.localtime }, []);
+  selectDevice(devices[0]);
+  return localGateway.value!.pendravel!;
+}
+
+const week = (...Mo: WateringSlot[]) => ({ name: 'Lawn', Mo, Tu: [], We: [], Th: [], Fr: [], Sa: [], Su: [] });
+const early = { H: 6, M: 0, D: 10 };
+const dated = { ...early, Y: 2024, X: 3, Z: 6 };
+const everyThird = { interval: 3, Y: 2024, X: 3, Z: 1, slot: [early] };
+const monthPlan = () => decodePlan({ mode: 'Y', monthMode: { month: 3, slot: ['6,0,10'] } });
+const eco = (on: number, off = 2) => ({ status: true, on: { minutes: on }, off: { minutes: off } });
+
+const orders = () => box.heard.filter((text) => text.includes('PnWkMode'));
+const succeed = (event: ServerEvent, tMacaddr: string) =>
+  dispatch(localEvents, event, { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr });
+
+async function confirm(ms = 0): Promise<void> {
+  await answer(true);
+  await vi.advanceTimersByTimeAsync(ms);
+}
+
+function add(hour: number, min: number, minutes: number | null): boolean {
+  Object.assign(draft.value!.entry, { start: { hour, min }, time: { minutes } });
+  return addSlot();
+}
+
+type Slot = Parameters<typeof add>;
+
+it.each<[what: string, mode: PlanMode, pulse: number, slots: Slot[], refusal?: string]>([
+  ['the present minute', 'D', 0, [[9, 30, 5]]],
+  ['the minute before', 'D', 0, [[9, 29, 5]], Lan.invalidDateTimeMsg],
+  ['two on a date at one time', 'D', 0, [[11, 0, 5], [11, 0, 5]]],
+  ['no duration in a week', 'T', 0, [[6, 0, 0]], Lan.emptyDur],
+  ['no duration on odd days', 'O', 0, [[6, 0, null]], Lan.invalidDur1],
+  ['99 pulses', 'I', 2, [[0, 0, 196], [12, 0, 2]]],
+  ['100 pulses', 'I', 2, [[0, 0, 196], [12, 0, 3]], Lan.maxSlot],
+])('a slot is checked as it is added: %s', (_, mode, pulse, slots, refusal) => {
+  garden({});
+  openEditor(mode);
+  if (pulse) draft.value!.eco = eco(pulse);
+  expect(slots.every((slot) => add(...slot))).toBe(!refusal);
+  expect(told() ?? '').toContain(refusal ?? '');
+}); // prettier-ignore
+
+it('eco times are raised to their least, and pulses that were refused are refused at Activate too', async () => {
+  garden({});
+  openEditor('O');
+  add(23, 50, 5);
+  draft.value!.eco = eco(1, 5);
+  for (const step of [editing.ecoChanged!, editing.finish!]) {
+    step();
+    await settled();
+    expect(told()).toContain(Lan.checkLastSlot);
+    popUps[0].close();
+  }
+  expect([draft.value!.eco.on.minutes, orders()]).toEqual([2, []]);
+});
+
+it.each<[string, WateringSlot]>([
+  ['seconds', { H: 6, M: 0, D: 0, S: 30 }],
+  ['a volume', { H: 7, M: 0, volExp: 20, fsDur: 30 }],
+])('a stored plan with %s is neither edited nor sent', async (_, slot) => {
+  const [lawn] = garden(planFields('I', { ...everyThird, slot: [slot] }));
+  openEditor('I', 0);
+  modeActions.I.activate(lawn, 0);
+  await settled();
+  expect(texts()).toEqual([words.wholeMinutesOnly, words.wholeMinutesOnly]);
+  expect([draft.value, orders()]).toEqual([undefined, []]);
+});
+
+it('a seven-day plan travels with the position of the one that was edited', async () => {
+  const [first, second] = [week(early), week()].map((plan) => planFields('T', plan).timerMode[0]);
+  garden({ timerMode: [first, second] });
+  openEditor('T', 1);
+  add(7, 0, 5);
+  editing.finish!();
+  await confirm();
+  expect(orders()[0]).toContain('"timerIndex":1,"timer":[["7,0,5"]');
+  expect(draft.value).toBeUndefined();
+});
+
+it.each<[what: string, mode: PlanMode, plan: Partial<EndDeviceRecord>, isDirect: boolean, road: string]>([
+  ['a month plan in force', 'Y', monthPlan(), false, 'delPnWkMode'],
+  ['a month plan beside the one in force', 'Y', { ...monthPlan(), currentMode: 'D' }, false, 'deleteMonthTimer'],
+  ['a stored seven-day plan', 'T', planFields('T', week(early)), false, 'removeTimer'],
+  ['a direct seven-day plan', 'T', planFields('T', week(early)), true, 'deleteActivatedTimer'],
+  ['a direct interval plan', 'I', planFields('I', everyThird), true, 'deactIntervalTimer'],
+])('a deletion hits no other plan: %s', async (_, mode, plan, isDirect, road) => {
+  const [lawn] = garden(plan);
+  if (isDirect) keepDirectPlan(lawn, { ...noPlans(), ...plan });
+  modeActions[mode].remove(lawn, 0);
+  await confirm();
+  expect([...sentCommands(), ...orders().map((text) => (JSON.parse(text) as { head: string }).head)]).toEqual([road]);
+});
+
+it('only the first activation by the server says how a plan is stopped', () => {
+  const [lawn] = garden({ timerMode: planFields('T', week(early)).timerMode });
+  const texts = [1, 2].map(() => {
+    modeActions.T.activate(lawn, 0);
+    succeed('activateTimerMode-res', 'A');
+    return told();
+  });
+  expect(texts).toEqual([`Lawn has been activated. ${words.pauseWatering2}`, 'Lawn has been activated.']);
+});
+
+it.each<[what: string, minutes: number | null, pulse: number, refusal?: string]>([
+  ['no number', null, 0, Lan.invalidDur1],
+  ['a whole day', 1440, 0, Lan.invalidDur2],
+  ['nothing', 0, 0, Lan.invalidDur3],
+  ['the longest', 1439, 0],
+  ['pulses over the duration', 5, 10, Lan.invalidEco1],
+  ['pulses over the day', 1000, 10, Lan.totalEcoErr],
+  ['100 pulses', 200, 2, Lan.totalSlotErr],
+  ['99 pulses', 198, 2],
+])('instant watering for a time that makes sense: %s', async (_, minutes, pulse, refusal) => {
+  const [lawn] = garden({});
+  Object.assign(
+    instant,
+    { action: true, duration: 'Self-defined', own: { minutes } },
+    pulse && { eco: eco(pulse, pulse) },
+  );
+  void activateManualMode(lawn);
+  await settled();
+  expect(told()).toContain(refusal ?? 'Watering will start in 15 seconds.');
+  expect(orders()).toHaveLength(refusal ? 0 : 1);
+});
+
+it('an empty battery keeps a valve closed, but never open', async () => {
+  const [lawn] = garden({ battery: 1309 });
+  Object.assign(instant, { action: true, eco: eco(2) });
+  await activateManualMode(lawn);
+  expect(JSON.stringify(told())).toContain('too low to operate the valve');
+  popUps[0].close();
+
+  instant.action = false;
+  void activateManualMode(lawn);
+  await settled();
+  expect(orders()[0]).toContain('"action":false,"duration":0,"Y":2024,"X":3,"Z":5,"H":9,"M":30,"eco":true}');
+});
+
+it('the instant switch is on only for a device that waters so, and the return is asked only under a plan', () => {
+  const [running, planned] = garden(planFields('M', { action: true, duration: 12 }), { ...monthPlan(), total: -1 });
+  prepareInstant(running);
+  toggleManual(running);
+  expect(instant).toMatchObject({ action: true, duration: 'Self-defined', own: { minutes: 12 }, showText: false });
+  prepareInstant(planned);
+  expect(instant).toMatchObject({ action: false, duration: '5' });
+
+  instant.action = true;
+  toggleManual(planned);
+  toggleDoBackSwitch(planned);
+  expect([instant.showText, instant.doBackSwitch, told()]).toEqual([true, false, Lan.noDoBack]);
+});
+
+it('a pause leaves out master valves and direct plans, names what goes on, and marks only its own', async () => {
+  const devices = garden(
+    planFields('T', week(early)),
+    {},
+    { currentMode: 'Z' },
+    { ...planFields('M', { action: true, duration: 10 }), doBackSwitch: true },
+    { ...monthPlan(), status: 'Not connected' },
+    planFields('M', { action: false, duration: 0 }),
+  );
+  keepDirectPlan(devices[1], monthPlan());
+  void suspendAll();
+  await confirm(800);
+  expect(sentPayloads().slice(1)).toMatchObject([
+    { tId: 'A', action: false, duration: 0, Z: 5, H: 9, M: 30, eco: false, susFlag: true, susMode: 'T' },
+    { tId: 'D', susMode: 'M,10,false,1,1,true' },
+  ]);
+  for (const id of 'AFD') succeed('activateManualMode-res', id);
+  await settled();
+  expect(devices.filter(({ susFlag }) => susFlag).map(({ name }) => name)).toEqual(['A', 'D']);
+  expect(texts()).toEqual([
+    'These devices cannot be paused from here and go on watering: B, E. All others have been paused.',
+  ]);
+});
+
+it.each<[susMode: string, plans: Partial<EndDeviceRecord>, command: string, order: object]>([
+  ['T', { timerIndex: 2 }, 'activateTimerMode', { timerIndex: 2 }],
+  ['Y', monthPlan(), 'activateMonthMode', {}],
+  ['D', { delayMode: [true, true, false].map((e) => ({ ...dated, e })) }, 'activateDelayMode', { delayModeIndex: 2 }],
+  ['I', planFields('I', everyThird), 'activateIntervalMode', { planIndex: 0, Y: 2024, X: 3, Z: 1 }],
+  [
+    'M,10,true,3,2,false',
+    {},
+    'activateManualMode',
+    { action: true, duration: 10, eco: true, ecoOn: 3, ecoOff: 2, H: 9 },
+  ],
+])(
+  'a device paused as %s comes back, and nobody waits for one with nothing left',
+  async (susMode, plans, command, order) => {
+    const paused = { currentMode: 'M', susFlag: true } as const;
+    const [lawn] = garden(
+      { ...plans, ...paused, susMode },
+      { ...paused, susMode: 'D', delayMode: [{ ...dated, e: true }] },
+    );
+    void resumeAll();
+    await confirm(800);
+    expect([sentCommands(), lastPayload(command as never)]).toMatchObject([[command], order]);
+    succeed(`${command}-res` as ServerEvent, 'A');
+    await settled();
+    expect([lawn.susFlag, overlayText.value, popUps.length, told()]).toEqual([false, undefined, 1, words.resumedAll]);
+  },
+);
+
+it('a series with a failure in it is not told as a success', async () => {
+  garden(monthPlan(), monthPlan());
+  void suspendAll();
+  await confirm(800);
+  dispatch(localEvents, 'activateManualMode-res', { result: 'tNotMatch', gMacaddr: GATEWAY, tMacaddr: 'A' });
+  succeed('activateManualMode-res', 'B');
+  await settled();
+  expect(titles()).toEqual([Lan.errorTitle]);
+});

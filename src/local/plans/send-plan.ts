@@ -1,0 +1,68 @@
+import { extractGVer } from '@/app/garden/capabilities';
+import { ask as askUser, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { sentence } from '@/app/values/sentence';
+import { localDevice, localGateway, localTime } from '@/local/link/gateway';
+import { ask } from '@/local/link/link';
+import { forgetLeftOver } from '@/plans/editor/draft';
+import { copy } from '@/plans/stored/plan-ref';
+import type { LanPlan, LocalMode } from '@/protocol/local';
+import { Lan, words } from '@/services/authentication';
+import { partsOf } from '@/services/wall-time';
+import { keepDirectPlan } from './direct-plans';
+import { encodePlan, withSoundPulses } from './plan-encoding';
+import { noPlans, planFields, type LocalPlanFields, type LocalPlans } from './plan-records';
+import { inForceText, instantText } from './plan-texts';
+
+/**
+ * Makes a plan the only one of a device, or waters at once (mode "M"). True when the gateway has taken it and the user
+ * has read so: the page then goes back to its list.
+ */
+export async function sendPlan<Mode extends LocalMode>(
+  device: string,
+  mode: Mode,
+  draft: LocalPlans[Mode],
+  { isEdited = false, timerIndex = 0 } = {},
+): Promise<boolean> {
+  const { macaddr: gMacAddr, gVer } = localGateway.value!;
+  // An editor may change its draft while the plan is on its way.
+  const plan = withSoundPulses(copy(draft));
+  if ('name' in plan) plan.name = plan.name?.trim();
+  // The next new plan starts with the same days.
+  if ('date' in plan) localStorage.setItem('OEDate', plan.date ? 'even' : 'odd');
+
+  const body = encodePlan(mode, plan, { firmware: extractGVer(gVer), month: partsOf(localTime()).X, timerIndex });
+  const sch: LanPlan = { mode, macaddr: device, ...body };
+  const answer = await ask(gMacAddr, { sch, head: 'setPnWkMode', gMacAddr });
+  if (!answer || isRefused(answer)) return false;
+  keep(device, planFields(mode, plan));
+  await okPopUp(Lan.successTile, successText(mode, plan, isEdited)).closed;
+  return true;
+}
+
+/** Deletes a device's month plan, if the user really wants to; true when the gateway has done it. */
+export async function deleteMonthTimer(device: string): Promise<boolean> {
+  const gMacaddr = localGateway.value!.macaddr;
+  if (!(await askUser(Lan.note, Lan.deletePlan))) return false;
+  const answer = await ask(gMacaddr, { head: 'delPnWkMode', gMacaddr, tMacaddr: device });
+  if (!answer || isRefused(answer)) return false;
+  keep(device, noPlans());
+  forgetLeftOver('Y', device);
+  return true;
+}
+
+/** A device list may have replaced the record while the gateway was asked. */
+function keep(macaddr: string, plan: LocalPlanFields): void {
+  const device = localDevice(macaddr);
+  if (device) keepDirectPlan(device, plan);
+}
+
+function isRefused({ result }: { result: string }): boolean {
+  if (result !== 'Succeed') errorPopUp(Lan.errorTitle, Lan.ofailtry);
+  return result !== 'Succeed';
+}
+
+/** Nothing sends a gateway the next month of a month plan that it got directly. */
+function successText(mode: LocalMode, plan: LocalPlans[LocalMode], isEdited: boolean): string {
+  if (mode === 'M') return instantText('action' in plan && plan.action);
+  return sentence(inForceText(mode, plan, isEdited), mode === 'Y' ? words.thisMonthOnly : '');
+}

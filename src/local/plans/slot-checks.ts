@@ -1,0 +1,65 @@
+import type { DeviceAt } from '@/app/garden/find-device';
+import { stopIf } from '@/app/link/guards';
+import { mostPulses } from '@/plans/checks/limits';
+import { refuse } from '@/plans/checks/refuse';
+import { cantBeStored } from '@/plans/checks/soundness';
+import { draft, draftAt } from '@/plans/editor/draft';
+import type { EcoSettings } from '@/plans/editor/eco-settings';
+import { recordOf } from '@/plans/editor/save-plan';
+import { refusesPast } from '@/plans/modes/calendar';
+import type { SlotEntry } from '@/plans/modes/mode-traits';
+import { durationCheck, toSeconds } from '@/plans/rules/durations';
+import { pulseCount } from '@/plans/rules/pulses';
+import { listKeys, planLists, slotsIn, type AnyPlan } from '@/plans/rules/slot-lists';
+import type { PlanMode } from '@/protocol/device-types';
+import { ADAYMINUTES } from '@/protocol/limits';
+import { Lan, words } from '@/services/authentication';
+import { systemParameters } from '@/services/nexora';
+import { MINUTE } from '@/services/wall-time';
+
+// What the editors check on the home network, beside their usual checks. Each tells the user, and then answers true.
+
+/** A gateway takes whole minutes only: seconds would be cut off, and a volume would leave its slot without any length. */
+export function isTooFine(mode: PlanMode, plan: AnyPlan): boolean {
+  const slots = listKeys[mode].flatMap((key) => slotsIn(plan, key));
+  const seconds = [...slots.map(({ S }) => S), ...(plan.eco ? [plan.ecoOnS, plan.ecoOffS] : [])];
+  const isFiner = plan.wType === 'v' || slots.some(({ D }) => !D) || seconds.some((count = 0) => count > 0);
+  return stopIf(isFiner, Lan.note, words.wholeMinutesOnly)();
+}
+
+export const lacksDuration = (_: DeviceAt, { time }: SlotEntry): boolean =>
+  stopIf(!time.minutes, Lan.invalidDur, Lan.emptyDur)();
+
+/** The gateway gets its plan at once, so its present minute will still do. */
+export const isOver = (at: DeviceAt, entry: SlotEntry): boolean => refusesPast(at, entry, MINUTE);
+
+/** Every pulse is a slot to the gateway. Of a month plan it gets one month, of any other plan all. */
+export function hasTooManyPulses({ gateway, device }: DeviceAt, { list, time }: SlotEntry): boolean {
+  const { mode, lists, eco } = draft.value!;
+  if (!eco.status || durationCheck(time)) return false;
+  raiseEcoTimes(eco);
+  const pulses = { on: toSeconds(eco.on), off: toSeconds(eco.off) };
+  const slots = mode === 'Y' ? lists[list] : Object.values(lists).flat();
+  const lengths = [toSeconds(time), ...slots.map(({ D = 0 }) => D * 60)];
+  const count = lengths.reduce((sum, length) => sum + pulseCount(length, pulses), 0);
+  const most = mostPulses(gateway, device, mode);
+  return refuse(count > most ? ['planFull', most] : undefined);
+}
+
+/** Whether the slots in the editor don't go with its eco settings; without eco each was checked as it was added. */
+export function ecoDurationChange(): boolean {
+  const [plan, at] = [draft.value, draftAt.value];
+  if (!plan || !at) return false;
+  raiseEcoTimes(plan.eco);
+  return plan.eco.status && cantBeStored(at, planLists(plan.mode, recordOf(plan, at.device)));
+}
+
+/** An eco time that is missing or out of range becomes the shortest. */
+export function raiseEcoTimes({ on, off }: EcoSettings): void {
+  const { valveOnMin, valveOffMin } = systemParameters.value;
+  on.minutes = withinDay(on.minutes, valveOnMin);
+  off.minutes = withinDay(off.minutes, valveOffMin);
+}
+
+const withinDay = (minutes: number | null, least: number): number =>
+  minutes !== null && minutes >= least && minutes <= ADAYMINUTES ? minutes : least;

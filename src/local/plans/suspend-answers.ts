@@ -1,0 +1,43 @@
+import type { DeviceAt } from '@/app/garden/find-device';
+import type { Sent } from '@/app/link/commands';
+import { wrapHandlers, type Switchboard } from '@/app/link/switchboard';
+import { sendPaced, type PacedOptions } from '@/plans/stored/paced-commands';
+import type { DeviceReply } from '@/protocol/messages';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { deviceOf } from '@/services/nexora';
+import { activations } from './plan-replies';
+
+/** The commands that pause or resume all devices, each with whoever waits for its result. */
+const waiting = new WeakMap<Sent, (hasSucceeded: boolean) => void>();
+
+export const isOfSeries = (sent: Sent): boolean => waiting.has(sent);
+
+/** Whether all that was sent has succeeded in time; undefined when there was nothing to send. */
+export async function sendToAll(
+  devices: EndDeviceRecord[],
+  send: (at: DeviceAt, options: PacedOptions) => Sent[],
+): Promise<boolean | undefined> {
+  const results: Promise<boolean>[] = [];
+  const resultOf = (sent: Sent) => new Promise<boolean>((settle) => waiting.set(sent, settle));
+  const ids = devices.map(({ macaddr }) => macaddr);
+  await sendPaced(ids, (at, options) => results.push(...send(at, options).map(resultOf)));
+  return results.length ? (await Promise.all(results)).every(Boolean) : undefined;
+}
+
+/** Counts the answers of a series, and marks a device as paused when this phone's command for that has succeeded. */
+export const withSuspension = (switchboard: Switchboard): Switchboard =>
+  wrapHandlers<DeviceReply>(
+    switchboard,
+    [...activations, 'activateManualMode-res'],
+    (handle, event) => (reply, sent) => {
+      handle(reply, sent);
+      const hasSucceeded = reply.result === 'Succeed';
+      if (hasSucceeded && event === 'activateManualMode-res') mark(reply, sent);
+      if (sent) waiting.get(sent)?.(hasSucceeded && !sent.late);
+    },
+  );
+
+function mark({ gMacaddr, tMacaddr }: DeviceReply, sent?: Sent): void {
+  const { susMode } = (sent?.payload ?? {}) as { susMode?: string };
+  Object.assign(deviceOf(gMacaddr, tMacaddr) ?? {}, susMode ? { susFlag: true, susMode } : { susFlag: false });
+}

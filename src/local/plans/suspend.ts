@@ -1,0 +1,113 @@
+import { keyOf, type DeviceAt } from '@/app/garden/find-device';
+import { activePlans } from '@/app/garden/interval-plans';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { requestTree } from '@/app/link/link';
+import { ask, okPopUp } from '@/app/screen/pop-ups';
+import { sentence } from '@/app/values/sentence';
+import { isPlanMode } from '@/devices/list/work-mode';
+import { fillIn } from '@/i18n/fill-in';
+import { localGateway, localTime } from '@/local/link/gateway';
+import { activateAgain, type PacedOptions } from '@/plans/stored/paced-commands';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
+import { partsOf } from '@/services/wall-time';
+import { direct } from './direct-plans';
+import { sendToAll } from './suspend-answers';
+
+/**
+ * Asks, then pauses the gateway's devices: each is turned off, and the server keeps the mode to come back to. A direct
+ * plan goes on, for the server would bring back a plan of its own.
+ */
+export async function suspendAll(): Promise<void> {
+  // The server may have heard of the direct plans by now.
+  if (localGateway.value?.status === 'Connected' && devices().some(isDirect)) requestTree();
+  const isSure = hasSeveral() ? ask(Lan.pauseTitle, words.pausePre) : ask(Lan.pauseTitle2, words.pausePre2);
+  if (!(await isSure) || isCutOff()) return;
+  const working = devices().filter(isWorking);
+  const pausing = working.filter((device) => !device.susFlag && device.status === 'Connected' && !isDirect(device));
+  const names = working.filter((device) => !pausing.includes(device)).map(({ name }) => name);
+  const goOn = names.length ? fillIn(words.goOnWatering, { names: names.join(', ') }) : '';
+  if (!pausing.length) return void okPopUp(Lan.note, goOn || Lan.pauseAll);
+  const start = startNow();
+  if (!(await sendToAll(pausing, (at, options) => suspend(at, start, options)))) return;
+  const all = hasSeveral() ? words.pausedAll : words.pausedOne;
+  okPopUp(Lan.successTile, goOn ? sentence(goOn, words.pausedOthers) : all);
+}
+
+/** Asks, then brings every paused device back to the mode that it had; an instant watering starts from its beginning. */
+export async function resumeAll(): Promise<void> {
+  const isSure = hasSeveral() ? ask(Lan.resumeTitle, Lan.resumePre) : ask(Lan.resumeTitle2, Lan.resumePre2);
+  if (!(await isSure) || isCutOff()) return;
+  const resuming = devices().filter(({ susFlag, status }) => susFlag && status === 'Connected');
+  const start = startNow();
+  const isDone = await sendToAll(resuming, (at, options) => (at.device.susFlag ? resume(at, start, options) : []));
+  if (isDone === undefined) okPopUp(Lan.note, Lan.resumeAll);
+  else if (isDone) okPopUp(Lan.successTile, hasSeveral() ? words.resumedAll : words.resumedOne);
+}
+
+type Start = ReturnType<typeof startNow>;
+
+const devices = (): EndDeviceRecord[] => localGateway.value?.pendravel ?? [];
+
+const hasSeveral = (): boolean => devices().length > 1;
+
+const isDirect = ({ macaddr }: EndDeviceRecord): boolean => direct.has(macaddr);
+
+const isCutOff = (): boolean =>
+  refused(
+    phoneOffline,
+    stopIf(localGateway.value?.status !== 'Connected', Lan.note, Lan.gOfflineMsg),
+    checkContractorStatus,
+  );
+
+/** A master valve has no waterings of its own. */
+const isWorking = ({ currentMode, manualMode }: EndDeviceRecord): boolean =>
+  isPlanMode(currentMode) || (currentMode === 'M' && !!manualMode?.[0]?.action);
+
+function startNow() {
+  const { Y, X, Z, H, M } = partsOf(localTime());
+  return { Y, X, Z, H, M };
+}
+
+/** A watering may have ended before its turn came. */
+function suspend(at: DeviceAt, start: Start, options: PacedOptions): Sent[] {
+  if (!isWorking(at.device)) return [];
+  const off = { action: false, duration: 0, ...start, eco: false, ecoOn: 1, ecoOff: 1 } as const;
+  const order = { ...keyOf(at), ...off, susFlag: true, susMode: savedMode(at.device) } as const;
+  return [sendSocketCmd('activateManualMode', order, options)];
+}
+
+/** The mode's letter. An instant watering has its settings after it, and interval plans their positions, unless it is 0. */
+function savedMode(device: EndDeviceRecord): string {
+  if (device.currentMode === 'I') return ['I', ...activePlans(device)].join().replace(/^I,0$/, 'I');
+  if (device.currentMode !== 'M') return device.currentMode;
+  const [{ duration, eco, ecoOn, ecoOff }] = device.manualMode;
+  return ['M', duration, !!eco, ecoOn || 1, ecoOff || 1, !!device.doBackSwitch].join();
+}
+
+/** Nothing is sent where nothing is left to water. */
+function resume(at: DeviceAt, start: Start, options: PacedOptions): Sent[] {
+  const { susMode = '', intervalMode, delayMode } = at.device;
+  const [mode, ...saved] = susMode.split(',');
+  if (mode === 'M') return restart(at, saved, start, options);
+  if (!isPlanMode(mode)) return [];
+  if (mode === 'I') {
+    const positions = (saved.length ? saved.map(Number) : [0]).filter((position) => intervalMode[position]);
+    return positions.map((planIndex) => {
+      const { Y, X, Z } = intervalMode[planIndex];
+      return activateAgain(mode, at, { planIndex, Y, X, Z }, options);
+    });
+  }
+  const delayModeIndex = mode === 'D' ? delayMode.findIndex(({ e }) => !e) : 0;
+  return delayModeIndex < 0 ? [] : [activateAgain(mode, at, { delayModeIndex }, options)];
+}
+
+function restart(at: DeviceAt, saved: string[], start: Start, options: PacedOptions): Sent[] {
+  const [duration, , ecoOn, ecoOff] = saved.map(Number);
+  const [, eco, , , doBackSwitch] = saved.map((text) => text === 'true');
+  // A watering by volume has no duration.
+  if (!(duration > 0)) return [];
+  const on = { action: true, duration, ...start, eco, ecoOn, ecoOff, doBackSwitch, susFlag: false } as const;
+  return [sendSocketCmd('activateManualMode', { ...keyOf(at), ...on }, options)];
+}

@@ -1,0 +1,17 @@
+import type { CommandForms } from '@/app/link/commands';
+import { gatewayOf } from '@/services/nexora';
+
+/** The server's commands that this page sends in another form, or waits for another time. */
+export const localCommandForms: CommandForms = {
+  // The record's own ID, with its outlet.
+  removePendravel: {
+    rewrite: (order) => ({
+      ...order,
+      tMacaddr: gatewayOf(order.gMacaddr)?.pendravel?.[order.tIndex]?.macaddr ?? order.tMacaddr,
+    }),
+  },
+  editWf: { rewrite: (order) => ({ ...order, wf: Number(order.wf).toFixed(2) }) },
+  editRainfallTH: { units: 1 },
+  dischargeAlarm: { units: 1 },
+  pendravelPERTest: { units: 5 },
+};

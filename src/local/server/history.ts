@@ -1,0 +1,27 @@
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { errorPopUp } from '@/app/screen/pop-ups';
+import { exportForm } from '@/history/waterings/export';
+import { fetchWateringHisDone, historySource, isStillWanted } from '@/history/waterings/fetch';
+import type { ServerEvents } from '@/protocol/events';
+import { Lan } from '@/services/authentication';
+
+/** Here a history is that of one device, comes in one answer, and is saved with its times alone. */
+export function takeOverHistory(): void {
+  historySource.ask = ({ tId: [tId], startPoint }) =>
+    sendSocketCmd('wateringHistory', { tId, startPoint }, { units: 2 });
+  Object.assign(exportForm, {
+    name: (_, first, last) => `watering_history_${first}_${last}.csv`,
+    subject: (of, first, last) => `${Lan.history3} (${first}-${last}, ${of})`,
+    amounts: false,
+  } satisfies typeof exportForm);
+}
+
+export function onWateringHistoryRes(
+  { result, record }: ServerEvents['wateringHistory-res'],
+  sent?: Sent<'wateringHistory'>,
+): void {
+  if (!isStillWanted(sent)) return;
+  if (result === 'Succeed') fetchWateringHisDone(record ?? []);
+  else if (result === 'tNotFound') fetchWateringHisDone([], { 30: 90 });
+  else errorPopUp(Lan.errorTitle, Lan.noWatering4);
+}

@@ -1,0 +1,33 @@
+import type { Switchboard } from '@/app/link/switchboard';
+import { localGateway } from '@/local/link/gateway';
+import { restoreDirectPlans } from '@/local/plans/direct-plans';
+import type { GatewayRecord } from '@/protocol/records';
+import { gatewayOf } from '@/services/nexora';
+
+/** Amends the server's lists before their handlers get them: else a lost internet link wipes what a gateway has told. */
+export const withAmendedLists = (switchboard: Switchboard): Switchboard => ({
+  ...switchboard,
+
+  'getAllDevices-res'(reply, sent) {
+    if (reply.device) amendList(reply.device.nexora);
+    switchboard['getAllDevices-res'](reply, sent);
+  },
+
+  updateNexoraStatus(push, sent) {
+    const gateway = gatewayOf(push.gMacaddr);
+    const bringsDevices = push.status === 'Connected' && Array.isArray(push.pendravel);
+    if (gateway && bringsDevices) restoreDirectPlans(gateway, push.pendravel.filter(Boolean));
+    switchboard.updateNexoraStatus(push, sent);
+  },
+});
+
+function amendList(gateways: GatewayRecord[]): void {
+  const reached = localGateway.value;
+  const listed = gateways.find(({ macaddr }) => macaddr === reached?.macaddr);
+  const isOutOfReach = listed?.status === 'Not connected';
+  for (const gateway of gateways) {
+    if (gateway === listed && isOutOfReach) gateway.pendravel = reached!.pendravel;
+    else restoreDirectPlans(gateway, gateway.pendravel ?? []);
+  }
+  if (reached && !listed) gateways.push({ ...reached, _id: '', status: 'Not connected' });
+}

@@ -1,0 +1,37 @@
+import { expect, it, vi } from 'vitest';
+import { gateway, keepTree } from '@fixtures/garden';
+import { startLink } from '@/app/link/link';
+import { saveOwners } from '@/auth/owner-list';
+import { saveGIdList } from '@/local/link/known-gateways';
+import type { OwnerEntry } from '@/protocol/records';
+import { httpGet } from '@/services/http';
+import { account, owner } from '@/services/nexora';
+import { session } from '@/services/session';
+import { openMainScreen } from './main-load';
+
+vi.mock('@/app/link/link');
+vi.mock('@/local/link/known-gateways');
+vi.mock('@/services/http');
+vi.mock('./server-events', () => ({ serverEvents: {} }));
+
+it('whom an invitee looks at is known again after a reload, before anything can be sent', async () => {
+  saveOwners([{ userId: 'o1' }, { userId: 'o2', status: 'Disabled' }] as OwnerEntry[]);
+  session.set('inviteeLogin', true);
+  session.set('ownerId', 'o2');
+  keepTree(gateway([]));
+  owner.value = undefined;
+
+  vi.mocked(startLink).mockImplementation(() =>
+    expect(owner.value).toMatchObject({ userId: 'o2', status: 'Disabled' }),
+  );
+  await openMainScreen();
+  expect(startLink).toHaveBeenCalledOnce();
+});
+
+it('the gateways of a fresh device list may be reached on the home network', async () => {
+  const tree = { nexora: [gateway([], { macaddr: 'A' }), gateway([], { macaddr: 'B' })] };
+  account.value = undefined;
+  vi.mocked(httpGet).mockResolvedValue({ device: tree, GTimeStamps: [], dT: 0 });
+  await openMainScreen();
+  expect(saveGIdList).toHaveBeenCalledWith(['A', 'B']);
+});

@@ -1,0 +1,65 @@
+import { sendSocketCmd } from '@/app/link/commands';
+import { startLink, treeIsFresh } from '@/app/link/link';
+import { whileCovered } from '@/app/screen/overlay';
+import { showDeviceList } from '@/app/screen/panels';
+import { okPopUp } from '@/app/screen/pop-ups';
+import { endSession } from '@/app/session-end';
+import { prepareMainScreen } from '@/devices/list/main-screen';
+import { saveGIdList } from '@/local/link/known-gateways';
+import { hideSplash } from '@/phone/splash';
+import type { GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { account, gateways, loadDeviceList, newerAppNote, outdatedAppNote, zoneOffset } from '@/services/nexora';
+import { session } from '@/services/session';
+import { renewHandshake } from '@/services/socket';
+import { takeOverOldKeys } from '@/watering/instant/remembered-duration';
+import { resumeTree } from './devices/list/device-tree';
+import { gatewayInAddress, showGateway } from './devices/list/shown-gateway';
+import { gotoAppStore } from './devices/messages/app-update';
+import { requestFirstImages } from './devices/messages/in-app-images';
+import { serverEvents } from './server-events';
+
+/** Builds the main screen: from the device list that is there, or from a fresh one of the server. */
+export async function openMainScreen(): Promise<void> {
+  prepareMainScreen();
+  renewHandshake();
+  startLink(serverEvents);
+  if (account.value) {
+    showGateway(gatewayInAddress());
+    showDeviceList();
+  } else {
+    await openFreshDeviceList();
+  }
+}
+
+async function openFreshDeviceList(): Promise<void> {
+  treeIsFresh();
+  try {
+    await whileCovered(loadDeviceList());
+  } catch {
+    void hideSplash();
+    return endSession('tellFailedList');
+  }
+  session.set('gTokenFlag', account.value?.gToken === 1 ? '1' : '0');
+  resumeTree();
+  takeOverOldKeys();
+  void saveGIdList(gateways.value.map(({ macaddr }) => macaddr));
+  showGateway(gatewayInAddress());
+  showDeviceList();
+  setTimeout(() => void hideSplash(), gateways.value.length ? 500 : 0);
+  const timeless = gateways.value.find((gateway) => zoneOffset(gateway) === undefined);
+  if (timeless) requestTimeZone(timeless);
+  else if (gateways.value.length) showAppNotes();
+  requestFirstImages();
+}
+
+/** Without its time zone a gateway has no clock: the server works it out, or asks the user. */
+function requestTimeZone(gateway: GatewayRecord): void {
+  const timedOut = () => ({ text: Lan.noLocalTime });
+  sendSocketCmd('nexoraLocalTime', JSON.stringify(gateway), { about: gateway.macaddr, units: 2, timedOut });
+}
+
+function showAppNotes(): void {
+  if (newerAppNote.value) void gotoAppStore(newerAppNote.value);
+  if (outdatedAppNote.value) okPopUp(Lan.note, outdatedAppNote.value);
+}

@@ -1,0 +1,184 @@
+import { beforeEach, describe, expect, it, test } from 'vitest';
+import { gateway, GATEWAY, keepTree, LAWN, lawn } from '@fixtures/garden';
+import { texts } from '@fixtures/pop-ups';
+import { hearOfLawn } from '@fixtures/server';
+import { sent } from '@fixtures/socket';
+import { setTime } from '@fixtures/time';
+import { shown } from '@/app/garden/shown';
+import { showDevice, showDeviceList } from '@/app/screen/panels';
+import { popUps } from '@/app/screen/pop-ups';
+import { planAt, planLists } from '@/plans/rules/slot-lists';
+import { DeviceType, type PlanMode } from '@/protocol/device-types';
+import type { ServerEvent } from '@/protocol/events';
+import type { CalendarSlot, EndDeviceRecord } from '@/protocol/records';
+import { device, intervalPlan, monthPlan, oddEvenPlan, sevenDayPlan, slot } from '../../../cloud/records.ts';
+import { adjustDuration, adjustedPlan, adjustTimer, changeAdjustType, setOffset } from './adjust-duration';
+import { updateAdjustDuration } from './adjust-save';
+
+function open(fields: Partial<EndDeviceRecord>): void {
+  keepTree(gateway([device({ macaddr: LAWN, ...structuredClone(fields) })], { _id: 'g1' }));
+  shown.gateway = GATEWAY;
+}
+
+/** Minutes of all slots. */
+const minutes = (mode: PlanMode, plan = planAt(lawn(), mode, 0)!): number[] =>
+  planLists(mode, plan).lists.flatMap(({ slots }) => slots.map(({ length }) => length / 60));
+
+const modeNames = { T: 'SevenDay', D: 'Calendar', O: 'OddEven', I: 'Interval', Y: 'Month' };
+const activations = { T: 'Timer', D: 'Delay', O: 'OddEven', I: 'Interval', Y: 'Month' };
+
+/** Adjusts the first plan of a mode, and lets the server take it. */
+function adjust(mode: PlanMode, adjTy: boolean, offset: number): void {
+  adjustTimer(mode, lawn(), 0);
+  if (adjustDuration.value!.adjTy !== adjTy) changeAdjustType(adjTy);
+  setOffset(offset);
+  updateAdjustDuration();
+  hearOfLawn(`adjust${modeNames[mode]}Duration-res` as ServerEvent);
+  hearOfLawn(`activate${activations[mode]}Mode-res` as ServerEvent, { tcwpf: 0 });
+}
+
+const on = (Z: number, D: number, e = false): CalendarSlot => ({ ...slot(6, 0, D), Y: 2026, X: 6, Z, e });
+const start = { act: true, Y: 2026, X: 6, Z: 1 };
+const plans: [PlanMode, Partial<EndDeviceRecord>][] = [
+  ['T', { timerMode: [sevenDayPlan({ Mo: [slot(6, 0, 10)], Fr: [slot(7, 0, 30)] })] }],
+  ['Y', { monthMode: [monthPlan({ Jan: [slot(6, 0, 10)], Dec: [slot(7, 0, 30)] })] }],
+  ['O', { oddEvenMode: [oddEvenPlan({ slot: [slot(6, 0, 10), slot(7, 0, 30)] })] }],
+  ['I', { intervalMode: [intervalPlan({ ...start, slot: [slot(6, 0, 10), slot(7, 0, 30)] })] }],
+  ['D', { delayMode: [on(3, 10), on(4, 30)] }],
+];
+
+beforeEach(() => {
+  setTime('2026-06-01T08:00:00Z');
+  showDeviceList();
+});
+
+describe.each(plans)('a plan of mode %s', (mode, fields) => {
+  it('is kept with its new durations, and the page closes once the device keeps to it', () => {
+    open({ ...fields, currentMode: mode });
+    adjustTimer(mode, lawn(), 0);
+    setOffset(5);
+    expect([minutes(mode, adjustedPlan.value), minutes(mode)]).toEqual([
+      [15, 35],
+      [10, 30],
+    ]);
+    updateAdjustDuration();
+    expect(sent).toMatchObject([{ payload: { tId: LAWN, adjTy: false, adjDur: 5 } }]);
+    hearOfLawn(`adjust${modeNames[mode]}Duration-res` as ServerEvent);
+    expect([minutes(mode), planAt(lawn(), mode, 0)!.adjDur]).toEqual([[15, 35], 5]);
+    expect(showDevice.value).not.toBe('all');
+    hearOfLawn(`activate${activations[mode]}Mode-res` as ServerEvent, { tcwpf: 0 });
+    expect([showDevice.value, popUps]).toEqual(['all', []]);
+  });
+
+  it('follows another phone without a word, and stays after a refusal', () => {
+    open({ ...fields, currentMode: mode });
+    adjustTimer(mode, lawn(), 0);
+    setOffset(5);
+    updateAdjustDuration();
+    const { slot: slots } = sent[0].payload;
+    hearOfLawn(`adjust${modeNames[mode]}Duration-res` as ServerEvent, { result: 'tOffline' });
+    expect([minutes(mode), popUps.length, adjustDuration.value!.offset]).toEqual([[10, 30], 1, 5]);
+    hearOfLawn(`adjust${modeNames[mode]}Duration-res` as ServerEvent, {
+      slot: slots,
+      planIndex: 0,
+      adjTy: false,
+      adjDur: 5,
+    });
+    expect([minutes(mode), popUps.length]).toEqual([[15, 35], 1]);
+  });
+});
+
+const tapTimer = { tType: DeviceType.tapTimer, currentMode: 'O' } as const;
+
+it('adjusting again and again does not wear the durations down', () => {
+  open({ ...tapTimer, oddEvenMode: [oddEvenPlan({ slot: [slot(6, 0, 7), slot(7, 0, 11), slot(23, 40, 9)] })] });
+  for (const percent of [10, 33, 45, 7]) adjust('O', true, percent);
+  for (const offset of [10, -3]) adjust('O', false, offset);
+  adjust('O', true, 0);
+  expect(minutes('O')).toEqual([7, 11, 9]);
+});
+
+it('a left-over offset changes nothing until it is moved', () => {
+  open({ ...tapTimer, oddEvenMode: [oddEvenPlan({ adjDur: 10, slot: [slot(6, 0, 5)] })] });
+  adjustTimer('O', lawn(), 0);
+  expect(minutes('O', adjustedPlan.value)).toEqual([5]);
+  setOffset(9);
+  expect(minutes('O', adjustedPlan.value)).toEqual([4]);
+});
+
+it('a plan without a name is sent again when it was stored but not activated', () => {
+  open({ currentMode: 'I', intervalMode: [intervalPlan({ ...start, name: '', slot: [slot(6, 0, 10)] })] });
+  adjustTimer('I', lawn(), 0);
+  setOffset(5);
+  updateAdjustDuration();
+  hearOfLawn('adjustIntervalDuration-res');
+  hearOfLawn('activateIntervalMode-res', { result: 'tNotMatch' });
+  updateAdjustDuration();
+  expect([sent.length, sent[1]?.payload]).toEqual([2, sent[0].payload]);
+});
+
+it('a minute added and taken away again leaves a slot before midnight as it was', () => {
+  open({ ...tapTimer, oddEvenMode: [oddEvenPlan({ slot: [slot(6, 0, 60), slot(23, 40, 9)] })] });
+  adjustTimer('O', lawn(), 0);
+  for (const offset of [20, 19, 18]) setOffset(offset);
+  expect(minutes('O', adjustedPlan.value)).toEqual([78, 19]);
+  setOffset(0);
+  expect(minutes('O', adjustedPlan.value)).toEqual([60, 9]);
+});
+
+it('an offset of the other type no longer counts once a plan was adjusted anew', () => {
+  open({ ...tapTimer, oddEvenMode: [oddEvenPlan({ slot: [slot(6, 0, 10)] })] });
+  adjust('O', false, 5);
+  adjust('O', true, 20);
+  // Another plan of the device was adjusted by minutes.
+  lawn().adjTy = false;
+  adjustTimer('O', lawn(), 0);
+  expect([adjustDuration.value!.offset, minutes('O', adjustedPlan.value)]).toEqual([0, [12]]);
+});
+
+it('slots of a calendar plan that are over keep their durations', () => {
+  open({ currentMode: 'D', delayMode: [on(1, 20, true), on(3, 10)] });
+  adjust('D', true, 50);
+  expect(sent[0].payload).toMatchObject({ delayModeIndex: 1, adjPer: 50 });
+  expect(minutes('D')).toEqual([20, 15]);
+  lawn().delayMode[1].e = true;
+  adjustTimer('D', lawn(), 0);
+  updateAdjustDuration();
+  expect([sent.length, texts()]).toEqual([1, ['All time slots in the current watering plan have already elapsed.']]);
+});
+
+test.each([
+  [
+    'slots that overlap',
+    { oddEvenMode: [oddEvenPlan({ slot: [slot(6, 0, 10), slot(6, 20, 30)] })] },
+    'O',
+    /overlapped/,
+  ],
+  [
+    'other interval plans',
+    {
+      intervalMode: [
+        intervalPlan({ ...start, interval: 2, slot: [slot(6, 0, 20)] }),
+        intervalPlan({ ...start, interval: 4, slot: [slot(6, 30, 20)], Z: 3 }),
+      ],
+    },
+    'I',
+    /will overlap on certain days. Please modify your watering plan.$/,
+  ],
+] as [string, Partial<EndDeviceRecord>, PlanMode, RegExp][])('%s keep it from being sent', (_, fields, mode, text) => {
+  open({ ...fields, currentMode: mode });
+  adjustTimer(mode, lawn(), 0);
+  setOffset(11);
+  updateAdjustDuration();
+  expect([sent, texts()]).toEqual([[], [expect.stringMatching(text)]]);
+});
+
+it('never goes into another seven-day plan that was activated meanwhile', () => {
+  const [first, second] = ['Spring', 'Summer'].map((name) => sevenDayPlan({ name, Mo: [slot(6, 0, 10)] }));
+  open({ currentMode: 'T', timerMode: [first, second] });
+  adjustTimer('T', lawn(), 0);
+  setOffset(5);
+  lawn().timerIndex = 1;
+  updateAdjustDuration();
+  expect([sent, texts()]).toEqual([[], ['Another watering plan has been activated meanwhile.']]);
+});

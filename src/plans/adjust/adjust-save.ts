@@ -1,0 +1,114 @@
+import { awaiting, keyOf, placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, outOfReach, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { changeByPosition } from '@/app/link/link';
+import { tellRefusal } from '@/app/link/refusals';
+import { who } from '@/app/link/who';
+import { errorPopUp } from '@/app/screen/pop-ups';
+import { calcTotalActivatedSlotCntSec } from '@/plans/checks/gateway-total';
+import { refusesAdjusted } from '@/plans/checks/interval-overlap';
+import { refuse } from '@/plans/checks/refuse';
+import { breaksInWeather, isTooShortForMaster, isUnsound } from '@/plans/checks/soundness';
+import { listKeys, planAt, planLists, slotsIn, type AnyPlan } from '@/plans/rules/slot-lists';
+import { findPlan, planSent } from '@/plans/stored/plan-ref';
+import type { PlanMode } from '@/protocol/device-types';
+import type { ServerEvents } from '@/protocol/events';
+import type { CalendarSlot, EndDeviceRecord, MonthPlanRecord, SevenDayPlanRecord } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
+import { setElapsed } from '@/services/calendar-marks';
+import { gatewayTime } from '@/services/gateway-clock';
+import { deviceOf } from '@/services/nexora';
+import { adjustDuration, adjustedPlan } from './adjust-duration';
+
+/** Has the device water by the adjusted plan from now on. */
+export function updateAdjustDuration(): void {
+  const { ref, mode, adjTy, offset } = adjustDuration.value!;
+  const at = placeOf(ref.device);
+  if (!at || refused(phoneOffline, outOfReach(at.gateway, at.device))) return;
+  const found = findPlan(ref);
+  if (!found) return void errorPopUp(Lan.note, words.planGone);
+  const { index } = found;
+  // The command changes whichever seven-day plan is in force.
+  if (refused(stopIf(mode === 'T' && index !== at.device.timerIndex, Lan.note, words.otherPlanActive))) return;
+
+  const offsets = { adjDur: adjTy ? 0 : offset, adjPer: adjTy ? offset : 0 };
+  const lists = Object.fromEntries(listKeys[mode].map((key) => [key, slotsIn(adjustedPlan.value, key)]));
+  const plan: AnyPlan = { ...found.plan, ...lists, ...offsets };
+  if (refuses(at, mode, plan, index) || refused(checkContractorStatus)) return;
+  const delayModeIndex = mode === 'D' ? firstToCome(at, slotsIn(plan, 'slot') as CalendarSlot[]) : 0;
+  if (refused(stopIf(delayModeIndex < 0, Lan.note, Lan.elapsed))) return;
+  planSent(ref, plan, send(at, mode, plan, { planIndex: index, delayModeIndex, adjTy, ...offsets }));
+}
+
+/** Tells the user why the plan can't be in force with these durations, and answers true. */
+function refuses(at: DeviceAt, mode: PlanMode, plan: AnyPlan, index: number): boolean {
+  const lists = planLists(mode, plan);
+  if (isUnsound(at, lists)) return true;
+  if (mode === 'I') return refusesAdjusted(at, plan, index);
+  return (
+    breaksInWeather(at, lists) || isTooShortForMaster(at, lists) || refuse(calcTotalActivatedSlotCntSec(at, [lists]))
+  );
+}
+
+function firstToCome({ gateway }: DeviceAt, slots: CalendarSlot[]): number {
+  const time = gatewayTime(gateway);
+  if (time !== undefined) setElapsed(slots, time);
+  return slots.findIndex(({ e }) => !e);
+}
+
+interface Order {
+  planIndex: number;
+  delayModeIndex: number;
+  adjTy: boolean;
+  adjDur: number;
+  adjPer: number;
+}
+
+function send(at: DeviceAt, mode: PlanMode, plan: AnyPlan, { planIndex, delayModeIndex, ...offsets }: Order): Sent {
+  const order = { ...keyOf(at), gMacaddr: at.gateway.macaddr, ...offsets, ...who() };
+  const slot = slotsIn(plan, 'slot');
+  const options = awaiting(at, 2);
+  switch (mode) {
+    case 'T':
+      return sendSocketCmd('adjustSevenDayDuration', { ...order, slot: plan as SevenDayPlanRecord }, options);
+    case 'Y':
+      return sendSocketCmd('adjustMonthDuration', { ...order, slot: plan as MonthPlanRecord }, options);
+    case 'O':
+      return sendSocketCmd('adjustOddEvenDuration', { ...order, slot }, options);
+    case 'I':
+      return sendSocketCmd('adjustIntervalDuration', { ...order, slot, planIndex }, options);
+    case 'D': {
+      const calendar = { ...order, slot: slot as CalendarSlot[], delayModeIndex };
+      return sendSocketCmd('adjustCalendarDuration', calendar, options);
+    }
+  }
+}
+
+type AdjustCommand =
+  | 'adjustSevenDayDuration'
+  | 'adjustCalendarDuration'
+  | 'adjustOddEvenDuration'
+  | 'adjustIntervalDuration'
+  | 'adjustMonthDuration';
+type AdjustReply = ServerEvents[`${AdjustCommand}-res`];
+
+/** A plan was adjusted, here or on another phone. The device then answers that it keeps to it: that closes the page. */
+export const onAdjustDurationRes =
+  (mode: PlanMode) =>
+  (reply: AdjustReply, sent?: Sent<AdjustCommand>): void => {
+    if (reply.result !== 'Succeed') return void (sent && tellRefusal(reply));
+    const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
+    if (device) changeByPosition(sent, () => keepAdjusted(device, mode, reply));
+  };
+
+/** The slots contain one offset: one of the other type has no meaning any more. */
+function keepAdjusted(device: EndDeviceRecord, mode: PlanMode, change: AdjustReply): void {
+  const { slot, adjTy, adjDur = 0, adjPer = 0 } = change;
+  const offsets = adjTy ? { adjDur: 0, adjPer } : { adjDur, adjPer: 0 };
+  const position = mode === 'T' ? device.timerIndex : 'planIndex' in change ? change.planIndex : 0;
+  const plan = planAt(device, mode, position);
+  if (!plan) return;
+  device.adjTy = !!adjTy;
+  if (mode !== 'D') return void Object.assign(plan, Array.isArray(slot) ? { slot } : slot, offsets);
+  Object.assign(device, { delayMode: slot, dAdjDur: offsets.adjDur, dAdjPer: offsets.adjPer });
+}

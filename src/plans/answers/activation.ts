@@ -1,0 +1,113 @@
+import { shown } from '@/app/garden/shown';
+import type { Sent } from '@/app/link/commands';
+import { changeByPosition, requestTree } from '@/app/link/link';
+import { tellFailure } from '@/app/link/refusals';
+import { closePanel } from '@/app/screen/panels';
+import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
+import { endEcoPause } from '@/devices/live/eco-pause';
+import { adjustPanels } from '@/plans/adjust/adjust-duration';
+import type { PlanMode } from '@/protocol/device-types';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord, IntervalPlanRecord } from '@/protocol/records';
+import { deviceOf } from '@/services/nexora';
+
+type Reply = ServerEvents['activateDelayMode-res'];
+type IntervalReply = ServerEvents['activateIntervalMode-res'];
+type IntervalCommand = 'activateIntervalMode' | 'updateIntervalMode' | 'adjustIntervalDuration';
+type Asked = Pick<IntervalPlanRecord, 'Y' | 'X' | 'Z'> & { planIndex?: number };
+
+// A device keeps to a plan from now on: somebody activated it, or an instant watering that had interrupted it is over.
+
+export const onActivateDelayModeRes = (reply: Reply, sent?: Sent): void => void keepMode(reply, 'D', sent);
+export const onActivateOddEvenModeRes = (reply: Reply, sent?: Sent): void => void keepMode(reply, 'O', sent);
+export const onActivateMonthModeRes = (reply: Reply, sent?: Sent): void => void keepMode(reply, 'Y', sent);
+
+/** Older gateways don't say which of the seven-day plans it is, and some say it as a text. */
+export function onActivateTimerModeRes(reply: ServerEvents['activateTimerMode-res'], sent?: Sent): void {
+  const index = Number(reply.timerIndex ?? Number.NaN);
+  const device = keepMode(reply, 'T', sent);
+  if (device && Number.isInteger(index) && index >= 0) device.timerIndex = index;
+}
+
+/** Several interval plans may be in force: an answer is about one of them, or about all that were interrupted. */
+export function onActivateIntervalModeRes(reply: IntervalReply, sent?: Sent<IntervalCommand>): void {
+  if (reply.result !== 'Succeed') return void (sent && tellFailure(reply));
+  if (sent && !sent.late && !reply.updateIntervalFlag) leavePages('I', reply.tMacaddr);
+  const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
+  if (!device) return;
+  if (device.currentMode !== 'I') endEcoPause(device);
+  Object.assign(device, { pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
+  if (reply.updateIntervalFlag) changeByPosition(sent, () => updatePlans(device, reply));
+  else if (isReturn(device, sent)) takeReturn(device, reply, sent);
+  else activatePlan(device, reply, sent?.payload);
+  if (reply.gMacaddr === shown.gateway) nextWaterCycleCheck(shown.gateway);
+}
+
+/** The plans come back after an instant watering, whichever the message names, unless this phone asked for others. */
+function isReturn({ doBack, prevMode }: EndDeviceRecord, sent?: Sent<IntervalCommand>): boolean {
+  if (sent?.command === 'activateIntervalMode') return sent.payload.planIndex === ALL_INTERRUPTED;
+  return doBack && !!prevMode?.startsWith('I');
+}
+
+/** Another phone's activation of one plan looks just like a return that names one: the server's list tells. */
+function takeReturn(device: EndDeviceRecord, { planIndex = ALL_INTERRUPTED }: IntervalReply, sent?: Sent): void {
+  resumePlans(device, device.prevMode);
+  if (!sent && planIndex >= 0) requestTree();
+}
+
+function keepMode(reply: Reply, mode: PlanMode, sent?: Sent): EndDeviceRecord | undefined {
+  if (reply.result !== 'Succeed') return void (sent && tellFailure(reply));
+  if (sent && !sent.late) leavePages(mode, reply.tMacaddr);
+  const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
+  if (!device) return undefined;
+  Object.assign(device, { currentMode: mode, pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
+  Object.assign(device, { susFlag: false, doBack: false });
+  endEcoPause(device);
+  device.intervalMode?.forEach((plan) => (plan.act = false));
+  return device;
+}
+
+/** Back to the device list, from where the plan was adjusted or activated. */
+function leavePages(mode: PlanMode, device: string): void {
+  if (device !== shown.device) return;
+  closePanel(adjustPanels[mode]);
+  closePanel('pendravel');
+}
+
+/** Puts the plans of a text such as "I,0,2" into force. */
+function resumePlans(device: EndDeviceRecord, modeWithPlans = ''): void {
+  Object.assign(device, { currentMode: 'I', susFlag: false, doBack: false });
+  const [, ...positions] = modeWithPlans.split(',');
+  for (const position of positions) markActive(device, Number(position));
+}
+
+/** One of several plans was stopped or deleted, or all come back after a suspension. */
+function updatePlans(device: EndDeviceRecord, { planIndex = 0, delFlag }: IntervalReply): void {
+  if (delFlag) device.intervalMode.splice(planIndex, 1);
+  else if (planIndex === ALL_SUSPENDED) resumePlans(device, device.susMode);
+  else markActive(device, planIndex, false);
+}
+
+function activatePlan(device: EndDeviceRecord, reply: IntervalReply, asked: Asked = {}): void {
+  const { planIndex = 0 } = reply;
+  device.currentMode = 'I';
+  if (planIndex === ALL_PAUSED) return;
+  Object.assign(device, { susFlag: false, doBack: false });
+  markActive(device, planIndex);
+  // A year of 0 is no date.
+  const { Y, X, Z } = reply.Y ? reply : asked;
+  const plan = device.intervalMode[planIndex];
+  if (plan && Y) Object.assign(plan, { Y, X, Z });
+}
+
+function markActive(device: EndDeviceRecord, position: number, act = true): void {
+  const plan = device.intervalMode[position];
+  if (plan) plan.act = act;
+}
+
+/** Stands for the plans that an instant watering interrupted. */
+const ALL_INTERRUPTED = -2;
+/** Stands for the plans that a pause interrupted. */
+const ALL_PAUSED = -3;
+/** Stands for those that were suspended. */
+const ALL_SUSPENDED = -1;

@@ -1,0 +1,81 @@
+import { shownDevices } from '@/app/garden/shown';
+import type { Sent } from '@/app/link/commands';
+import { scrollToTop } from '@/app/screen/panels';
+import { errorPopUp } from '@/app/screen/pop-ups';
+import { viewForm } from '@/devices/list/device-choice';
+import { endEcoPause } from '@/devices/live/eco-pause';
+import { forgetLeftOver } from '@/plans/editor/draft';
+import type { PlanMode } from '@/protocol/device-types';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { deviceOf, gatewayOf } from '@/services/nexora';
+
+/** Interval plans go by rules of their own. */
+type StoppedMode = Exclude<PlanMode, 'I'>;
+
+type Deletion = ServerEvents['deleteCalendarTimer-res'];
+
+/** A plan was switched off or deleted, by this phone or another one. */
+export const onPlanStopped =
+  (mode: StoppedMode) =>
+  (reply: Deletion, sent?: Sent): void => {
+    const wasDeleted = sent ? sent.command.startsWith('delete') : reply.deleteFlag;
+    if (reply.result !== 'Succeed') return void (sent && tellNotStopped(reply, mode, !!wasDeleted));
+    // Of seven-day plans one may go while others stay: its place in the list is told by another reply.
+    resetCurrentMode({ ...reply, deleteFlag: wasDeleted && mode !== 'T' }, mode);
+    if (sent && wasDeleted) forgetLeftOver(mode, reply.tMacaddr);
+    returnToTop(sent);
+  };
+
+/** A page about one device says at its top what that does now; a list of several stays where the user is. */
+export function returnToTop(sent?: Sent): void {
+  if (sent && !sent.late && (viewForm.value === 'T' || shownDevices.value.length === 1)) scrollToTop();
+}
+
+/** A device follows a plan no longer that was deleted or switched off. */
+export function resetCurrentMode(deletion: Deletion, mode: StoppedMode): void {
+  const device = deviceOf(deletion.gMacaddr, deletion.tMacaddr);
+  if (deletion.result !== 'Succeed' || !device) return;
+  if (deletion.deleteFlag) {
+    device[fields[mode]] = [];
+    if (mode === 'D') device.dEco = false;
+    if (device.pausedMode === mode) endPause(device);
+    if (device.susMode === mode) device.susFlag = false;
+  }
+  if (deletion.prevModeFlag) Object.assign(device, { prevMode: 'N' }, unscaled);
+  if (deletion.flag || device.currentMode === mode) leaveWithoutPlan(device);
+}
+
+/** The paused plan is gone: nothing will come back. An instant watering may go on meanwhile. */
+export const endPause = (device: EndDeviceRecord): void =>
+  void Object.assign(device, { pausedMode: '', mqId: '' }, unscaled);
+
+/** No temperature rule changes the amounts. */
+export const unscaled = { tch: false, tcl: false, tcwpf: 0 } satisfies Partial<EndDeviceRecord>;
+
+export function leaveWithoutPlan(device: EndDeviceRecord): void {
+  Object.assign(device, { currentMode: 'N' }, unscaled);
+  endEcoPause(device);
+}
+
+/** The gateway goes on with a plan that it should have dropped. */
+export function tellNotStopped({ result, gMacaddr }: Deletion, mode: PlanMode, wasDeleted: boolean): void {
+  const isOffline = result !== 'gNotMatch';
+  const gateway = gatewayOf(gMacaddr);
+  if (isOffline && gateway) gateway.status = 'Not connected';
+  if (!wasDeleted) return void errorPopUp(Lan.note, isOffline ? Lan.deactErr2 : Lan.deactErr1);
+  const plan = Lan[planNames[mode]];
+  errorPopUp(Lan.errorTitle, isOffline ? Lan.delErr3 + plan + Lan.delErr2 : Lan.delErr0 + plan + Lan.delErr1);
+}
+
+/** The list in which a device keeps the plans of a mode. */
+const fields = { T: 'timerMode', D: 'delayMode', O: 'oddEvenMode', Y: 'monthMode' } as const;
+
+const planNames = {
+  T: 'del7DayErr',
+  D: 'delCalErr',
+  O: 'delOddEvenErr',
+  I: 'delIntervalErr',
+  Y: 'delMonthErr',
+} as const;

@@ -1,0 +1,45 @@
+import { addressOf, awaiting, keyOf, placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, refused } from '@/app/link/guards';
+import { changeByPosition } from '@/app/link/link';
+import { tellRefusal } from '@/app/link/refusals';
+import { errorPopUp } from '@/app/screen/pop-ups';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { session } from '@/services/session';
+import { endPause, leaveWithoutPlan, tellNotStopped, unscaled } from './deleted-plan';
+
+type Reply = ServerEvents['removeTimer-res'];
+
+/** A seven-day plan was deleted, by this phone or another one. Whoever deletes one in force has the gateway drop it, too. */
+export function onRemoveTimerRes(reply: Reply, sent?: Sent<'removeTimer'>): void {
+  const { result, removedTimerIndex: index } = reply;
+  if (result !== 'Succeed') return void (sent && tellRefusal(reply));
+  if (index === undefined) return void (sent && errorPopUp(Lan.errorTitle, Lan.noGW));
+  const at = placeOf(reply.tMacaddr);
+  if (!at) return;
+  changeByPosition(sent, () => takeOut(at.device, index, reply));
+  if (sent && (reply.flag || reply.delPausedFlag)) stopOnGateway(at);
+}
+
+function takeOut(device: EndDeviceRecord, index: number, { prevModeFlag, delPausedFlag }: Reply): void {
+  const { currentMode, pausedMode, prevMode, timerIndex } = device;
+  device.timerMode.splice(index, 1);
+  const suspended = device.susFlag && device.susMode;
+  const keepsOne = [currentMode, pausedMode, suspended, currentMode === 'M' && prevMode].includes('T');
+  if (keepsOne && timerIndex > index) device.timerIndex--;
+  const wasInForce = timerIndex === index;
+  if (currentMode === 'T' && wasInForce) leaveWithoutPlan(device);
+  if ([currentMode, suspended].includes('T') && wasInForce) device.susFlag = false;
+  if (delPausedFlag || (pausedMode === 'T' && wasInForce)) endPause(device);
+  if (prevModeFlag) Object.assign(device, { prevMode: 'N' }, unscaled);
+}
+
+/** Has the gateway drop the seven-day plan that a device keeps to. */
+export function stopOnGateway(at: DeviceAt): void {
+  if (at.gateway.status === 'Not connected') return tellNotStopped({ result: 'gOffline', ...addressOf(at) }, 'T', true);
+  if (refused(checkContractorStatus)) return;
+  const order = { gId: keyOf(at).gId, ...addressOf(at), userId: session.get('ownerId') };
+  sendSocketCmd('deleteActivatedTimer', order, awaiting(at, 1));
+}

@@ -1,0 +1,39 @@
+import type { Sent } from '@/app/link/commands';
+import { changeByPosition } from '@/app/link/link';
+import { forgetLeftOver } from '@/plans/editor/draft';
+import { ALL_PLANS } from '@/plans/modes/interval';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { deviceOf } from '@/services/nexora';
+import { endPause, leaveWithoutPlan, returnToTop, tellNotStopped } from './deleted-plan';
+
+type Reply = ServerEvents['deleteIntervalTimer-res'];
+
+/** Interval plans were switched off or deleted, by this phone or another one; others may go on. */
+export function onDeleteIntervalTimerRes(
+  reply: Reply,
+  sent?: Sent<'deactIntervalTimer' | 'deleteIntervalTimer'>,
+): void {
+  const wasDeleted = sent ? sent.command === 'deleteIntervalTimer' : !!reply.deleteFlag;
+  if (reply.result !== 'Succeed') return void (sent && tellNotStopped(reply, 'I', wasDeleted));
+  const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
+  if (!device || reply.planIndex === PAUSE) return;
+  changeByPosition(sent, () => takeOut(device, reply, wasDeleted));
+  if (sent && wasDeleted) forgetLeftOver('I', device.macaddr);
+  returnToTop(sent);
+}
+
+function takeOut(device: EndDeviceRecord, { planIndex, ...reply }: Reply, wasDeleted: boolean): void {
+  const { intervalMode } = device;
+  if (!wasDeleted) intervalMode.forEach((plan, index) => (plan.act &&= planIndex !== ALL_PLANS && planIndex !== index));
+  else if (planIndex >= 0) intervalMode.splice(planIndex, 1);
+  if (wasDeleted && device.susMode?.startsWith('I')) device.susFlag = false;
+  if (reply.prevModeFlag) device.prevMode = reply.prevModeNew || 'N';
+  if (reply.flag) leaveWithoutPlan(device);
+  if (intervalMode.some(({ act }) => act)) return;
+  if (device.pausedMode === 'I') endPause(device);
+  if (device.currentMode === 'I') leaveWithoutPlan(device);
+}
+
+/** A pause was told in this way: the plans stay as they are. */
+const PAUSE = -3;

@@ -1,0 +1,41 @@
+import { checkEco2 } from '@/app/garden/capabilities';
+import type { DeviceAt } from '@/app/garden/find-device';
+import { rememberEco, type EcoSettings } from '@/plans/editor/eco-settings';
+import { editing } from '@/plans/editor/editing';
+import { toSeconds } from '@/plans/rules/durations';
+import type { Fault } from '@/plans/rules/fault';
+import { ecoCheck, pulseCheck, pulseCount } from '@/plans/rules/pulses';
+import type { PlanMode } from '@/protocol/device-types';
+import { roomFor } from './gateway-total';
+import { mostPulses, shortestPause, takesSeconds } from './limits';
+import { refuse } from './refuse';
+
+/**
+ * Whether a device can't water so many seconds in these pulses, or its gateway has no room for them; the user then knows
+ * why. A plan's slot has a `start`. Times that are accepted are offered for the next plan.
+ */
+export function ecoValidation(
+  at: DeviceAt,
+  mode: PlanMode | 'M',
+  eco: EcoSettings,
+  length: number,
+  start = 0,
+): boolean {
+  const { gateway, device } = at;
+  const pulses = { on: toSeconds(eco.on), off: toSeconds(eco.off) };
+  // The pulses of a seven-day plan are counted for the whole week.
+  const most = mode === 'T' ? Infinity : mostPulses(gateway, device, mode);
+  const isRefused = refuse(
+    ecoCheck(eco, shortestPause(gateway, device)) ??
+      pulseCheck(length, pulses, most, start) ??
+      roomForPulses(at, mode, pulseCount(length, pulses)),
+  );
+  if (!isRefused) rememberEco(eco);
+  return isRefused;
+}
+
+/** An instant watering takes the place of what its device keeps to; a slot in whole minutes counts on top of that. */
+function roomForPulses({ gateway, device }: DeviceAt, mode: PlanMode | 'M', count: number): Fault | undefined {
+  if (mode === 'M') return roomFor(gateway, checkEco2(gateway.gVer, device) ? 1 : count, device);
+  return takesSeconds(device) || !editing.testsRoom ? undefined : roomFor(gateway, count);
+}

@@ -1,0 +1,34 @@
+import { checkEco2 } from '@/app/garden/capabilities';
+import type { DeviceAt } from '@/app/garden/find-device';
+import type { Fault } from '@/plans/rules/fault';
+import { calcTotalActivatedSlotCnt2Sec, instantSlots, slotsHeld, totalCheck } from '@/plans/rules/gateway-slots';
+import { months, type PlanLists } from '@/plans/rules/slot-lists';
+import type { EndDeviceRecord, GatewayRecord, MonthKey } from '@/protocol/records';
+import { gatewayTime } from '@/services/gateway-clock';
+import { partsOf } from '@/services/wall-time';
+import { gatewayLimit } from './limits';
+
+/** Whether a gateway has room for these changed plans of a device, beside those of its other devices. */
+export const roomToSave = (at: DeviceAt, plans: PlanLists[]): Fault | undefined =>
+  roomFor(at.gateway, slotsOf(at, plans), at.device);
+
+/** The same for plans that it gets now: the instant watering of a device that makes its own pulses counts as well. */
+export const calcTotalActivatedSlotCntSec = (at: DeviceAt, plans: PlanLists[]): Fault | undefined =>
+  roomFor(at.gateway, slotsOf(at, plans) + instantSlots(at.gateway, at.device.macaddr), at.device);
+
+/** The same for a number of slots, which may take the place of those of a device. */
+export const roomFor = (gateway: GatewayRecord, slots: number, replaced?: EndDeviceRecord): Fault | undefined =>
+  totalCheck(
+    calcTotalActivatedSlotCnt2Sec(gateway, replaced?.macaddr, monthAt(gateway)) + slots,
+    gatewayLimit(gateway),
+  );
+
+function slotsOf({ gateway, device }: DeviceAt, plans: PlanLists[]): number {
+  const [makesPulses, month] = [checkEco2(gateway.gVer, device), monthAt(gateway)];
+  return plans.reduce((count, plan) => count + slotsHeld(plan, makesPulses, month), 0);
+}
+
+function monthAt(gateway: GatewayRecord): MonthKey | undefined {
+  const time = gatewayTime(gateway);
+  return time === undefined ? undefined : months[partsOf(time).X - 1];
+}

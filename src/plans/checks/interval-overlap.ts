@@ -1,0 +1,127 @@
+import { checkEco2 } from '@/app/garden/capabilities';
+import type { DeviceAt } from '@/app/garden/find-device';
+import type { PickedDate } from '@/app/input/date-picker';
+import { errorPopUp, openPopUp } from '@/app/screen/pop-ups';
+import { undated, usualStart } from '@/plans/editor/interval-start';
+import type { Fault } from '@/plans/rules/fault';
+import { slotsHeld } from '@/plans/rules/gateway-slots';
+import { checkIntervalPlanOverlap, waterTogether } from '@/plans/rules/interval-overlap';
+import { limitCheck, slotCount } from '@/plans/rules/plan-check';
+import { activeBeside, planLists, type AnyPlan, type PlanLists } from '@/plans/rules/slot-lists';
+import { scaled } from '@/plans/rules/temperature';
+import { planColumns, planRows } from '@/plans/stored/plan-view';
+import type { IntervalPlanRecord, WateringSlot } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { calcTotalActivatedSlotCntSec, roomToSave } from './gateway-total';
+import { holdsSeveralPlans, mostPulses, mostSlots } from './limits';
+import { faultTexts, refuse } from './refuse';
+import { breaksInCold, breaksInHeat, breaksInWeather, heatOf, isTooShortForMaster, lacksFlowMeter } from './soundness';
+
+// A device may keep to several interval plans. Whatever stands in the way of one more is told to the user.
+
+/** Whether a plan can't be saved because of the others that its device keeps to. */
+export function refusesSave(at: DeviceAt, saved: AnyPlan, index?: number): boolean {
+  const { gateway, device } = at;
+  const others = holdsSeveralPlans(gateway) ? activeBeside(device, index) : [];
+  // Its start date may still change: it is held against those only that it meets whenever it starts.
+  const plan = undated(saved);
+  if (meetsAnother(plan, others, () => (plan.wType === 'v' ? Lan.planOverlap1 : Lan.planOverlap))) return true;
+  if (device.currentMode !== 'I' && device.pausedMode !== 'I') return false;
+  const all = listsOf([plan, ...others]);
+  if (refuse(roomInDevice(at, all) ?? roomToSave(at, all))) return true;
+  if (index === undefined || !device.intervalMode[index].act) return false;
+  const [own, heat] = [all[0], heatOf(at)];
+  const crowdsOthers = () => hasNoRoom(at, all, Lan.errorTitle) || meetsInHeat(plan, others, heat);
+  return (
+    isTooShortForMaster(at, own) ||
+    breaksInHeat(at, own) ||
+    (heat > 0 && others.length > 0 && crowdsOthers()) ||
+    breaksInCold(at, own)
+  );
+}
+
+/** Whether a stored plan can't be activated from this day on; `onOverlap` runs when another plan is the reason. */
+export function refusesStart(at: DeviceAt, index: number, start: PickedDate, onOverlap: () => void): boolean {
+  const [plan, others] = [{ ...at.device.intervalMode[index], ...start }, activeBeside(at.device, index)];
+  const all = listsOf([plan, ...others]);
+  const [own] = all;
+  if (hasNoRoom(at, all, Lan.note) || refuse(calcTotalActivatedSlotCntSec(at, all))) return true;
+  if (breaksInWeather(at, own)) return true;
+  if (!collides(at, plan, others, Lan.planOverlap2)) return lacksFlowMeter(at, own) || isTooShortForMaster(at, own);
+  onOverlap();
+  return true;
+}
+
+/** Whether a plan can't stay in force with adjusted durations. */
+export function refusesAdjusted(at: DeviceAt, adjusted: AnyPlan, index: number): boolean {
+  const plan = { ...adjusted, ...usualStart(at, adjusted) } as IntervalPlanRecord;
+  const others = activeBeside(at.device, index);
+  const all = listsOf([plan, ...others]);
+  return (
+    hasNoRoom(at, all, Lan.errorTitle) ||
+    breaksInWeather(at, all[0]) ||
+    collides(at, plan, others, Lan.planOverlap) ||
+    isTooShortForMaster(at, all[0]) ||
+    refuse(calcTotalActivatedSlotCntSec(at, all))
+  );
+}
+
+/** Whether interval plans no longer go together on hot days, when each watering is longer by a share. */
+export const collideInHeat = (at: DeviceAt, plans: IntervalPlanRecord[], share: number): boolean =>
+  hasNoRoom(at, listsOf(plans), Lan.invalidDurEco, share) ||
+  plans.some((plan, index) => meetsInHeat(plan, plans.slice(index + 1), share));
+
+function meetsInHeat(plan: IntervalPlanRecord, others: IntervalPlanRecord[], share: number): boolean {
+  const textFor = ({ wType }: IntervalPlanRecord) =>
+    Lan.TCW + (wType === 'v' || plan.wType === 'v' ? Lan.planOverlap5 : Lan.planOverlap4);
+  return meetsAnother(plan, others, textFor, 1 + share);
+}
+
+/** Whether a plan would water at the same time as another one, on the device's hottest days. */
+function collides(at: DeviceAt, plan: IntervalPlanRecord, others: IntervalPlanRecord[], advice: string): boolean {
+  const heat = heatOf(at);
+  return meetsAnother(plan, others, () => (heat ? Lan.TCW : '') + advice, 1 + heat);
+}
+
+/** Whether a plan meets one of the others on a common day; shows the slots that do. */
+function meetsAnother(
+  plan: IntervalPlanRecord,
+  others: IntervalPlanRecord[],
+  textFor: (other: IntervalPlanRecord) => string,
+  factor = 1,
+): boolean {
+  return others.some((other) => {
+    const hit = waterTogether(plan, other) && checkIntervalPlanOverlap(plan, other, factor);
+    if (hit) showIntervalPlanOverlap(plan.slot[hit[0]], other.slot[hit[1]], textFor(other));
+    return !!hit;
+  });
+}
+
+function showIntervalPlanOverlap(slot: WateringSlot, otherSlot: WateringSlot, text: string): void {
+  const table = (title: string, one: WateringSlot) => ({
+    title,
+    columns: planColumns('I', one.volExp !== undefined),
+    rows: planRows('I', { slot: [one] } as object),
+  });
+  const slots = [table(Lan.intervalPlanErr1, slot), table(Lan.intervalPlanErr2, otherSlot)];
+  openPopUp('overlapped-interval-slots', { text, slots });
+}
+
+const listsOf = (plans: IntervalPlanRecord[]): PlanLists[] => plans.map((plan) => planLists('I', plan));
+
+/** The slots that a device keeps for all its plans. */
+function roomInDevice({ gateway, device }: DeviceAt, plans: PlanLists[]): Fault | undefined {
+  const makesPulses = checkEco2(gateway.gVer, device);
+  const count = plans.reduce((sum, plan) => sum + slotsHeld(plan, makesPulses), 0);
+  return limitCheck(count, mostSlots(device, 'I'));
+}
+
+/** Whether all pulses of its plans are too many for a device, each watering longer by the share. */
+function hasNoRoom(at: DeviceAt, plans: PlanLists[], title: string, share = heatOf(at)): boolean {
+  const { gateway, device } = at;
+  const count = plans.reduce((sum, plan) => sum + slotCount(scaled(plan, 1 + share)), 0);
+  const most = plans.some(({ pulses }) => pulses) ? mostPulses(gateway, device, 'I') : mostSlots(device, 'I');
+  const fault = limitCheck(count, most);
+  if (fault) errorPopUp(title, (share ? Lan.TCW : '') + faultTexts(fault)[1]);
+  return !!fault;
+}

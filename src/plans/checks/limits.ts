@@ -1,0 +1,38 @@
+import { abilities, checkEco2, extractGVer } from '@/app/garden/capabilities';
+import { DeviceType, secondsCapable, type PlanMode } from '@/protocol/device-types';
+import { ecoMax, gVerGM, MINECOOFFSEC, MINECOOFFSEC_P, MINECOOFFSEC_R8 } from '@/protocol/limits';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { systemParameters } from '@/services/nexora';
+
+/** Durations of this device may have seconds. */
+export const takesSeconds = ({ tType }: EndDeviceRecord): boolean =>
+  abilities.seconds && secondsCapable.has(tType ?? DeviceType.tapTimer);
+
+/** Days from one watering day of an interval plan to the next. */
+export const longestInterval = 30;
+
+/** Newer gateways keep several interval plans for a device. */
+export const holdsSeveralPlans = ({ gVer }: GatewayRecord): boolean =>
+  abilities.severalIntervalPlans && extractGVer(gVer) >= systemParameters.value.gVerK4R;
+
+/** Seconds between two pulses of an eco watering. */
+export function shortestPause(gateway: GatewayRecord, device: EndDeviceRecord): number {
+  if (isTwin(device)) return MINECOOFFSEC_R8;
+  return gateway.tsd === 'P' ? MINECOOFFSEC_P : MINECOOFFSEC;
+}
+
+/** Slots of one plan, or of one month of a month plan. */
+export const mostSlots = ({ tType }: EndDeviceRecord, mode: PlanMode | 'M'): number =>
+  systemParameters.value[`${prefixes[mode]}SlotCnt${tType === DeviceType.twinTapTimer ? 'R8' : ''}`];
+
+/** The same while eco watering is on: each pulse counts, but for devices that make the pulses themselves. */
+export const mostPulses = (gateway: GatewayRecord, device: EndDeviceRecord, mode: PlanMode | 'M'): number =>
+  checkEco2(gateway.gVer, device) ? ecoMax : mostSlots(device, mode) - abilities.spareSlots;
+
+/** The number of slots that is too much for a gateway. */
+export const gatewayLimit = ({ gVer }: GatewayRecord): number =>
+  extractGVer(gVer) >= gVerGM ? abilities.slotMax : systemParameters.value.totalSlotCnt;
+
+const isTwin = ({ tType }: EndDeviceRecord): boolean => tType === DeviceType.twinTapTimer;
+
+const prefixes = { M: 'm', T: 't', D: 'c', O: 'o', I: 'i', Y: 'y' } as const;

@@ -1,0 +1,45 @@
+import { errorPopUp } from '@/app/screen/pop-ups';
+import { fullName, shortName } from '@/plans/modes/list-names';
+import type { Fault, Place } from '@/plans/rules/fault';
+import { months } from '@/plans/rules/slot-lists';
+import { Lan } from '@/services/authentication';
+import { faultTexts, isInCalendar } from './refuse';
+
+// A plan may be sound, but not on a hot or a cold day. Where it fails stands in the title: the day, the month, the slot of a
+// calendar plan, or the `name` that tells it from others in force.
+
+/** Tells the user what goes wrong with longer waterings, if anything does, and answers whether it does. */
+export function refuseHeat(fault: Fault | undefined, name?: string): boolean {
+  if (!fault) return false;
+  const [kind, , place] = fault;
+  const isAboutSlot = kind !== 'slotsOverlap' && kind !== 'tooManySlots';
+  if (isInCalendar(place)) return tell(Lan.errorTitle, textOf(fault), isAboutSlot ? whereIs(place) : '');
+  const isAboutPulses = kind === 'lastPulseTooShort' || kind === 'tooManySlots';
+  return tell(isAboutPulses ? Lan.invalidDurEco : Lan.errorTitle, textOf(fault), name || whereIs(place));
+}
+
+/** The same with shorter ones. */
+export function refuseCold(fault: Fault | undefined, name?: string): boolean {
+  if (!fault) return false;
+  const [kind, , place] = fault;
+  if (kind === 'volumeTooSmall' || kind === 'volumeTooLarge') return tell(Lan.note, textOf(fault));
+  return tell(kind === 'durationTooShort' ? Lan.invalidDur : Lan.invalidDurEco, textOf(fault), name || whereIs(place));
+}
+
+function tell(title: string, text: string, where = ''): true {
+  errorPopUp(where ? `${title} (${where})` : title, Lan.TCW + text);
+  return true;
+}
+
+function textOf([kind, value, place]: Fault): string {
+  const inCalendar = isInCalendar(place);
+  if (kind === 'slotsOverlap' && !inCalendar) return Lan.planOverlap3a + Lan.timeslot + place!.slot + Lan.planOverlap3;
+  const namesSlot = inCalendar && (kind === 'slotsOverlap' || kind === 'lastPulseTooShort');
+  return faultTexts([kind, value, namesSlot ? place : undefined])[1];
+}
+
+function whereIs(place?: Place): string {
+  if (!place) return '';
+  if (isInCalendar(place)) return Lan.timeslot + place.slot;
+  return months.some((month) => month === place.list) ? fullName(place.list) : shortName(place.list);
+}

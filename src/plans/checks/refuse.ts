@@ -1,0 +1,82 @@
+import { errorPopUp } from '@/app/screen/pop-ups';
+import { fullStop, sentence, withCode } from '@/app/values/sentence';
+import { shortName } from '@/plans/modes/list-names';
+import type { Fault, FaultName, Place } from '@/plans/rules/fault';
+import { Lan } from '@/services/authentication';
+
+/** Tells the user what is wrong, if anything is, and answers whether it is. */
+export function refuse(fault: Fault | undefined): boolean {
+  if (fault) errorPopUp(...faultTexts(fault));
+  return !!fault;
+}
+
+type Texts = [title: string, text: string];
+
+/** The title and the text that tell of a fault. */
+export const faultTexts = ([name, value = 0, place]: Fault): Texts => texts[name](value, place);
+
+/** The lists of a calendar plan are its dates. */
+export const isInCalendar = (place?: Place): boolean => !!place?.list.includes('-');
+
+/** "Please check time slot 2. (Mon)." */
+const checkSlot = (place?: Place): string =>
+  place ? sentence(Lan.checkSlot + place.slot + Lan.checkSlot2, day(place, fullStop())) : '';
+
+/** Only the last slot of a day can reach midnight; in a calendar plan its number finds it. */
+const checkLastSlot = (place?: Place): string =>
+  !place || isInCalendar(place) ? checkSlot(place) : sentence(Lan.checkLastSlot, day(place));
+
+function day(place?: Place, end = ''): string {
+  const name = place && shortName(place.list);
+  return name ? `(${name})${end}` : '';
+}
+
+const texts: Record<FaultName, (value: number, place?: Place) => Texts> = {
+  durationMissing: (least) => [Lan.invalidDur, least < 60 ? Lan.invalidDur0 : Lan.invalidDur1],
+  secondsMissing: () => [Lan.invalidDur, Lan.invalidDur1s],
+  durationOverDay: () => [Lan.invalidDur, Lan.invalidDur2],
+  durationTooShort: (least) => [
+    Lan.invalidDur,
+    least < 60 ? Lan.invalidDur3s + least + Lan.secondsDur : Lan.invalidDur3,
+  ],
+  endsNextDay: (_, place) => [Lan.invalidDur, sentence(Lan.invalidDur4, checkLastSlot(place))],
+
+  volumeMissing: () => [Lan.note, Lan.volErr1],
+  volumeTooSmall: (min) => [Lan.note, Lan.volErr5 + min + Lan.volErr7],
+  volumeTooLarge: (max) => [Lan.note, Lan.volErr6 + max + Lan.volErr7],
+  failSafeMissing: () => [Lan.note, Lan.fs1],
+  failSafeTooShort: () => [Lan.note, Lan.fs3],
+  failSafeTooLong: () => [Lan.note, Lan.fs4],
+  failSafeEndsNextDay: () => [Lan.invalidDur, sentence(Lan.invalidDur4, Lan.fsErr1)],
+
+  ecoTimeMissing: (least) => [Lan.invalidEco, least < 60 ? Lan.ecoInvalidDur0 : Lan.ecoInvalidDur1],
+  ecoSecondsMissing: () => [Lan.invalidEco, Lan.invalidEco2],
+  pulseTooShort: (least) => [Lan.invalidEco, Lan.invalidEco4 + least + Lan.secondsDur],
+  pauseTooShort: (least) => [Lan.invalidEco, Lan.invalidEco5 + least + Lan.secondsDur],
+  pulsesTooFrequent: () => [Lan.invalidEco, Lan.invalidEco6],
+  pulseOverDuration: (_, place) => [Lan.invalidEco, sentence(Lan.invalidEco1, checkSlot(place))],
+  pulsesOverDay: () => [Lan.invalidDurEco, Lan.totalEcoErr],
+  pulsesEndNextDay: (_, place) => [Lan.invalidDurEco, sentence(Lan.invalidDur4, checkLastSlot(place))],
+  lastPulseTooShort: (length, place) => [
+    Lan.invalidDurEco,
+    sentence(Lan.ecoLastErr1 + length + Lan.ecoLastErr2, checkSlot(place)),
+  ],
+  tooManyPulses: (most) => [
+    Lan.invalidDurEco,
+    sentence(Lan.totalSlotErr, withCode(Lan.totalSlotErr1, most), Lan.reviseSlot),
+  ],
+
+  planFull: (most) => [Lan.note, withCode(Lan.maxSlot, most)],
+  tooManySlots: (most, place) => [Lan.note, sentence(withCode(Lan.maxSlot, most), Lan.reviseSlot, day(place))],
+  slotsOverlap: (_, place) => [
+    Lan.note,
+    sentence(
+      Lan.timeslot + place!.slot + Lan.overlapSlot1 + (place!.slot! + 1) + Lan.overlapSlot3.trimEnd(),
+      day(place, fullStop()),
+      Lan.reviseSlot,
+    ),
+  ],
+  shorterThanZoneValve: (least) => [Lan.note, Lan.masterValveErr3 + least + Lan.masterValveErr4],
+
+  gatewayFull: (limit) => [Lan.note, sentence(withCode(Lan.maxTotalSlot, limit), Lan.reviseSlot)],
+};

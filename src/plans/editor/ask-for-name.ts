@@ -1,0 +1,18 @@
+import { askForText } from '@/app/input/ask-for-text';
+import { TimerNameLength } from '@/protocol/limits';
+import { Lan } from '@/services/authentication';
+
+/** A name for a plan, as wide as the gateway takes it. */
+export async function askForPlanName(
+  text: string,
+  { width = TimerNameLength, optional = false } = {},
+): Promise<string | undefined> {
+  const name = await askForText({
+    title: Lan.editTimerName,
+    label: Lan.name,
+    limit: { width, told: Lan.timeNameErr },
+    text,
+    check: (typed) => (optional || typed.trim() ? undefined : Lan.timerNameErr),
+  });
+  return name?.trim();
+}

@@ -1,0 +1,158 @@
+import { volU, type DeviceAt } from '@/app/garden/find-device';
+import { openPopUp } from '@/app/screen/pop-ups';
+import { formatVolExp } from '@/app/values/values';
+import { ecoValidation } from '@/plans/checks/eco-validation';
+import { mostPulses, mostSlots } from '@/plans/checks/limits';
+import { refuse } from '@/plans/checks/refuse';
+import type { SlotEntry } from '@/plans/modes/mode-traits';
+import { traitsOf } from '@/plans/modes/modes';
+import { durationCheck, toSeconds } from '@/plans/rules/durations';
+import type { Fault } from '@/plans/rules/fault';
+import { slotCount, timeSlotOverlap } from '@/plans/rules/plan-check';
+import { endsNextDay, type Pulses } from '@/plans/rules/pulses';
+import { plannedSlot, type AnySlot } from '@/plans/rules/slot-lists';
+import { checkFsDur, checkVolExp } from '@/plans/rules/volumes';
+import { copy } from '@/plans/stored/plan-ref';
+import { planColumns, planRows, type SlotPosition } from '@/plans/stored/plan-view';
+import type { WateringType } from '@/protocol/records';
+import { countSlots, draft, draftAt, type PlanDraft } from './draft';
+import { editing } from './editing';
+
+/** Puts the entered slot into the plan. False when that can't be: the user knows why. */
+export function addSlot(): boolean {
+  return !!draft.value && putSlot(draft.value.entry);
+}
+
+/** Changes a slot of the plan, in the same way. */
+export const changeSlot = (entry: SlotEntry, index: number): boolean => putSlot(entry, index);
+
+export const editTimeSlot = (slot: SlotPosition): void => void openPopUp('edit-watering-slot', { slot });
+
+/** What a slot of the plan was made of. A device that takes seconds now may not have done so when it was saved. */
+export function entryOf({ list, index }: SlotPosition): SlotEntry {
+  const { entry, lists } = draft.value!;
+  const { H, M, D = null, S = 0, volExp = null, fsDur = null } = lists[list][index];
+  const time = entry.time.seconds === undefined ? { minutes: D } : { minutes: D, seconds: S };
+  return { list, start: { hour: H, min: M }, time, volExp, fsDur };
+}
+
+export function removeTimeSlot({ list, index }: SlotPosition): void {
+  draft.value?.lists[list].splice(index, 1);
+  afterChange();
+}
+
+/** Gives other days, or months, the slots of one, in place of their own. */
+export function copySlots(from: string, to: string[]): void {
+  const { lists } = draft.value!;
+  for (const list of to) lists[list] = copy(lists[from]);
+  afterChange();
+}
+
+export function clearSlots(): void {
+  const plan = draft.value;
+  if (!plan) return;
+  for (const slots of Object.values(plan.lists)) slots.length = 0;
+  if (editing.ecoEndsWithSlots) plan.eco.status = false;
+  Object.assign(plan.own, traitsOf(plan.mode).cleared?.());
+}
+
+/** A plan waters by time or by volume: what was entered for the other has no place in it. */
+export function changeType(wType: WateringType): void {
+  draft.value!.wType = wType;
+  clearSlots();
+}
+
+function putSlot(entry: SlotEntry, replaced?: number): boolean {
+  const [plan, at] = [draft.value, draftAt.value];
+  if (!plan || !at || refusesSlot(plan, at, entry, replaced)) return false;
+  const [slots, slot] = [plan.lists[entry.list], slotOf(plan, entry)];
+  slots.splice(replaced ?? slots.length, replaced === undefined ? 0 : 1, slot);
+  slots.sort(compareTimeSlot);
+  remember(plan, slot);
+  editing.slotAdded?.();
+  afterChange();
+  return true;
+}
+
+/** Tells the user the first thing that keeps a slot out of the plan, and answers true. */
+function refusesSlot(plan: PlanDraft, at: DeviceAt, entry: SlotEntry, replaced?: number): boolean {
+  const { mode, eco, lists } = plan;
+  const start = entry.start.hour * 3600 + entry.start.min * 60;
+  const isFull = () => replaced === undefined && refuse(fullCheck(plan, at, lists[entry.list]));
+  return (
+    !!traitsOf(mode).refusesSlot?.(at, entry) ||
+    refuse(amountFault(plan, entry, start)) ||
+    (mode !== 'T' && isFull()) ||
+    (!!pulsesIn(plan) && ecoValidation(at, mode, eco, toSeconds(entry.time), start)) ||
+    meetsAnother(plan, entry, replaced) ||
+    // A week counts its pulses, so their times have to be sound first.
+    (mode === 'T' && isFull())
+  );
+}
+
+function amountFault({ wType }: PlanDraft, { time, fsDur, volExp }: SlotEntry, start: number): Fault | undefined {
+  if (wType !== 'v') return durationCheck(time) ?? endsNextDay({ start, length: toSeconds(time) });
+  const fault = checkFsDur(fsDur) ?? checkVolExp(volExp, volU());
+  return fault ?? (endsNextDay({ start, length: fsDur! * 60 }) && ['failSafeEndsNextDay']);
+}
+
+function meetsAnother(plan: PlanDraft, entry: SlotEntry, replaced?: number): boolean {
+  if (traitsOf(plan.mode).mayOverlap && !pulsesIn(plan)) return false;
+  const [slots, slot] = [plan.lists[entry.list], slotOf(plan, entry)];
+  const hit = slots.find((other, index) => index !== replaced && areTogether(slot, other, pulsesIn(plan)));
+  if (hit) showOverlap(plan, entry.list, hit);
+  return !!hit;
+}
+
+/** Whether there is room for one more slot: in a seven-day plan all days count together, and each pulse does. */
+function fullCheck(plan: PlanDraft, { gateway, device }: DeviceAt, slots: AnySlot[]): Fault | undefined {
+  const isWeek = plan.mode === 'T';
+  const pulses = isWeek ? pulsesIn(plan) : undefined;
+  const counted = isWeek ? Object.values(plan.lists).flat() : slots;
+  const most = pulses ? mostPulses(gateway, device, plan.mode) : mostSlots(device, plan.mode);
+  const count = slotCount({ lists: [{ key: '', slots: counted.map(plannedSlot) }], pulses });
+  return count >= most ? ['planFull', most] : undefined;
+}
+
+function slotOf({ wType, mode }: PlanDraft, { date, start, time, volExp, fsDur }: SlotEntry): AnySlot {
+  const begin = { ...date, H: start.hour, M: start.min };
+  const elapsed = mode === 'D' && { e: false };
+  if (wType === 'v') return { ...begin, ...elapsed, volExp: formatVolExp(volExp!), fsDur: fsDur! };
+  const seconds = time.seconds === undefined ? {} : { S: time.seconds! };
+  return { ...begin, D: time.minutes!, ...seconds, ...elapsed };
+}
+
+const pulsesIn = ({ wType, eco }: PlanDraft): Pulses | undefined =>
+  eco.status && wType === 'd' ? { on: toSeconds(eco.on), off: toSeconds(eco.off) } : undefined;
+
+const isSameDay = (a: AnySlot, b: AnySlot): boolean => a.Y === b.Y && a.X === b.X && a.Z === b.Z;
+
+const areTogether = (a: AnySlot, b: AnySlot, pulses?: Pulses): boolean =>
+  isSameDay(a, b) && timeSlotOverlap(plannedSlot(a, 0), plannedSlot(b, 0), pulses);
+
+/** By date, where there is one, and start. */
+function compareTimeSlot(a: AnySlot, b: AnySlot): number {
+  const field = (['Y', 'X', 'Z', 'H', 'M'] as const).find((name) => a[name] !== b[name]);
+  return field ? a[field]! - b[field]! : 0;
+}
+
+function afterChange(): void {
+  const plan = draft.value!;
+  plan.touched = true;
+  if (editing.ecoEndsWithSlots && !countSlots(plan)) plan.eco.status = false;
+}
+
+/** The next slot of such a plan starts with these amounts. */
+function remember({ mode }: PlanDraft, { D, S, volExp, fsDur }: AnySlot): void {
+  const { duration, volume, failSafe } = traitsOf(mode).remembered;
+  const amounts = { [duration]: D, [`${duration}sec`]: S, [volume]: volExp, [failSafe]: fsDur };
+  for (const [key, amount] of Object.entries(amounts)) {
+    if (amount !== undefined) localStorage.setItem(key, String(amount));
+  }
+}
+
+function showOverlap({ mode, wType }: PlanDraft, list: string, hit: AnySlot): void {
+  const byVolume = wType === 'v';
+  const row = planRows(mode, { [list]: [hit] }).find(({ slot }) => slot);
+  openPopUp('overlapped-time-slot', { byVolume, columns: planColumns(mode, byVolume), row });
+}

@@ -1,0 +1,187 @@
+import { computed } from 'vue';
+import { checkPnVer } from '@/app/garden/capabilities';
+import { placeOf, today, type DeviceAt } from '@/app/garden/find-device';
+import { selectedDevice } from '@/app/garden/shown';
+import type { PickedTime } from '@/app/input/time-picker';
+import { mainState } from '@/app/screen/main-state';
+import { closePanel, leaving, openPanel, showDevice } from '@/app/screen/panels';
+import { errorPopUp } from '@/app/screen/pop-ups';
+import { takesSeconds } from '@/plans/checks/limits';
+import { weekDays } from '@/plans/modes/list-names';
+import type { SlotEntry } from '@/plans/modes/mode-traits';
+import { modes, traitsOf } from '@/plans/modes/modes';
+import { listKeys, planAt, slotsIn, type AnyPlan, type AnySlot, type OwnFields } from '@/plans/rules/slot-lists';
+import { copy, findPlan, planRef, type PlanRef } from '@/plans/stored/plan-ref';
+import type { PlanMode } from '@/protocol/device-types';
+import type { WateringType } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { calendarDraft, setElapsed } from '@/services/calendar-marks';
+import { gatewayTime } from '@/services/gateway-clock';
+import { fromPhoneStamp, partsOf } from '@/services/wall-time';
+import { ecoSettings, type EcoSettings } from './eco-settings';
+import { editing } from './editing';
+
+/** A plan in the editor. */
+export interface PlanDraft {
+  mode: PlanMode;
+  /** Its device, and the plan that it changes or becomes. The answer to its save names the same. */
+  ref: PlanRef;
+  /** What that plan was; none for a new one. */
+  stored?: AnyPlan;
+  /** Its slots, under the `listKeys` of the mode. */
+  lists: Record<string, AnySlot[]>;
+  wType: WateringType;
+  eco: EcoSettings;
+  own: OwnFields;
+  /** What the next slot will be. */
+  entry: SlotEntry;
+  /** Something else was changed than the settings below. */
+  touched: boolean;
+  /** Eco settings and own fields as they were when the editor opened. */
+  before: string;
+}
+
+interface EditorState {
+  /** The key of the draft in the editor. */
+  open?: string;
+  /** By mode and device. A new plan that was left with the arrow waits here for that device's next one. */
+  drafts: Partial<Record<string, PlanDraft>>;
+  /** The start time last picked in any editor. */
+  start: PickedTime;
+}
+
+const state = mainState((): EditorState => ({ drafts: {}, start: timeNow() }));
+
+/** The plan in the open editor. */
+export const draft = computed(() => (state.open ? state.drafts[state.open] : undefined));
+
+/** The device that the draft is for, with its gateway. */
+export const draftAt = computed<DeviceAt | undefined>(() => draft.value && placeOf(draft.value.ref.device));
+
+/** A stored plan can be saved once something has changed. */
+export const canSave = computed(
+  () => !!draft.value && (!draft.value.stored || draft.value.touched || settingsOf(draft.value) !== draft.value.before),
+);
+
+/** Opens the editor for a new plan of the selected device, or for a stored one. */
+export function openEditor(mode: PlanMode, index?: number): void {
+  const at = selectedDevice.value && placeOf(selectedDevice.value.macaddr);
+  if (!at) return;
+  const stored = index === undefined ? undefined : copy(planAt(at.device, mode, index));
+  if (stored && editing.refusesPlan?.(mode, stored)) return;
+  if (stored?.wType === 'v' && !takesVolumes(at)) {
+    return void errorPopUp(Lan.note, at.device.fms === 'off' ? Lan.errText2 : Lan.errText1);
+  }
+  const key = keyFor(mode, at.device.macaddr);
+  state.drafts[key] = stored ? storedDraft(at, planRef(at.device, mode, index), stored) : newDraft(at, mode);
+  state.open = key;
+  if (mode === 'D') watchElapsed(at);
+  openPanel(traitsOf(mode).panel);
+}
+
+/** Forgets the plan in the editor, and leaves it. */
+export function discardDraft(): void {
+  if (!draft.value) return;
+  const { panel } = traitsOf(draft.value.mode);
+  endEditing();
+  closePanel(panel);
+}
+
+/** Forgets the new plan that was left for a device; one that is in the editor stays. */
+export function forgetLeftOver(mode: PlanMode, device: string): void {
+  const key = keyFor(mode, device);
+  if (key !== state.open || showDevice.value !== traitsOf(mode).panel) delete state.drafts[key];
+}
+
+/** A draft is stored, and done. Who was told that its save has failed goes on editing, now the stored plan. */
+export function draftSaved(ref: PlanRef, plan: AnyPlan, late?: boolean): void {
+  const saved = state.drafts[keyFor(ref.mode, ref.device)];
+  if (saved?.ref !== ref) return;
+  if (saved === draft.value && !late) return discardDraft();
+  saved.stored = copy(plan);
+  forgetLeftOver(ref.mode, ref.device);
+}
+
+/** The position of the plan that a draft changes; none for a new one, or one that is gone meanwhile. */
+export const editedIndex = (plan: PlanDraft): number | undefined =>
+  isNew(plan) ? undefined : findPlan(plan.ref)?.index;
+
+export const countSlots = ({ lists }: PlanDraft): number => Object.values(lists).flat().length;
+
+/** The start time is offered again in every editor. */
+export function keepStart(start: PickedTime): void {
+  state.start = start;
+  if (draft.value) draft.value.entry.start = start;
+}
+
+/** The arrow keeps a new plan for later, and drops the changes of a stored one. */
+for (const { panel } of Object.values(modes)) {
+  leaving[panel] = () => endEditing({ keep: !!draft.value && isNew(draft.value) });
+}
+
+export const takesVolumes = ({ gateway, device }: DeviceAt): boolean => checkPnVer(device, gateway.gVer) === 'v';
+
+const keyFor = (mode: PlanMode, device: string): string => mode + device;
+
+/** A new list may show that a plan was stored whose answer never came. */
+const isNew = ({ stored, ref }: PlanDraft): boolean => !stored && !ref.record;
+
+function endEditing({ keep = false } = {}): void {
+  if (state.open && !keep) delete state.drafts[state.open];
+  state.open = undefined;
+  Object.assign(calendarDraft, { gateway: '', slots: [] });
+}
+
+function storedDraft(at: DeviceAt, ref: PlanRef, stored: AnyPlan): PlanDraft {
+  const { mode } = ref;
+  const lists = Object.fromEntries(listKeys[mode].map((key) => [key, copy(slotsIn(stored, key))]));
+  return withSettings(at, { mode, ref, stored, lists, wType: stored.wType === 'v' ? 'v' : 'd' });
+}
+
+function newDraft(at: DeviceAt, mode: PlanMode): PlanDraft {
+  const left = state.drafts[keyFor(mode, at.device.macaddr)];
+  if (left && canGoOn(left, at)) return withSettings(at, { mode, ref: left.ref, lists: left.lists, wType: left.wType });
+  const lists = Object.fromEntries(listKeys[mode].map((key) => [key, []]));
+  const byVolume = takesVolumes(at) && traitsOf(mode).newType?.(at.device) === 'v';
+  return withSettings(at, { mode, ref: planRef(at.device, mode), lists, wType: byVolume ? 'v' : 'd' });
+}
+
+/** The flow meter may have gone since the plan was left. */
+const canGoOn = (left: PlanDraft, at: DeviceAt): boolean =>
+  isNew(left) && countSlots(left) > 0 && (left.wType === 'd' || takesVolumes(at));
+
+function withSettings(at: DeviceAt, plan: Pick<PlanDraft, 'mode' | 'ref' | 'stored' | 'lists' | 'wType'>): PlanDraft {
+  const eco = ecoSettings(at.device, plan.stored);
+  const own = traitsOf(plan.mode).own(at, plan.stored);
+  return { ...plan, eco, own, entry: lastEntry(at, plan.mode), touched: false, before: settingsOf({ eco, own }) };
+}
+
+const settingsOf = ({ eco, own }: Pick<PlanDraft, 'eco' | 'own'>): string => JSON.stringify([eco, own]);
+
+/** What was entered last in such a plan. */
+function lastEntry(at: DeviceAt, mode: PlanMode): SlotEntry {
+  const { duration, volume, failSafe } = traitsOf(mode).remembered;
+  const kept = (key: string) => Number.parseInt(localStorage.getItem(key) ?? '') || 0;
+  const time = { minutes: kept(duration) };
+  return {
+    list: mode === 'T' ? weekDays()[0] : listKeys[mode][0],
+    date: mode === 'D' ? today(at) : undefined,
+    start: state.start,
+    time: takesSeconds(at.device) ? { ...time, seconds: kept(`${duration}sec`) } : time,
+    volExp: kept(volume) || null,
+    fsDur: kept(failSafe) || 60,
+  };
+}
+
+function timeNow(): PickedTime {
+  const { H, M } = partsOf(fromPhoneStamp(Date.now()));
+  return { hour: H, min: M };
+}
+
+/** From now on the slots run out by the clock of this gateway. */
+function watchElapsed({ gateway }: DeviceAt): void {
+  const slots = draft.value!.lists.slot as typeof calendarDraft.slots;
+  const time = gatewayTime(gateway);
+  if (time !== undefined) setElapsed(slots, time);
+  Object.assign(calendarDraft, { gateway: gateway.macaddr, slots });
+}

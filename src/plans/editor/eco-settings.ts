@@ -1,0 +1,75 @@
+import { okPopUp } from '@/app/screen/pop-ups';
+import { readSetting, writeSetting } from '@/phone/files';
+import { takesSeconds } from '@/plans/checks/limits';
+import type { TypedTime } from '@/plans/rules/durations';
+import type { EcoFields, EndDeviceRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { systemParameters } from '@/services/nexora';
+
+/** The eco settings that the user edits, of a plan or of an instant watering. */
+export interface EcoSettings {
+  status: boolean;
+  on: TypedTime;
+  off: TypedTime;
+}
+
+type EcoTimes = Pick<EcoSettings, 'on' | 'off'>;
+
+/** The stored settings; where there are none, eco is off and offers the times of the last eco watering. */
+export function ecoSettings(device: EndDeviceRecord, stored?: Partial<EcoFields>): EcoSettings {
+  const { valveOnMin, valveOffMin } = systemParameters.value;
+  const time = (minutes: number, seconds: number): TypedTime =>
+    takesSeconds(device) ? { minutes, seconds: Math.max(0, seconds) } : { minutes };
+  return {
+    status: !!stored?.eco,
+    on: time(
+      stored?.ecoOn ?? atLeast(valveOnMin, 'ecoOnDuration'),
+      stored ? (stored.ecoOnS ?? 0) : atLeast(0, 'ecoOnDurationSec'),
+    ),
+    off: time(
+      stored?.ecoOff ?? atLeast(valveOffMin, 'ecoOffDuration'),
+      stored ? (stored.ecoOffS ?? 0) : atLeast(0, 'ecoOffDurationSec'),
+    ),
+  };
+}
+
+/** The settings as records and commands carry them. */
+export const ecoFields = ({ status, on, off }: EcoSettings): Required<EcoFields> => ({
+  eco: status,
+  ecoOn: on.minutes ?? 0,
+  ecoOff: off.minutes ?? 0,
+  ecoOnS: on.seconds ?? 0,
+  ecoOffS: off.seconds ?? 0,
+});
+
+/** Keeps times that were accepted for one watering, for the next plan. */
+export function rememberEco({ on, off }: EcoTimes): void {
+  if (on.seconds === undefined) return rememberEcoMinutes({ on, off });
+  localStorage.setItem('ecoOnDurationSec', String(on.seconds));
+  localStorage.setItem('ecoOffDurationSec', String(off.seconds));
+}
+
+/** A whole plan that was accepted counts with its minutes, too. */
+export function rememberEcoMinutes({ on, off }: EcoTimes): void {
+  localStorage.setItem('ecoOnDuration', String(on.minutes));
+  localStorage.setItem('ecoOffDuration', String(off.minutes));
+}
+
+/** Explains eco watering when its switch is used for the first time on this phone. */
+export async function ecoStatusChange(): Promise<void> {
+  if (await wasExplained()) return;
+  await writeSetting('eco', 'true');
+  // A phone that can't keep the mark would explain it at every tap.
+  if (await wasExplained()) okPopUp(Lan.ecoTitle, Lan.ecoInfo);
+}
+
+const wasExplained = (): Promise<boolean> =>
+  readSetting('eco').then(
+    (text) => text !== undefined,
+    () => false,
+  );
+
+function atLeast(least: number, key: string): number {
+  const kept = Number.parseInt(localStorage.getItem(key) ?? '');
+  return kept >= least ? kept : least;
+}

@@ -1,0 +1,31 @@
+import { phoneOffline, type Guard } from '@/app/link/guards';
+import type { AnyPlan } from '@/plans/rules/slot-lists';
+import type { PlanMode } from '@/protocol/device-types';
+
+interface Editing {
+  /** The keys of the texts on the first and the last button. */
+  cancel: 'cancel' | 'discard';
+  save: 'save' | 'activate';
+  /** What the last button does in place of saving. */
+  finish?: () => void;
+  /** Keeps a seven-day or month editor shut while its plan could go nowhere. */
+  cutOff: Guard;
+  /** Tells the user why a stored plan can't be edited, and answers true. */
+  refusesPlan?: (mode: PlanMode, plan: AnyPlan) => boolean;
+  slotAdded?: () => void;
+  /** The eco switch was turned, or one of its fields left. */
+  ecoChanged?: () => void;
+  /** A plan without slots has no eco watering either. */
+  ecoEndsWithSlots: boolean;
+  /** An eco slot is tested against the room in its gateway as soon as it is added. */
+  testsRoom: boolean;
+}
+
+/** How the editors of all modes work; a page whose plans don't go to the server sets its own. */
+export const editing: Editing = {
+  cancel: 'cancel',
+  save: 'save',
+  cutOff: phoneOffline,
+  ecoEndsWithSlots: true,
+  testsRoom: true,
+};

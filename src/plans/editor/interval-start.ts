@@ -1,0 +1,28 @@
+import { today, type DeviceAt } from '@/app/garden/find-device';
+import type { PickedDate } from '@/app/input/date-picker';
+import { openPopUp } from '@/app/screen/pop-ups';
+import type { AnyPlan } from '@/plans/rules/slot-lists';
+import type { IntervalPlanRecord } from '@/protocol/records';
+
+/** A plan was saved, or changed while it is active; or the user wants to activate it. */
+export type StartOccasion = 'saved' | 'changed' | 'activate';
+
+/** Asks from which day on an interval plan waters; none when it is not to be activated. */
+export async function selectIntervalDate(
+  at: DeviceAt,
+  plan: AnyPlan,
+  occasion: StartOccasion,
+  earliest = today(at),
+): Promise<PickedDate | undefined> {
+  const start = occasion === 'changed' ? usualStart(at, plan) : earliest;
+  const question = openPopUp('save-interval-slot-modal', { occasion, start, earliest }, at.device.macaddr);
+  return (await question.closed) as PickedDate | undefined;
+}
+
+/** The start date that a plan has already, else this day. */
+export const usualStart = (at: DeviceAt, { Y = 0, X = 0, Z = 0 }: AnyPlan): PickedDate =>
+  Y > 2000 ? { Y, X, Z } : today(at);
+
+/** A plan as if it had never been activated. */
+export const undated = (plan: AnyPlan): IntervalPlanRecord =>
+  ({ ...plan, Y: undefined, X: undefined, Z: undefined }) as IntervalPlanRecord;

@@ -1,0 +1,81 @@
+import { placeOf, type DeviceAt } from '@/app/garden/find-device';
+import type { Sent } from '@/app/link/commands';
+import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { ask } from '@/app/screen/pop-ups';
+import { sentence } from '@/app/values/sentence';
+import { shortestPause, takesSeconds } from '@/plans/checks/limits';
+import { refuse } from '@/plans/checks/refuse';
+import { cantBeStored, cantStayInForce } from '@/plans/checks/soundness';
+import { traitsOf } from '@/plans/modes/modes';
+import { ecoCheck } from '@/plans/rules/pulses';
+import { planAt, planLists, type AnyPlan } from '@/plans/rules/slot-lists';
+import { activateIfWanted, activatePlan } from '@/plans/stored/activate-plan';
+import { findPlan, planAsSent, planOf, planSent } from '@/plans/stored/plan-ref';
+import { standingOf } from '@/plans/stored/standing';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { draft, draftAt, draftSaved, editedIndex, type PlanDraft } from './draft';
+import { ecoFields, rememberEco, rememberEcoMinutes } from './eco-settings';
+
+/** Sends the plan in the editor to be stored. The gateway gets it only when it is activated. */
+export function savePlan(): void {
+  const [plan, at] = [draft.value, draftAt.value];
+  if (!plan || !at || refused(phoneOffline, gatewayOffline(at.gateway))) return;
+  const { mode } = plan;
+  // A plan that is gone meanwhile becomes a new one.
+  const index = editedIndex(plan);
+  const { active, paused, wpVerFlag } = standingOf(at.device, mode, index);
+  if (refused(stopIf(wpVerFlag === 1 && plan.wType === 'v', Lan.note, Lan.noDoBack))) return;
+
+  const record = recordOf(plan, at.device, index);
+  const lists = planLists(mode, record);
+  if ((record.eco && refuseEco(plan, at)) || cantBeStored(at, lists)) return;
+  if (record.eco) keepEcoTimes(plan);
+  const isRefused =
+    traitsOf(mode).refusesSave?.(at, record, index) ?? ((active || paused) && cantStayInForce(at, lists));
+  if (isRefused || refused(checkContractorStatus)) return;
+  planSent(plan.ref, record, traitsOf(mode).save({ at, plan: record, index, wpVerFlag }));
+}
+
+/** This phone's plan is stored. A device that keeps to it gets it at once; else a user who still waits is asked. */
+export function planSaved(sent: Sent): void {
+  const ref = planOf(sent);
+  if (!ref) return;
+  const found = findPlan(ref);
+  // A new plan is not found before the list has come that holds it.
+  const plan = found?.plan ?? ref.sent ?? {};
+  draftSaved(ref, plan, sent.late);
+  const at = placeOf(ref.device);
+  if (!at) return;
+  const { mode } = ref;
+  const { selectStart } = traitsOf(mode);
+  // A paused interval plan keeps its mark, and with it its watering days.
+  const isActive = !!found && (standingOf(at.device, mode, found.index).active || !!plan.act);
+  if (isActive && !selectStart) return activatePlan(mode, at.device, found.index);
+  if (sent.late && !isActive) return;
+  // For an older gateway the server stores a plan without its start date, and a new list may have come.
+  const dated = plan.Y ? plan : (planAsSent(sent) ?? plan);
+  const answer = selectStart?.(at, dated, isActive) ?? ask(Lan.note, sentence(Lan.savePlan, Lan.activateIt));
+  void activateIfWanted(ref, answer);
+}
+
+/** The draft as it is stored: all slots as they are, without any earlier adjustment. */
+export function recordOf(
+  { mode, stored, lists, own, eco, wType }: PlanDraft,
+  device: EndDeviceRecord,
+  index?: number,
+): AnyPlan {
+  // What the editor doesn't show may have changed since it opened.
+  const before = index === undefined ? stored : planAt(device, mode, index);
+  const { ecoOnS, ecoOffS, ...times } = ecoFields({ ...eco, status: eco.status && wType === 'd' });
+  const seconds = takesSeconds(device) && { ecoOnS, ecoOffS };
+  return { ...before, ...lists, ...own, ...times, ...seconds, adjDur: 0, adjPer: 0, wType };
+}
+
+const refuseEco = ({ eco }: PlanDraft, { gateway, device }: DeviceAt): boolean =>
+  refuse(ecoCheck(eco, shortestPause(gateway, device)));
+
+function keepEcoTimes({ eco }: PlanDraft): void {
+  rememberEco(eco);
+  rememberEcoMinutes(eco);
+}

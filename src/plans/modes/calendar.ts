@@ -1,0 +1,50 @@
+import { addressOf, awaiting, keyOf, volU, type DeviceAt } from '@/app/garden/find-device';
+import { sendSocketCmd } from '@/app/link/commands';
+import { who } from '@/app/link/who';
+import { errorPopUp } from '@/app/screen/pop-ups';
+import { standingOf } from '@/plans/stored/standing';
+import type { CalendarSlot, EcoFields, WateringType } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { clockText, gatewayTime } from '@/services/gateway-clock';
+import { wallTime } from '@/services/wall-time';
+import type { ModeTraits, SlotEntry } from './mode-traits';
+
+/** Waters once on each of its dates. Its settings stand in the device's own record. */
+export const calendar: ModeTraits = {
+  panel: 'addCalendar',
+  remembered: { duration: 'wateringDurationC', volume: 'CMvolExp', failSafe: 'CMfsDur' },
+  own: () => ({}),
+  newType: ({ dwType }) => dwType,
+
+  refusesSlot: (at, entry) => refusesPast(at, entry),
+
+  save({ at, plan, wpVerFlag }) {
+    const { slot, wType, eco, ecoOn, ecoOff, ecoOnS = 0, ecoOffS = 0 } = plan as CalendarPlan;
+    const settings = { dEco: eco, dEcoOn: ecoOn, dEcoOff: ecoOff, dEcoOnS: ecoOnS, dEcoOffS: ecoOffS };
+    const saved = { ...addressOf(at), tempCalendar: slot, ...settings, ...who(), dwType: wType };
+    return sendSocketCmd('saveTimerCalendar', { ...saved, volU: volU(), wpVerFlag }, awaiting(at, 1));
+  },
+  activate(at) {
+    const delayModeIndex = at.device.delayMode.findIndex(({ e }) => !e);
+    sendSocketCmd('activateDelayMode', { ...keyOf(at), delayModeIndex, volU: volU() }, awaiting(at, 2));
+  },
+  deactivate: (at) => sendSocketCmd('deactCalendarTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),
+  remove(at) {
+    const { active, paused, interrupted } = standingOf(at.device, 'D');
+    const order = { ...addressOf(at), sendToGFlag: active || paused, ...who(), prevModeFlag: interrupted };
+    sendSocketCmd('deleteCalendarTimer', order, awaiting(at, 2));
+  },
+};
+
+/** Refuses a slot that has begun by its gateway's clock; with some `grace`, one that began at least so many ms ago. */
+export function refusesPast({ gateway }: DeviceAt, { date, start }: SlotEntry, grace = 0): boolean {
+  const time = gatewayTime(gateway);
+  if (time === undefined || wallTime({ ...date!, H: start.hour, M: start.min }) + grace > time) return false;
+  errorPopUp(Lan.invalidDateTime, Lan.invalidDateTimeMsg + clockText(gateway));
+  return true;
+}
+
+interface CalendarPlan extends EcoFields {
+  slot: CalendarSlot[];
+  wType: WateringType;
+}

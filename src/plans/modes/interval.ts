@@ -1,0 +1,106 @@
+import { addressOf, awaiting, keyOf, placeOf, volU, type DeviceAt } from '@/app/garden/find-device';
+import type { PickedDate } from '@/app/input/date-picker';
+import { sendSocketCmd } from '@/app/link/commands';
+import { checkContractorStatus, outOfReach, phoneOffline, refused } from '@/app/link/guards';
+import { who } from '@/app/link/who';
+import { refusesSave, refusesStart } from '@/plans/checks/interval-overlap';
+import { holdsSeveralPlans, longestInterval } from '@/plans/checks/limits';
+import { selectIntervalDate, undated, usualStart } from '@/plans/editor/interval-start';
+import { activeBeside, type OwnFields } from '@/plans/rules/slot-lists';
+import { runsInstantly, standingOf } from '@/plans/stored/standing';
+import type { EndDeviceRecord, IntervalPlanRecord, PreviousMode } from '@/protocol/records';
+import type { ModeTraits, SaveOrder } from './mode-traits';
+
+/** Waters every so many days, from its start date on. A device may keep to several such plans. */
+export const interval: ModeTraits = {
+  panel: 'addInterval',
+  remembered: { duration: 'wateringDurationI', volume: 'IMvolExp', failSafe: 'IMfsDur' },
+  own: (_, stored) => (stored ? { name: stored.name, interval: stored.interval } : newFields()),
+  cleared: newFields,
+  refusesSave,
+  refusesStart: (at, index, start = startOf(at, index)) =>
+    refusesStart(at, index, start, () => {
+      // The gateway still keeps to the plan as it was before it changed.
+      if (at.device.intervalMode[index].act && !refused(checkContractorStatus)) interval.deactivate(at, index);
+    }),
+  selectStart: (at, plan, isActive) => selectIntervalDate(at, plan, isActive ? 'changed' : 'saved'),
+
+  save(order) {
+    const { at, plan } = order;
+    const tempSlot = recordToSave(order);
+    localStorage.setItem('wateringInterval', String(plan.interval));
+    const saved = { ...addressOf(at), tempSlot, ...who(), volU: volU() };
+    return sendSocketCmd('saveIntervalSlot', { ...saved, ...targetOf(order) }, awaiting(at, 1));
+  },
+  activate: (at, planIndex, start = startOf(at, planIndex)) => sendActivation(at, planIndex, start),
+  deactivate(at, planIndex) {
+    const isOneOfSeveral = planIndex !== ALL_PLANS && activeBeside(at.device, planIndex).length > 0;
+    if (isOneOfSeveral) return updatePlans(at, planIndex, false);
+    sendSocketCmd('deactIntervalTimer', { ...addressOf(at), planIndex, ...who() }, awaiting(at, 2));
+  },
+  remove(at, planIndex) {
+    const { currentMode, pausedMode, prevMode, doBack, intervalMode } = at.device;
+    // Older gateways know one interval plan, and don't mark it.
+    const isActive = intervalMode[planIndex].act || intervalMode.length === 1;
+    const isLast = !activeBeside(at.device, planIndex).length;
+    if (currentMode === 'I' && isActive && !isLast) return updatePlans(at, planIndex, true);
+    const sendToGFlag = isActive && isLast && (currentMode === 'I' || pausedMode === 'I');
+    // A watering that still waits for its start returns by the same positions.
+    const willReturn = runsInstantly(at.device) || (currentMode === 'M' && doBack);
+    const prevModeNew = willReturn ? returnModeWithout(prevMode, planIndex) : '';
+    const order = { ...addressOf(at), planIndex, sendToGFlag, ...who(), prevModeFlag: !!prevModeNew, prevModeNew };
+    sendSocketCmd('deleteIntervalTimer', order, awaiting(at, 2));
+  },
+};
+
+/** Stands for every plan of a device. */
+export const ALL_PLANS = -1;
+/** Stands for the plans that a pause interrupted. */
+const PAUSED_PLANS = -3;
+
+/** Ends the pause of a device's interval plans: they go on as they were. */
+export function resumeIntervalPlans({ macaddr }: EndDeviceRecord): void {
+  const at = placeOf(macaddr);
+  if (!at || refused(phoneOffline, outOfReach(at.gateway, at.device), checkContractorStatus)) return;
+  sendActivation(at, PAUSED_PLANS, { Y: 0, X: 0, Z: 0 });
+}
+
+function sendActivation(at: DeviceAt, planIndex: number, { Y, X, Z }: PickedDate): void {
+  const order = { ...keyOf(at), planIndex, updateIntervalFlag: false, delFlag: false, Y, X, Z, volU: volU() } as const;
+  sendSocketCmd('activateIntervalMode', order, awaiting(at, 2));
+}
+
+/** The device goes on with its other plans, and has to hear of them. */
+function updatePlans(at: DeviceAt, planIndex: number, delFlag: boolean): void {
+  if (refused(outOfReach(at.gateway, at.device))) return;
+  const order = { ...keyOf(at), planIndex, delFlag, updateIntervalFlag: true, volU: volU() } as const;
+  sendSocketCmd('updateIntervalMode', order, awaiting(at, 2));
+}
+
+const startOf = (at: DeviceAt, index: number): PickedDate => usualStart(at, at.device.intervalMode[index]);
+
+function newFields(): OwnFields {
+  const days = Number.parseInt(localStorage.getItem('wateringInterval') ?? '');
+  return { name: '', interval: days >= 1 && days <= longestInterval ? days : 2 };
+}
+
+/** Whether it is active may have changed since the editor opened. The start date belongs to the activation. */
+function recordToSave({ at, plan, index }: SaveOrder): IntervalPlanRecord {
+  return { ...undated(plan), act: index !== undefined && at.device.intervalMode[index].act };
+}
+
+/** Which plan is saved; an older gateway has one only. */
+function targetOf({ at, index, wpVerFlag }: SaveOrder) {
+  if (!holdsSeveralPlans(at.gateway)) return { wpVerFlag: standingOf(at.device, 'I', 0).wpVerFlag };
+  if (index === undefined) return { action: 'Create' } as const;
+  return { action: 'Edit', planIndex: index, wpVerFlag } as const;
+}
+
+/** "I,0,2,3" without plan 2 is "I,0,2": later plans move up. Empty where the server needs no new text. */
+function returnModeWithout(mode: PreviousMode, removed: number): PreviousMode | '' {
+  const [letter, ...positions] = mode.split(',');
+  if (letter !== 'I' || !positions.length || (positions.length === 1 && Number(positions[0]) < removed)) return '';
+  const left = positions.map(Number).filter((position) => position !== removed);
+  if (!left.length) return 'N';
+  return ['I', ...left.map((position) => (position > removed ? position - 1 : position))].join(',') as PreviousMode;
+}

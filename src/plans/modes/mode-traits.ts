@@ -1,0 +1,62 @@
+import type { PickedDate } from '@/app/input/date-picker';
+import type { PickedTime } from '@/app/input/time-picker';
+import type { Sent } from '@/app/link/commands';
+import type { Panel } from '@/app/screen/panels';
+import type { EndDeviceRecord, WateringType } from '@/protocol/records';
+
+import type { DeviceAt } from '@/app/garden/find-device';
+import type { TypedTime } from '@/plans/rules/durations';
+import type { AnyPlan, OwnFields } from '@/plans/rules/slot-lists';
+
+/** What sets the plans of one mode apart. All else, from the first slot to the last answer, is common to all. */
+export interface ModeTraits {
+  /** Where its editor stands. */
+  panel: Panel;
+  /** The keys under which the phone keeps the amounts that were last entered. */
+  remembered: { duration: string; volume: string; failSafe: string };
+  /** What a plan has beside slots, amounts and eco settings; `stored` is the plan that is edited. */
+  own: (at: DeviceAt, stored?: AnyPlan) => OwnFields;
+  /** What a new plan waters by, if the device can; else it starts with time. */
+  newType?: (device: EndDeviceRecord) => WateringType | undefined;
+  /** Tells the user why no such slot can stand in the plan, and answers true. */
+  refusesSlot?: (at: DeviceAt, entry: SlotEntry) => boolean;
+  /** Slots without pulses may meet. */
+  mayOverlap?: boolean;
+
+  /** What clearing the draft resets beside its slots. */
+  cleared?: () => OwnFields;
+  /** Where several plans are in force: tells the user why a sound one can't be saved beside them, and answers true. */
+  refusesSave?: (at: DeviceAt, plan: AnyPlan, index?: number) => boolean;
+  /** The same for its activation. */
+  refusesStart?: (at: DeviceAt, index: number, start?: PickedDate) => boolean;
+  /** Asks from when on a plan that was saved is to be in force; none means not at all. */
+  selectStart?: (at: DeviceAt, plan: AnyPlan, isActive: boolean) => Promise<PickedDate | undefined>;
+
+  // The commands. The device and all checks come before.
+  save: (order: SaveOrder) => Sent;
+  activate: (at: DeviceAt, index: number, start?: PickedDate) => void;
+  deactivate: (at: DeviceAt, index: number) => void;
+  /** Deletes the plan. */
+  remove: (at: DeviceAt, index: number) => void;
+}
+
+/** What the user sets for one slot. */
+export interface SlotEntry {
+  /** The weekday or month, or the one list that there is. */
+  list: string;
+  /** Only for a calendar plan. */
+  date?: PickedDate;
+  start: PickedTime;
+  time: TypedTime;
+  volExp: number | null;
+  fsDur: number | null;
+}
+
+export interface SaveOrder {
+  at: DeviceAt;
+  /** The whole plan, its slots under the `listKeys` of the mode. */
+  plan: AnyPlan;
+  /** The stored plan that it replaces; none for a new one. */
+  index?: number;
+  wpVerFlag: 0 | 1 | 2;
+}

@@ -1,0 +1,28 @@
+import { addressOf, awaiting, keyOf, volU } from '@/app/garden/find-device';
+import { sendSocketCmd } from '@/app/link/commands';
+import { who } from '@/app/link/who';
+import { standingOf } from '@/plans/stored/standing';
+import type { OddEvenPlanRecord } from '@/protocol/records';
+import type { ModeTraits } from './mode-traits';
+
+/** Waters on the even days of each month, or on the odd ones. */
+export const oddEven: ModeTraits = {
+  panel: 'addOddEven',
+  remembered: { duration: 'wateringDurationOE', volume: 'OEvolExp', failSafe: 'OEfsDur' },
+  own: (_, stored) => ({ date: stored?.date ?? localStorage.getItem('OEDate') !== 'odd' }),
+  newType: ({ oddEvenMode }) => oddEvenMode?.[0]?.wType,
+
+  save({ at, plan, wpVerFlag }) {
+    const tempSlot = plan as OddEvenPlanRecord;
+    localStorage.setItem('OEDate', tempSlot.date ? 'even' : 'odd');
+    const saved = { ...addressOf(at), tempSlot, ...who(), volU: volU(), wpVerFlag };
+    return sendSocketCmd('saveOddEvenSlot', saved, awaiting(at, 1));
+  },
+  activate: (at) => sendSocketCmd('activateOddEvenMode', { ...keyOf(at), volU: volU() }, awaiting(at, 2)),
+  deactivate: (at) => sendSocketCmd('deactOddEvenTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),
+  remove(at) {
+    const { active, paused, interrupted } = standingOf(at.device, 'O');
+    const order = { ...addressOf(at), sendToGFlag: active || paused, ...who(), prevModeFlag: interrupted };
+    sendSocketCmd('deleteOddEvenTimer', order, awaiting(at, 2));
+  },
+};

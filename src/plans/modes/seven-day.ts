@@ -1,0 +1,41 @@
+import { addressOf, awaiting, keyOf, volU } from '@/app/garden/find-device';
+import { sendSocketCmd } from '@/app/link/commands';
+import { who } from '@/app/link/who';
+import { standingOf } from '@/plans/stored/standing';
+import type { EndDeviceRecord, SevenDayPlanRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import type { ModeTraits } from './mode-traits';
+
+/** Waters on fixed weekdays. A device holds several such plans, and keeps to one. */
+export const sevenDay: ModeTraits = {
+  panel: 'addTimer',
+  remembered: { duration: 'wateringDurationT', volume: 'TMvolExp', failSafe: 'TMfsDur' },
+  own: ({ device }, stored) => ({ name: stored?.name ?? newName(device) }),
+
+  save({ at, plan, index, wpVerFlag }) {
+    const timerSlots = plan as SevenDayPlanRecord;
+    const target = { operation: index === undefined ? 'add' : 'edit', timerIndex: index ?? 0 } as const;
+    const saved = { ...addressOf(at), ...target, timerSlots, ...who(), timerName: timerSlots.name };
+    return sendSocketCmd('addOrEditTimer', { ...saved, volU: volU(), wpVerFlag }, awaiting(at, 1));
+  },
+  activate: (at, timerIndex) =>
+    sendSocketCmd('activateTimerMode', { ...keyOf(at), timerIndex, volU: volU() }, awaiting(at, 2)),
+  deactivate: (at) => sendSocketCmd('deactTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),
+  remove(at, index) {
+    const { active: flag, interrupted: prevModeFlag } = standingOf(at.device, 'T', index);
+    const positions = { newTimerIndex: newTimerIndex(at.device, index), flag, index };
+    sendSocketCmd('removeTimer', { ...addressOf(at), ...positions, ...who(), prevModeFlag }, awaiting(at, 1));
+  },
+};
+
+/** Where the active plan stands once another is gone. For a paused or interrupted plan the server works it out. */
+const newTimerIndex = ({ currentMode, timerIndex }: EndDeviceRecord, removed: number): number =>
+  currentMode === 'T' && timerIndex > removed ? timerIndex - 1 : timerIndex;
+
+/** "Plan 3": the first number from the plans' count on that no plan has. */
+function newName({ timerMode }: EndDeviceRecord): string {
+  const names = new Set(timerMode.map(({ name }) => name));
+  let number = timerMode.length + 1;
+  while (names.has(Lan.timerName + number)) number++;
+  return Lan.timerName + number;
+}

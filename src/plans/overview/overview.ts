@@ -1,0 +1,97 @@
+import { computed } from 'vue';
+import { shownGateway } from '@/app/garden/shown';
+import { mainState } from '@/app/screen/main-state';
+import { openPanel } from '@/app/screen/panels';
+import { closePopUps, errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
+import { dayAndMonth } from '@/app/values/dates';
+import { buttonNames } from '@/devices/list/button-names';
+import { weekdays } from '@/plans/rules/slot-lists';
+import { Lan, words } from '@/services/authentication';
+import { gatewayTime } from '@/services/gateway-clock';
+import { gateways } from '@/services/nexora';
+import { DAY, partsOf, plus, startOfDay, type WallTime } from '@/services/wall-time';
+import { plannedPieces, type PlanPiece } from './overview-days';
+
+/** A device in the overview of all plans. */
+export interface PlannedDevice {
+  id: string;
+  name: string;
+  /** The name on its button. */
+  label: string;
+  /** Its place among all devices there, which gives it its colour. */
+  position: number;
+  hide: boolean;
+  /** What it waters on each day. */
+  days: PlanPiece[][];
+}
+
+/** The device that is shown alone; none when all are. */
+const state = mainState(() => ({ ofAll: false, device: undefined as string | undefined }));
+
+export const chosenDevice = computed(() => state.device);
+
+const today = computed(() => {
+  const time = gatewayTime(shownGateway.value);
+  return time === undefined ? undefined : startOfDay(time);
+});
+
+/** By the calendar of the shown gateway: this day and the 30 after it. */
+export const date31 = computed<WallTime[]>(() =>
+  today.value === undefined ? [] : Array.from({ length: 31 }, (_, index) => plus(today.value!, index * DAY)),
+);
+
+export const plannedDevices = computed<PlannedDevice[]>(() => {
+  const included = state.ofAll ? gateways.value : [shownGateway.value!];
+  const devices = included.flatMap(({ pendravel = [] }) => {
+    const labels = buttonNames(pendravel);
+    return pendravel.map((device, index) => ({ device, label: labels[index] }));
+  });
+  return devices.map(({ device, label }, position) => ({
+    ...{ id: device.macaddr, name: device.name, label, position, hide: !!device.hide },
+    days: plannedPieces(device, date31.value),
+  }));
+});
+
+/** Those whose waterings are in view. */
+export const devicesInView = computed(() =>
+  plannedDevices.value.filter(({ id }) => !state.device || id === state.device),
+);
+
+/** Opens the overview for the shown gateway, or for all. */
+export function showFullPlan(reach: 'one' | 'all'): void {
+  if (today.value === undefined) return void errorPopUp(Lan.note, words.clockUnknown);
+  Object.assign(state, { ofAll: reach === 'all', device: undefined });
+  closePopUps('show-more-icon');
+  openPanel('overallPlan');
+}
+
+/** Shows one device alone, or all. */
+export const showOnePnPlan = (id?: string): void => void (state.device = id);
+
+/** Lists the waterings of a day. */
+export function showOneDayPlan(index: number): void {
+  const date = dateLabel(date31.value[index]);
+  if (plannedDevices.value.every(({ days }) => !days[index].length)) {
+    return void okPopUp(Lan.note, Lan.nop1 + date + Lan.nop2);
+  }
+  const weekday = Lan[fullDays[partsOf(date31.value[index]).weekday]];
+  openPopUp('one-day-plan', { title: `${Lan.wp} - ${date} ${weekday}`, waterings: wateringsOn(index) });
+}
+
+export interface DayWatering extends PlanPiece {
+  device: PlannedDevice;
+}
+
+/** By their starts; what starts together stays in the order of the devices. */
+const wateringsOn = (index: number): DayWatering[] =>
+  devicesInView.value
+    .flatMap((device) => device.days[index].map((piece) => ({ ...piece, device })))
+    .sort((a, b) => a.start - b.start);
+
+/** "12-26", or "26-12" where the day comes first. */
+export const dateLabel = (day: WallTime): string => dayAndMonth(partsOf(day)).replace('/', '-');
+
+/** "F" for a Friday. */
+export const weekdayLabel = (day: WallTime): string => Lan[weekdays[(partsOf(day).weekday + 6) % 7]];
+
+const fullDays = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'] as const;

@@ -1,0 +1,45 @@
+import { roundToOne } from '@/app/values/values';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { clockText, weekdayText } from '@/services/gateway-clock';
+import { systemParameters } from '@/services/nexora';
+import { preferences } from '@/services/preferences';
+import { MINUTE, partsOf, plus, type WallTime } from '@/services/wall-time';
+
+/** Until the user resumes the plan. */
+export const ENDLESS = -1;
+
+/** Hours that everybody can choose from. */
+export const presets = [6, 12, 24, 48];
+
+/** How long a plan pauses, in hours: one of the presets, `ENDLESS`, or a time of the user's own, which is kept anyway. */
+export interface PauseLength {
+  preset?: number;
+  own: number;
+}
+
+const FIRST_OWN = 72;
+const SHORTEST = 0.1;
+
+/** What was chosen for this device the last time. */
+export function lastLength({ pauseDur, selfPauseDur, pdType }: EndDeviceRecord): PauseLength {
+  const isPreset = pdType === 0 && !!pauseDur && [...presets, ENDLESS].includes(pauseDur);
+  return { preset: isPreset ? pauseDur : undefined, own: selfPauseDur && selfPauseDur > 0 ? selfPauseDur : FIRST_OWN };
+}
+
+export const hoursOf = ({ preset, own }: PauseLength): number => preset ?? own;
+
+/** Whether a pause can last as many hours as typed, and the number as it then stands in the field. */
+export function checkHours(typed: number | null): { isValid: boolean; hours: number | null } {
+  const isValid = typed !== null && typed >= SHORTEST && typed <= systemParameters.value.maxPauseDur;
+  return { isValid, hours: typed && roundToOne(typed) };
+}
+
+/** When a pause ends, such as "8/3/2024, Fri, 09:07"; for one without an end, when it began. */
+export function pauseText(gateway: GatewayRecord, time: WallTime, hours: number): string {
+  if (hours < 0) return clockText(gateway);
+  const end = plus(time, Math.round(hours * 60) * MINUTE);
+  const { Y, X, Z, H, M } = partsOf(end);
+  const date = { D: [Z, X, Y], M: [X, Z, Y], Y: [Y, X, Z] }[preferences.DatePattern] ?? [Y, X, Z];
+  const clock = [H, M].map((value) => String(value).padStart(2, '0')).join(':');
+  return [date.join('/'), weekdayText(end), clock].join(', ');
+}

@@ -1,0 +1,131 @@
+import { placeOf } from '@/app/garden/find-device';
+import { shownGateway } from '@/app/garden/shown';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, deviceOffline, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { tellRefusal } from '@/app/link/refusals';
+import { who } from '@/app/link/who';
+import { okPopUp, openPopUp } from '@/app/screen/pop-ups';
+import { random2 } from '@/app/values/values';
+import { isPlanMode } from '@/devices/list/work-mode';
+import { endEcoPause } from '@/devices/live/eco-pause';
+import { ALL_PLANS } from '@/plans/modes/interval';
+import { modeActions } from '@/plans/modes/mode-actions';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
+import { gatewayTime } from '@/services/gateway-clock';
+import { gatewayOf } from '@/services/nexora';
+import { hoursOf, lastLength, pauseText, type PauseLength } from './pause-length';
+
+/** Whose plans pause, by ID. */
+export interface PauseTarget {
+  gateway: string;
+  devices: string[];
+  /** They pause together, with the gateway's own button. */
+  all: boolean;
+}
+
+type Reply = ServerEvents['reqWorkModeSync-res'];
+
+/** Asks how long a device's plan is to pause. */
+export function pauseWaterPlanMain(device: EndDeviceRecord): void {
+  const at = placeOf(device.macaddr);
+  if (!at || refused(phoneOffline)) return;
+  const active = device.currentMode === 'I' ? device.intervalMode.filter(({ act }) => act) : [];
+  const title = active.length > 1 ? Lan.pauseTitle3 : Lan.pauseTitle2;
+  showPauseList({ gateway: at.gateway.macaddr, devices: [device.macaddr], all: false }, title, device);
+}
+
+/** Asks how long all plans of the shown gateway are to pause. */
+export function pauseAllWaterPlan(): void {
+  const gateway = shownGateway.value;
+  if (!gateway || refused(phoneOffline, gatewayOffline(gateway))) return;
+  const devices = (gateway.pendravel ?? []).filter(canPause);
+  if (!devices.length) return void okPopUp(Lan.note, Lan.pauseAll);
+  const title = devices.length > 1 ? Lan.pauseTitle : Lan.pauseTitle2;
+  const ids = devices.map(({ macaddr }) => macaddr);
+  showPauseList({ gateway: gateway.macaddr, devices: ids, all: true }, title, devices[0]);
+}
+
+/** Ends the plan instead of pausing it. */
+export function deactivateMain(id: string): void {
+  const device = placeOf(id)?.device;
+  if (!device || !isPlanMode(device.currentMode)) return;
+  const plans = { T: device.timerIndex, I: ALL_PLANS, D: 0, O: 0, Y: 0 };
+  modeActions[device.currentMode].deactivate?.(device, plans[device.currentMode]);
+}
+
+/** Sends a pause for one or all of a gateway's devices. */
+export function pausePlanFunc({ gateway: id, devices, all }: PauseTarget, length: PauseLength): void {
+  const gateway = gatewayOf(id);
+  const list = gateway?.pendravel ?? [];
+  // Some plans may have ended while the user was choosing.
+  const pausing = list.filter(({ macaddr, currentMode }) => devices.includes(macaddr) && isPlanMode(currentMode));
+  const time = gatewayTime(gateway);
+  if (
+    !gateway ||
+    refused(
+      phoneOffline,
+      gatewayOffline(gateway),
+      stopIf(!pausing.length, Lan.note, Lan.pauseAll),
+      () => !all && deviceOffline(pausing[0])(),
+      stopIf(time === undefined, Lan.note, words.clockUnknown),
+      checkContractorStatus,
+    )
+  )
+    return;
+  const [named] = all ? list : pausing;
+  const hours = hoursOf(length);
+  sendSocketCmd(
+    'pausePlan',
+    {
+      gId: gateway._id,
+      tId: named.macaddr,
+      tIndex: list.indexOf(named),
+      pauseDur: hours,
+      selfPauseDur: length.own,
+      pdType: length.preset === undefined ? 1 : 0,
+      allPn: all,
+      st: all ? pausing.map((device) => list.indexOf(device)) : [],
+      mqId: `${random2()}-${pauseText(gateway, time!, hours)}`,
+      ...who(),
+    },
+    { about: named.macaddr, devices: list.map(({ macaddr }) => macaddr) },
+  );
+}
+
+/** Comes only for a failure. */
+export function onPausePlanRes(reply: ServerEvents['pausePlan-res'], sent?: Sent<'pausePlan'>): void {
+  if (sent) tellRefusal(reply);
+}
+
+/** Plans pause now, whichever phone asked for it. It follows some settings, too, but then names no pause. */
+export function onReqWorkModeSyncRes(reply: Reply, sent?: Sent<'pausePlan'>): void {
+  if (reply.result !== 'Succeed') return void (sent && tellRefusal(reply));
+  if (!reply.mqId) return;
+  const list = gatewayOf(reply.gMacaddr)?.pendravel ?? [];
+  const ids = reply.allPn ? devicesAt(reply.st, sent?.devices ?? list.map(({ macaddr }) => macaddr)) : [reply.tMacaddr];
+  for (const device of list) if (ids.includes(device.macaddr)) keepPause(device, reply);
+}
+
+const showPauseList = (target: PauseTarget, title: string, device: EndDeviceRecord): void =>
+  void openPopUp('pause-plan-modal', { target, title, last: lastLength(device) }, device.macaddr);
+
+const canPause = ({ status, hide, currentMode }: EndDeviceRecord): boolean =>
+  status === 'Connected' && !hide && isPlanMode(currentMode);
+
+/** The devices at places such as "0,2,5". */
+const devicesAt = (places: string | undefined, ids: string[]): (string | undefined)[] =>
+  (String(places ?? '').match(/\d+/g) ?? []).map((place) => ids[Number(place)]);
+
+function keepPause(device: EndDeviceRecord, { allPn, pMode, pDur, spDur, pdt, mqId }: Reply): void {
+  const { currentMode, pausedMode } = device;
+  // Only a plan can come back from a pause.
+  const mode = [allPn ? currentMode : (pMode ?? ''), currentMode, pausedMode].find(isPlanMode);
+  if (!mode) return;
+  Object.assign(device, { currentMode: 'N', pausedMode: mode, mqId });
+  endEcoPause(device);
+  if (pDur) device.pauseDur = pDur / 10;
+  if (spDur) device.selfPauseDur = spDur / 10;
+  if (pdt !== undefined) device.pdType = pdt;
+}

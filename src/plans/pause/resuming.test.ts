@@ -1,0 +1,92 @@
+import { describe, expect, it, test, vi } from 'vitest';
+import { device, gateway, GATEWAY, keepTree } from '@fixtures/garden';
+import { answer, texts, told } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { lastPayload, sentCommands } from '@fixtures/socket';
+import { overlayText } from '@/app/screen/overlay';
+import { popUps } from '@/app/screen/pop-ups';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { gateways } from '@/services/nexora';
+import { resumeAll } from './resuming';
+
+const modes = () => gateways.value[0].pendravel!.map(({ currentMode, pausedMode }) => currentMode + pausedMode);
+const paused: Partial<EndDeviceRecord> = { currentMode: 'N', mqId: '07-x', timerIndex: 2, intervalMode: [] };
+
+/** One device for each text, by its fields. */
+const open = (...devices: Partial<EndDeviceRecord>[]) =>
+  keepTree(
+    gateway(
+      devices.map((fields, i) => device({ ...paused, macaddr: `D00000000000000${i}`, name: `D${i}`, ...fields })),
+      { _id: 'g1' },
+    ),
+  );
+
+async function resume(): Promise<void> {
+  void resumeAll();
+  await answer(true);
+}
+
+const activated = (event: 'activateTimerMode-res' | 'activateDelayMode-res', place: number, result = 'Succeed') =>
+  hear(event, { result, errMsg: result, gMacaddr: GATEWAY, tMacaddr: `D00000000000000${place}`, tcwpf: 0 });
+
+describe('resuming all', () => {
+  it('sends one command after the other, each for its own mode', async () => {
+    open({ pausedMode: 'T' }, { pausedMode: 'I' }, { pausedMode: 'O', hide: true }, { pausedMode: 'D' }, {});
+    await resume();
+    expect(sentCommands()).toEqual([]);
+    await vi.advanceTimersByTimeAsync(400);
+    expect(sentCommands()).toEqual(['activateTimerMode']);
+    activated('activateTimerMode-res', 0);
+    expect(overlayText.value).toBeDefined();
+    // This pause ends by itself before its turn comes.
+    hear('resumeWorkMode', { gId: GATEWAY, tId: 'D000000000000003', mqId: '07-x' });
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(sentCommands()).toEqual(['activateTimerMode', 'activateIntervalMode']);
+    expect(lastPayload('activateTimerMode')).toEqual({ gId: 'g1', tId: 'D000000000000000', timerIndex: 2, volU: 'L' });
+    const allPaused = { planIndex: -3, updateIntervalFlag: false, delFlag: false, Y: 0, X: 0, Z: 0 };
+    expect(lastPayload('activateIntervalMode')).toMatchObject(allPaused);
+    hear('activateIntervalMode-res', { result: 'No', gMacaddr: GATEWAY, tMacaddr: 'D000000000000001' });
+    expect(overlayText.value).toBeUndefined();
+    expect(modes()).toEqual(['T', 'NI', 'NO', 'D', 'N']);
+  });
+
+  it('gives up once for all, after ten seconds for each', async () => {
+    open({ pausedMode: 'T' }, { pausedMode: 'D' }, { pausedMode: 'D' });
+    await resume();
+    await vi.advanceTimersByTimeAsync(1300);
+    activated('activateDelayMode-res', 1);
+    await vi.advanceTimersByTimeAsync(28_600);
+    expect(popUps).toHaveLength(0);
+    await vi.advanceTimersByTimeAsync(200);
+    expect(texts()).toEqual([Lan.timeout]);
+    expect(modes()).toEqual(['NT', 'D', 'ND']);
+  });
+
+  it('has nothing to do without a paused device in reach', async () => {
+    open({ pausedMode: 'T', status: 'Not connected' });
+    void resumeAll();
+    expect(told()).toBe(Lan.resumePre2);
+    await resume();
+    expect(told()).toBe(Lan.resumeAll);
+  });
+});
+
+test.each([
+  ['of one device', { tId: 'D000000000000000', mqId: '07-x' }, ['T', 'ND', 'NO']],
+  ['that a newer one has replaced', { tId: 'D000000000000000', mqId: '06-x' }, ['NT', 'ND', 'NO']],
+  ['that the gateway ended', { tId: 'D000000000000000', mqId: '06-x', gFlag: true }, ['T', 'ND', 'NO']],
+  ['of several devices', { mqId: '07-x' }, ['T', 'D', 'NO']],
+])('the end of a pause %s', (_, report, after) => {
+  open({ pausedMode: 'T' }, { pausedMode: 'D' }, { pausedMode: 'O', mqId: '08-x' });
+  hear('resumeWorkMode', { gId: GATEWAY, ...report });
+  expect(modes()).toEqual(after);
+  expect(popUps).toHaveLength(0);
+});
+
+test('one word tells which devices can’t hear that they go on', () => {
+  const offline = { pausedMode: 'T', status: 'Not connected' } as const;
+  open(offline, { pausedMode: 'T' }, offline);
+  hear('resumeWorkMode', { gId: GATEWAY, mqId: '07-x' });
+  expect(texts()).toEqual([`${Lan.resumeFail} D0, D2`]);
+});

@@ -1,0 +1,47 @@
+import { shownGateway } from '@/app/garden/shown';
+import { checkContractorStatus, gatewayOffline, phoneOffline, refused } from '@/app/link/guards';
+import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
+import { isPlanMode } from '@/devices/list/work-mode';
+import { activateAgain, sendPaced } from '@/plans/stored/paced-commands';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { gatewayOf } from '@/services/nexora';
+
+/** Asks, then puts all paused plans of the shown gateway into force again. */
+export async function resumeAll(): Promise<void> {
+  const id = shownGateway.value?.macaddr;
+  const hasSeveral = (shownGateway.value?.pendravel ?? []).length > 1;
+  const isSure = hasSeveral ? ask(Lan.resumeTitle, Lan.resumePre) : ask(Lan.resumeTitle2, Lan.resumePre2);
+  const gateway = (await isSure) && gatewayOf(id);
+  if (!gateway || refused(phoneOffline, gatewayOffline(gateway))) return;
+  const devices = (gateway.pendravel ?? []).filter(canResume).map(({ macaddr }) => macaddr);
+  if (!devices.length) return void okPopUp(Lan.note, Lan.resumeAll);
+  if (refused(checkContractorStatus)) return;
+  await sendPaced(devices, (at, options) => {
+    const { pausedMode } = at.device;
+    // A pause may end by itself before its turn comes.
+    if (isPlanMode(pausedMode)) activateAgain(pausedMode, at, PAUSED_PLANS, options);
+  });
+}
+
+/** A pause is over; the plan is in force again even if its device can't hear of it now. */
+export function onResumeWorkMode({ gId, tId, gFlag, mqId }: ServerEvents['resumeWorkMode']): void {
+  const devices = (gatewayOf(gId)?.pendravel ?? []).filter((device) => {
+    const isMeant = tId ? device.macaddr === tId && (gFlag || device.mqId === mqId) : device.mqId === mqId;
+    return isMeant && device.pausedMode;
+  });
+  for (const device of devices) {
+    Object.assign(device, { currentMode: device.pausedMode, pausedMode: '', mqId: '' });
+  }
+  const unheard = devices.filter(({ status }) => status === 'Not connected').map(({ name }) => name);
+  if (unheard.length) errorPopUp(Lan.note, tId ? Lan.resumeFail : `${Lan.resumeFail} ${unheard.join(', ')}`);
+  if (devices.some(({ currentMode }) => currentMode === 'I')) nextWaterCycleCheck(gId);
+}
+
+const canResume = ({ status, hide, pausedMode }: EndDeviceRecord): boolean =>
+  status === 'Connected' && !hide && isPlanMode(pausedMode);
+
+/** Stands for the interval plans that a pause has interrupted; they keep their start dates. */
+const PAUSED_PLANS = { planIndex: -3, Y: 0, X: 0, Z: 0 };

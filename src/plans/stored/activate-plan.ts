@@ -1,0 +1,54 @@
+import { placeOf } from '@/app/garden/find-device';
+import type { PickedDate } from '@/app/input/date-picker';
+import { checkContractorStatus, gatewayOffline, outOfReach, phoneOffline, refused } from '@/app/link/guards';
+import { ask, errorPopUp, joinText } from '@/app/screen/pop-ups';
+import { cantStart } from '@/plans/checks/soundness';
+import { traitsOf } from '@/plans/modes/modes';
+import { planAt, planLists, type AnyPlan } from '@/plans/rules/slot-lists';
+import type { PlanMode } from '@/protocol/device-types';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
+import { findPlan, planRef, type PlanRef } from './plan-ref';
+
+/** Has a device keep to a plan from now on. */
+export function activatePlan(mode: PlanMode, { macaddr }: EndDeviceRecord, index: number, start?: PickedDate): void {
+  const at = placeOf(macaddr);
+  const plan = at && planAt(at.device, mode, index);
+  if (!plan) return;
+  const isUnfit = () => traitsOf(mode).refusesStart?.(at, index, start) ?? cantStart(at, planLists(mode, plan));
+  if (refused(phoneOffline, outOfReach(at.gateway, at.device), isUnfit, checkContractorStatus)) return;
+  traitsOf(mode).activate(at, index, start);
+}
+
+/** Activates a plan if the user says so, wherever it stands by then; a date is that of its first day. */
+export async function activateIfWanted(ref: PlanRef, answer: Promise<PickedDate | boolean | undefined>): Promise<void> {
+  const wanted = await answer;
+  if (!wanted || !placeOf(ref.device)) return;
+  const found = findPlan(ref);
+  if (!found) return void errorPopUp(Lan.note, words.planGone);
+  activatePlan(ref.mode, found.at.device, found.index, wanted === true ? undefined : wanted);
+}
+
+/** Ends a plan; it stays stored. The gateway drops a device's interval plans also while that is out of reach. */
+export function deactivatePlan(mode: PlanMode, { macaddr }: EndDeviceRecord, index: number): void {
+  const at = placeOf(macaddr);
+  if (!at) return;
+  const isCutOff = mode === 'I' ? gatewayOffline(at.gateway) : outOfReach(at.gateway, at.device);
+  if (refused(phoneOffline, isCutOff, checkContractorStatus)) return;
+  traitsOf(mode).deactivate(at, index);
+}
+
+/** Deletes a plan, also while its device can't be reached. */
+export async function deletePlan(mode: PlanMode, device: EndDeviceRecord, index: number): Promise<void> {
+  const plan = planAt(device, mode, index);
+  const ref = planRef(device, mode, index);
+  if (!plan || refused(phoneOffline) || !(await isConfirmed(mode, plan))) return;
+  const found = findPlan(ref);
+  if (!found || refused(phoneOffline, gatewayOffline(found.at.gateway), checkContractorStatus)) return;
+  traitsOf(mode).remove(found.at, found.index);
+}
+
+const isConfirmed = (mode: PlanMode, { name = '' }: AnyPlan): Promise<boolean> =>
+  mode === 'T'
+    ? ask(Lan.delTimerTitle, joinText(Lan.delCheck, { name }, Lan.delCheck2))
+    : ask(Lan.note, Lan.deletePlan);

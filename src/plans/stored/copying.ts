@@ -1,0 +1,76 @@
+import { placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { isOvertaken, requestTree } from '@/app/link/link';
+import { tellFailure } from '@/app/link/refusals';
+import { who } from '@/app/link/who';
+import { ask, errorPopUp, joinText, okPopUp } from '@/app/screen/pop-ups';
+import { isWatering } from '@/devices/live/live-run';
+import { copiedFields } from '@/protocol/copied-fields';
+import type { ModeLetter } from '@/protocol/device-types';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
+import { gateways } from '@/services/nexora';
+import { copy } from './plan-ref';
+
+/** Asks, then has the server replace a device's plans by those of another one. */
+export async function copyPlan(target: EndDeviceRecord, source: EndDeviceRecord): Promise<void> {
+  if (refused(...obstacles(target))) return;
+  const bold = ({ name }: EndDeviceRecord) => ['<b>', { name }, '</b>'];
+  const text = joinText(Lan.cpp1, ...bold(source), Lan.cpp2, ...bold(target), Lan.cpp3, Lan.cpp4);
+  if (!(await ask(Lan.note, text))) return;
+  const [from, to] = [placeOf(source.macaddr), placeOf(target.macaddr)];
+  if (!from || !to) return void errorPopUp(Lan.note, words.deviceGone);
+  if (refused(phoneOffline, ...obstacles(to.device), checkContractorStatus)) return;
+  const isNear = from.gateway === to.gateway;
+  const [sourceGindex, sourceTindex] = positionsOf(from);
+  const [targetGindex, targetTindex] = positionsOf(to);
+  const { userId, userList } = who();
+  sendSocketCmd(
+    'copyPlan',
+    {
+      userId,
+      userList,
+      sourceGId: from.gateway.macaddr,
+      targetGId: isNear ? '' : to.gateway.macaddr,
+      ...{ sourceGindex, targetGindex, sourceTindex, targetTindex },
+    },
+    { about: target.macaddr, devices: [source.macaddr, target.macaddr] },
+  );
+}
+
+/** The places in another phone's answer are those of its own list, which may hold other gateways than this one's. */
+export function onCopyPlanRes(reply: ServerEvents['copyPlan-res'], sent?: Sent<'copyPlan'>): void {
+  if (reply.result !== 'Succeed') return void (sent && tellFailure(reply));
+  const [source, target] = (sent?.devices ?? []).map((id) => placeOf(id)?.device);
+  if (source && target && !isOvertaken(sent)) takePlans(target, source);
+  else requestTree();
+  if (sent) okPopUp(Lan.successTile, Lan.osucceed);
+}
+
+const obstacles = (target: EndDeviceRecord) => [
+  stopIf(isWatering(target), Lan.note, `${target.name}: ${Lan.stopW}`),
+  stopIf(
+    !['N', 'M'].includes(target.currentMode),
+    Lan.note,
+    `${target.name}: ${Lan.deact1}${modeName(target.currentMode)}${Lan.deact2}`,
+  ),
+];
+
+function modeName(mode: ModeLetter): string {
+  const names = { I: Lan.IntMode, T: Lan.tMode, O: Lan.OEMode, Y: Lan.monthMode, D: Lan.cMode, Z: Lan.zMode };
+  return names[mode as keyof typeof names] ?? '';
+}
+
+const positionsOf = ({ gateway, device }: DeviceAt): [gateway: number, device: number] => [
+  gateways.value.indexOf(gateway),
+  gateway.pendravel!.indexOf(device),
+];
+
+/** What the source does not have the target has no longer. */
+function takePlans(target: EndDeviceRecord, source: EndDeviceRecord): void {
+  for (const field of copiedFields) Object.assign(target, { [field]: copy(source[field]) });
+  target.intervalMode?.forEach((plan) => (plan.act = false));
+  Object.assign(target, { pausedMode: '', mqId: '' });
+}

@@ -1,0 +1,62 @@
+import { keyOf, placeOf, volU, type DeviceAt } from '@/app/garden/find-device';
+import { sendSocketCmd, TimeOutPeriod, type Sent } from '@/app/link/commands';
+import { coverScreen } from '@/app/screen/overlay';
+import type { Commands } from '@/protocol/commands';
+import type { PlanMode } from '@/protocol/device-types';
+import { systemParameters } from '@/services/nexora';
+
+/** What each command of a series is sent with: they share one time-out, of which the user hears once. */
+export interface PacedOptions {
+  about: string;
+  units: number;
+  timedOut: () => 'nothing' | void;
+}
+
+/** Sends one command for each device, with a gap between them: a gateway can't take them all at once. */
+export async function sendPaced(devices: string[], send: (at: DeviceAt, options: PacedOptions) => void): Promise<void> {
+  const patience = Math.min(devices.length, MOST_UNITS) * TimeOutPeriod;
+  // The last of very many must still have time for its answer.
+  const untilLast = (devices.length - 1) * systemParameters.value.suspendAllGap + TimeOutPeriod;
+  const deadline = Date.now() + Math.max(patience, untilLast);
+  let isTold = false;
+  const timedOut = () => {
+    if (isTold) return 'nothing';
+    isTold = true;
+  };
+  const uncover = coverScreen();
+  for (const about of devices) {
+    await new Promise((resolve) => setTimeout(resolve, systemParameters.value.suspendAllGap));
+    const at = placeOf(about);
+    if (isTold) break;
+    if (at) send(at, { about, units: (deadline - Date.now()) / TimeOutPeriod, timedOut });
+  }
+  uncover();
+}
+
+/** Has a device go on with the plan that it had; `from` says which interval plan, or from which calendar slot on. */
+export function activateAgain(
+  mode: PlanMode,
+  at: DeviceAt,
+  from: Partial<Pick<Commands['activateIntervalMode'], 'planIndex' | 'Y' | 'X' | 'Z'> & { delayModeIndex: number }>,
+  options: PacedOptions,
+): Sent {
+  const { delayModeIndex = 0, planIndex = 0, ...start } = from;
+  const key = keyOf(at);
+  const unit = { volU: volU() };
+  const send = {
+    I: () =>
+      sendSocketCmd(
+        'activateIntervalMode',
+        { ...key, planIndex, ...start, updateIntervalFlag: false, delFlag: false, ...unit },
+        options,
+      ),
+    T: () => sendSocketCmd('activateTimerMode', { ...key, timerIndex: at.device.timerIndex, ...unit }, options),
+    O: () => sendSocketCmd('activateOddEvenMode', { ...key, ...unit }, options),
+    Y: () => sendSocketCmd('activateMonthMode', { ...key, ...unit }, options),
+    D: () => sendSocketCmd('activateDelayMode', { ...key, delayModeIndex, ...unit }, options),
+  };
+  return send[mode]();
+}
+
+/** However many devices there are, the user waits no longer than for this many. */
+const MOST_UNITS = 6;

@@ -1,0 +1,105 @@
+import { markRaw, reactive, watchSyncEffect } from 'vue';
+import { placeOf, type DeviceAt } from '@/app/garden/find-device';
+import type { Sent } from '@/app/link/commands';
+import { mainState } from '@/app/screen/main-state';
+import { listKeys, planAt, pulsesOf, slotsIn, type AnyPlan } from '@/plans/rules/slot-lists';
+import type { PlanMode } from '@/protocol/device-types';
+import type { EndDeviceRecord } from '@/protocol/records';
+
+/**
+ * A plan that an editor, a form or a question is about. Plans have no IDs, names need not be unique, and other phones
+ * move them up by deleting others: so a plan is known by its record, and in a new list by its content.
+ */
+export interface PlanRef {
+  readonly device: string;
+  readonly mode: PlanMode;
+  /** Where a device has several plans of the mode: the list as it was last seen, and the record in it. */
+  list?: AnyPlan[];
+  record?: AnyPlan;
+  /** What was sent to take its place. A new list may hold that before any answer has come. */
+  sent?: AnyPlan;
+}
+
+export interface FoundPlan {
+  at: DeviceAt;
+  index: number;
+  plan: AnyPlan;
+}
+
+const state = mainState((): { refs?: PlanRef[] } => ({}));
+
+const senders = new WeakMap<Sent, { ref: PlanRef; plan: AnyPlan }>();
+
+/** Refers to the plan at a position from now on; without one, to a plan that is not stored yet. */
+export function planRef(device: EndDeviceRecord, mode: PlanMode, index = -1): PlanRef {
+  const list = listOf(device, mode);
+  const record = list?.[index];
+  const known = record && state.refs?.find((ref) => ref.record === record);
+  if (known) return known;
+  const ref = markRaw({ device: device.macaddr, mode, list, record });
+  if (list) state.refs = [...(state.refs ?? []), ref];
+  return ref;
+}
+
+/** Where a plan is now; nowhere when it is gone, or not stored yet. */
+export function findPlan({ device, mode, record }: PlanRef): FoundPlan | undefined {
+  const at = placeOf(device);
+  if (!at) return undefined;
+  const index = listOf(at.device, mode)?.indexOf(record!) ?? 0;
+  const plan = planAt(at.device, mode, index);
+  return plan && { at, index, plan };
+}
+
+/** Notes that a command is on its way that stores a plan in the place of this one. */
+export function planSent(ref: PlanRef, plan: AnyPlan, sent: Sent): void {
+  ref.sent = copy(plan);
+  senders.set(sent, { ref, plan: ref.sent });
+}
+
+/** The plan that such a command was sent for. */
+export const planOf = (sent: Sent | undefined): PlanRef | undefined => sent && senders.get(sent)?.ref;
+
+/** That plan as it was when the command left. */
+export const planAsSent = (sent: Sent): AnyPlan | undefined => senders.get(sent)?.plan;
+
+export const copy = <Value>(value: Value): Value =>
+  value === undefined ? value : (JSON.parse(JSON.stringify(value)) as Value);
+
+/** Puts a plan at a position; whoever refers to the one before means this one now, and so does its sender. */
+export function storePlan(list: AnyPlan[], index: number, plan: AnyPlan, sender?: PlanRef): void {
+  const before = list[index];
+  const heirs = state.refs?.filter((ref) => ref === sender || (before && ref.record === before)) ?? [];
+  for (const ref of heirs) ref.record = reactive(plan);
+  if (sender) sender.sent = undefined;
+  list[index] = plan;
+}
+
+watchSyncEffect(() => state.refs?.forEach(followIntoNewList));
+
+function followIntoNewList(ref: PlanRef): void {
+  const device = placeOf(ref.device)?.device;
+  const list = device && listOf(device, ref.mode);
+  if (!list || list === ref.list) return;
+  const before = ref.list!;
+  const position = before.indexOf(ref.record!);
+  const wasStored = ref.sent && equalIn(list, ref.mode, ref.sent).length > equalIn(before, ref.mode, ref.sent).length;
+  const wanted = wasStored ? ref.sent : before[position];
+  const equal = wanted ? equalIn(list, ref.mode, wanted) : [];
+  // A new plan stands behind any that is like it.
+  const record = equal.includes(list[position]) ? list[position] : equal.at(position < 0 ? -1 : 0);
+  Object.assign(ref, { list, record }, wasStored && { sent: undefined });
+}
+
+const listOf = ({ timerMode, intervalMode }: EndDeviceRecord, mode: PlanMode): AnyPlan[] | undefined =>
+  mode === 'T' ? timerMode : mode === 'I' ? intervalMode : undefined;
+
+const equalIn = (list: AnyPlan[], mode: PlanMode, plan: AnyPlan): AnyPlan[] =>
+  list.filter((other) => contentOf(mode, other) === contentOf(mode, plan));
+
+/** What the editor shows of a plan. The server adds fields of its own, and an activation changes others. */
+function contentOf(mode: PlanMode, plan: AnyPlan): string {
+  const slots = listKeys[mode].map((key) =>
+    slotsIn(plan, key).map(({ H, M, D, S, volExp, fsDur }) => [H, M, D || 0, S || 0, volExp || 0, fsDur || 0]),
+  );
+  return JSON.stringify([plan.name || '', plan.interval, pulsesOf(plan), slots]);
+}

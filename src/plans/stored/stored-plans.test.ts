@@ -1,0 +1,328 @@
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { gateway, GATEWAY, keepTree, LAWN, lawn, openDevicePage } from '@fixtures/garden';
+import { answer, titles, told } from '@fixtures/pop-ups';
+import { hearOfLawn } from '@fixtures/server';
+import { sent, sentCommands } from '@fixtures/socket';
+import { setTime } from '@fixtures/time';
+import { goBack, showDevice, showDeviceList } from '@/app/screen/panels';
+import { popUps } from '@/app/screen/pop-ups';
+import { draft, openEditor } from '@/plans/editor/draft';
+import { addSlot } from '@/plans/editor/draft-slots';
+import { savePlan } from '@/plans/editor/save-plan';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { gatewayOf } from '@/services/nexora';
+import { device, outlets, sevenDayPlan, slot } from '../../../cloud/records.ts';
+import { activatePlan, deactivatePlan, deletePlan } from './activate-plan';
+import { copy } from './plan-ref';
+
+const plan = (name: string, minutes = 5) => sevenDayPlan({ name, Mo: [slot(5, 0, minutes)] });
+
+function open(fields: Partial<EndDeviceRecord> = {}, home: Partial<GatewayRecord> = {}): void {
+  const one = device({ macaddr: LAWN, timerMode: [plan('A'), plan('B'), plan('C')], ...fields });
+  openDevicePage(gateway([one, ...(home.pendravel ?? [])], { _id: 'g1', gVer: home.gVer ?? 'S060945' }));
+}
+
+/** Changes the open plan, and saves it. */
+function save(minutes = 7): void {
+  Object.assign(draft.value!.entry, { start: { hour: 9, min: 0 }, time: { minutes, seconds: 0 } });
+  addSlot();
+  savePlan();
+}
+
+/** A new device list comes; the server adds fields of its own. */
+const reload = (timerMode: unknown[], fields: Partial<EndDeviceRecord> = {}): void =>
+  keepTree(
+    gateway(
+      [
+        device({
+          macaddr: LAWN,
+          timerMode: timerMode.map((one) => ({ ...copy(one as object), _id: 'p' })) as never,
+          ...fields,
+        }),
+      ],
+      { _id: 'g1' },
+    ),
+  );
+
+beforeEach(() => {
+  setTime('2026-06-01T08:00:00Z');
+  showDeviceList();
+});
+
+const running = { currentMode: 'M', total: 5, onDuration: 3 } as const;
+describe('what a saved plan is to its device', () => {
+  it.each([
+    ['the active one', { currentMode: 'T' }, 1, 0],
+    ['another one than the active one', { currentMode: 'T' }, 2, 0],
+    ['interrupted by an instant watering', { ...running, prevMode: 'T' }, 1, 1],
+    ['paused behind an instant watering', { ...running, pausedMode: 'T' }, 1, 1],
+    ['behind a watering that has not reported yet', { currentMode: 'M', total: -1, prevMode: 'T' }, 1, 0],
+    ['paused', { pausedMode: 'T' }, 1, 2],
+    ['another one than the paused one', { pausedMode: 'T' }, 0, 0],
+    ['new', { pausedMode: 'T' }, undefined, 0],
+  ] as [string, Partial<EndDeviceRecord>, number | undefined, number][])('%s', (_, fields, index, flag) => {
+    open({ timerIndex: 1, ...fields });
+    openEditor('T', index);
+    save();
+    const target = { operation: index === undefined ? 'add' : 'edit', wpVerFlag: flag };
+    expect(sent).toMatchObject([{ command: 'addOrEditTimer', payload: target }]);
+  });
+
+  it('by volume it can’t change under a watering that returns to it', () => {
+    const byVolume = { ...plan('A'), wType: 'v', Mo: [{ H: 5, M: 0, volExp: 5, fsDur: 9 }] } as const;
+    open({ ...running, prevMode: 'T', timerMode: [byVolume as never] });
+    openEditor('T', 0);
+    savePlan();
+    expect([sent, titles()]).toEqual([[], ['Note']]);
+  });
+});
+
+test('an active plan reaches the gateway as soon as it is stored', () => {
+  open({ currentMode: 'T', timerIndex: 1 });
+  openEditor('T', 1);
+  save();
+  expect(lawn().timerMode[1].Mo).toHaveLength(1);
+  hearOfLawn('addOrEditTimer-res');
+  expect(lawn().timerMode[1]).toMatchObject({ name: 'B', adjDur: 0, Mo: [slot(5, 0, 5), slot(9, 0, 7)] });
+  expect(sent[1]).toMatchObject({ command: 'activateTimerMode', payload: { gId: 'g1', tId: LAWN, timerIndex: 1 } });
+  expect([showDevice.value, popUps.length]).toEqual(['pendravel', 0]);
+  hearOfLawn('activateTimerMode-res', { timerIndex: 1, tcwpf: 0 });
+  expect(showDevice.value).toBe('all');
+});
+
+test('any other plan is activated when the user says so, wherever it stands by then', async () => {
+  open();
+  openEditor('T', 2);
+  save();
+  hearOfLawn('addOrEditTimer-res');
+  expect(told()).toBe('The watering plan has been saved. Would you like to activate it now?');
+  hearOfLawn('removeTimer-res', { removedTimerIndex: 0, flag: false, prevModeFlag: false, delPausedFlag: false });
+  await answer(true);
+  expect(sent[1]).toMatchObject({ command: 'activateTimerMode', payload: { timerIndex: 1 } });
+});
+
+test('a plan that another phone deletes meanwhile is saved as a new one', () => {
+  open();
+  openEditor('T', 1);
+  hearOfLawn('removeTimer-res', { removedTimerIndex: 1 });
+  save();
+  expect(sent[0].payload).toMatchObject({ operation: 'add', timerName: 'B' });
+  hearOfLawn('addOrEditTimer-res');
+  expect(lawn().timerMode.map(({ name }) => name)).toEqual(['A', 'C', 'B']);
+});
+
+test('a refused save loses nothing, and activates nothing', () => {
+  open({ currentMode: 'T' });
+  openEditor('T', 0);
+  save();
+  hearOfLawn('addOrEditTimer-res', { result: 'gUpdateError', errMsg: 'Busy' });
+  expect([showDevice.value, draft.value!.lists.Mo.length, sentCommands(), titles()]).toEqual([
+    'addTimer',
+    2,
+    ['addOrEditTimer'],
+    ['Error'],
+  ]);
+});
+
+describe('the editor keeps to its plan among namesakes', () => {
+  const [first, edited, last] = [plan('A', 1), plan('A', 2), plan('A', 3)];
+  const renamed = { operation: 'edit', timerIndex: 1, timerName: 'Z', tempSlot: edited };
+  it.each([
+    ['one before it is deleted', () => hearOfLawn('removeTimer-res', { removedTimerIndex: 0 }), 0],
+    ['it is deleted', () => hearOfLawn('removeTimer-res', { removedTimerIndex: 1 }), undefined],
+    ['it is renamed', () => hearOfLawn('addOrEditTimer-res', renamed), 1],
+    ['a new list has it elsewhere', () => reload([edited, last]), 0],
+    ['a new list has it twice', () => reload([edited, edited]), 1],
+    ['a new list lacks it', () => reload([first, last]), undefined],
+    ['it is renamed after a new list', () => [reload([first, edited]), hearOfLawn('addOrEditTimer-res', renamed)], 1],
+  ])('when %s', (_, happen, timerIndex) => {
+    open({ timerMode: copy([first, edited, last]) });
+    openEditor('T', 1);
+    happen();
+    save();
+    expect(sent[0].payload).toMatchObject(
+      timerIndex === undefined ? { operation: 'add' } : { operation: 'edit', timerIndex },
+    );
+  });
+
+  it('and the question whether to delete it', async () => {
+    open({ timerMode: copy([first, edited, last]) });
+    void deletePlan('T', lawn(), 1);
+    hearOfLawn('removeTimer-res', { removedTimerIndex: 1 });
+    await answer(true);
+    expect(sent).toEqual([]);
+  });
+});
+
+describe('a late success', () => {
+  const saves = () => sent.filter(({ command }) => command === 'addOrEditTimer').map(({ payload }) => payload);
+
+  it.each(['before', 'after'])('%s the new list leaves the editor open, on the plan that is stored now', (order) => {
+    open({ timerMode: [] });
+    openEditor('T');
+    save();
+    vi.advanceTimersByTime(10_000);
+    if (order === 'before') hearOfLawn('addOrEditTimer-res');
+    reload([plan('Other'), saves()[0].timerSlots]);
+    if (order === 'after') hearOfLawn('addOrEditTimer-res');
+    expect([showDevice.value, popUps.length, lawn().timerMode.length]).toEqual(['addTimer', 0, 2]);
+    savePlan();
+    expect(saves()[1]).toMatchObject({ operation: 'edit', timerIndex: 1 });
+  });
+
+  it('activates its own plan, and leaves another one in the editor alone', () => {
+    const inForce = { currentMode: 'T' } as const;
+    open(inForce);
+    openEditor('T', 0);
+    save();
+    vi.advanceTimersByTime(10_000);
+    reload([saves()[0].timerSlots, plan('B')], inForce);
+    goBack();
+    openEditor('T', 1);
+    hearOfLawn('addOrEditTimer-res');
+    expect(sent.at(-1)).toMatchObject({ command: 'activateTimerMode', payload: { timerIndex: 0 } });
+    save();
+    expect(saves()[1]).toMatchObject({ operation: 'edit', timerIndex: 1, timerName: 'B' });
+  });
+
+  it('of a deletion leaves an editor that was opened meanwhile', async () => {
+    open({ delayMode: [dated(2)] });
+    void deletePlan('D', lawn(), 0);
+    await answer(true);
+    vi.advanceTimersByTime(20_000);
+    openEditor('D');
+    hearOfLawn('deleteCalendarTimer-res');
+    expect([lawn().delayMode, draft.value?.mode]).toEqual([[], 'D']);
+  });
+});
+
+test('what another phone saves is there without a word', () => {
+  open();
+  const saved = { timerName: 'D', tempSlot: plan('x') };
+  hearOfLawn('addOrEditTimer-res', { ...saved, operation: 'add', timerIndex: 0 });
+  hearOfLawn('addOrEditTimer-res', { ...saved, operation: 'edit', timerIndex: 1 });
+  hearOfLawn('saveTimerCalendar-res', {
+    tempSlot: [{ Y: 2026, X: 7, Z: 1, ...slot(5, 0, 5), e: false }],
+    dEco: true,
+    dwType: 'd',
+  });
+  expect(lawn().timerMode.map(({ name }) => name)).toEqual(['A', 'D', 'C', 'D']);
+  expect(lawn()).toMatchObject({ delayMode: [{ X: 7 }], dEco: true });
+  expect([sent, popUps]).toEqual([[], []]);
+});
+
+const dated = (Z: number, e = false) => ({ Y: 2026, X: 6, Z, ...slot(5, 0, 5), e });
+test('a new calendar plan replaces the active one at once', () => {
+  open({ currentMode: 'D', delayMode: [dated(5)] });
+  openEditor('D');
+  save();
+  hearOfLawn('saveTimerCalendar-res');
+  expect(lawn().delayMode).toMatchObject([{ Z: 1, H: 9, M: 0 }]);
+  expect(sent[1]).toMatchObject({ command: 'activateDelayMode', payload: { delayModeIndex: 0 } });
+});
+
+describe('an activation', () => {
+  it('of a calendar plan begins with the first slot to come', () => {
+    open({ delayMode: [dated(1, true), dated(1, true), dated(2)] });
+    activatePlan('D', lawn(), 0);
+    expect(sent[0].payload).toMatchObject({ delayModeIndex: 2 });
+  });
+
+  const busy = device({ currentMode: 'T', timerMode: [sevenDayPlan({ Mo: Array(498).fill(slot(5, 0, 5)) })] });
+  const master = device({ currentMode: 'Z', slaveV: [LAWN], opGap: 15, clGap: -15 });
+  it.each([
+    ['the device is out of reach', { status: 'Not connected' }, {}, 'Error'],
+    ['all of a calendar has run out', { delayMode: [dated(1, true)] }, {}, 'Note'],
+    ['the flow meter is off', { fms: 'off', dwType: 'v' }, {}, 'Note'],
+    ['the gateway is full', {}, { gVer: 'S060899', pendravel: [busy] }, 'Note'],
+    ['a master valve needs longer', { delayMode: [{ ...dated(2), D: 0, S: 33 }] }, { pendravel: [master] }, 'Note'],
+    ['heat makes slots meet', { tch: true, tchp: 2 }, {}, 'Error'],
+    ['cold makes a slot too short', { tcl: true, tclp: 0.995 }, {}, 'Invalid Duration (Time slot 1)'],
+  ] as [string, Partial<EndDeviceRecord>, Partial<GatewayRecord>, string][])(
+    'is refused when %s',
+    (_, fields, home, title) => {
+      open({ delayMode: [dated(2), { ...dated(2), M: 10 }], dwType: 'd', ...fields }, home);
+      activatePlan('D', lawn(), 0);
+      expect([sentCommands(), titles()]).toEqual([[], [title]]);
+    },
+  );
+});
+
+describe('deleting seven-day plans', () => {
+  it.each([
+    ['before the active one', { currentMode: 'T', timerIndex: 2 }, 0, [1, false], { timerIndex: 1, currentMode: 'T' }],
+    ['before the paused one', { pausedMode: 'T', timerIndex: 2 }, 0, [2, false], { timerIndex: 1, pausedMode: 'T' }],
+    [
+      'before one to return to',
+      { ...running, prevMode: 'T', timerIndex: 2 },
+      0,
+      [2, false],
+      { timerIndex: 1, currentMode: 'M' },
+    ],
+    ['the active one', { currentMode: 'T', timerIndex: 1 }, 1, [1, true], { currentMode: 'N' }],
+    ['the paused one', { pausedMode: 'T', mqId: '07', timerIndex: 1 }, 1, [1, false], { pausedMode: '', mqId: '' }],
+    [
+      'one to return to',
+      { ...running, prevMode: 'T', timerIndex: 1 },
+      1,
+      [1, false, true],
+      { prevMode: 'N', currentMode: 'M' },
+    ],
+  ] as [string, Partial<EndDeviceRecord>, number, [number, boolean, boolean?], Partial<EndDeviceRecord>][])(
+    '%s',
+    async (_, fields, index, [newTimerIndex, flag, prevModeFlag = false], after) => {
+      open(fields);
+      void deletePlan('T', lawn(), index);
+      await answer(true);
+      expect(sent[0].payload).toMatchObject({ index, newTimerIndex, flag, prevModeFlag });
+      const delPausedFlag = fields.pausedMode === 'T' && fields.timerIndex === index;
+      hearOfLawn('removeTimer-res', { removedTimerIndex: index, flag, prevModeFlag, delPausedFlag });
+      expect(lawn()).toMatchObject(after);
+      expect(lawn().timerMode).toHaveLength(2);
+      expect(sentCommands().slice(1)).toEqual(flag || delPausedFlag ? ['deleteActivatedTimer'] : []);
+    },
+  );
+
+  it('leaves the others when the gateway has dropped the plan, on every phone', () => {
+    open({ currentMode: 'T' });
+    hearOfLawn('deleteActivatedTimer-res', { deleteFlag: true });
+    expect(lawn()).toMatchObject({ currentMode: 'N', timerMode: [{}, {}, {}] });
+  });
+
+  it('says so when the gateway could not be told', async () => {
+    open({ currentMode: 'T' });
+    void deletePlan('T', lawn(), 0);
+    await answer(true);
+    gatewayOf(GATEWAY)!.status = 'Not connected';
+    hearOfLawn('removeTimer-res', { removedTimerIndex: 0, flag: true });
+    expect(sentCommands()).toEqual(['removeTimer']);
+    expect(popUps[0].props.text).toContain('The 7-day mode watering plan in your Gateway was not removed');
+  });
+});
+
+test('a switched-off plan stays stored; a failure tells what still waters', async () => {
+  open({ currentMode: 'D', delayMode: [dated(2)] });
+  deactivatePlan('D', lawn(), 0);
+  hearOfLawn('deleteCalendarTimer-res', { result: 'gNotMatch' });
+  expect([lawn().currentMode, popUps[0].props.text]).toEqual([
+    'D',
+    'Operation failed. Please use Instant Mode to turn off the watering.',
+  ]);
+  deactivatePlan('D', lawn(), 0);
+  hearOfLawn('deleteCalendarTimer-res');
+  expect(lawn()).toMatchObject({ currentMode: 'N', delayMode: [{}] });
+
+  popUps.length = 0;
+  void deletePlan('D', lawn(), 0);
+  await answer(true);
+  expect(sent.at(-1)).toMatchObject({ command: 'deleteCalendarTimer', payload: { sendToGFlag: false } });
+  hearOfLawn('deleteCalendarTimer-res', { flag: false });
+  expect(lawn().delayMode).toEqual([]);
+});
+
+test('a plan of one outlet is no plan of its neighbour', () => {
+  const [one, two] = outlets(['One', 'Two'], { tType: 27, timerMode: [plan('A')] });
+  keepTree(gateway([one, two]));
+  activatePlan('T', two, 0);
+  expect(sent[0].payload).toMatchObject({ tId: two.macaddr });
+});

@@ -1,0 +1,55 @@
+import type { DeviceAt } from '@/app/garden/find-device';
+import { errorPopUp } from '@/app/screen/pop-ups';
+import { mostSlots, shortestPause } from '@/plans/checks/limits';
+import { faultTexts } from '@/plans/checks/refuse';
+import { durationCheck, toSeconds, type TypedTime } from '@/plans/rules/durations';
+import type { Fault } from '@/plans/rules/fault';
+import { totalCheck } from '@/plans/rules/gateway-slots';
+import { ecoCheck, lastPulseTooShort, pulseCount, pulseOverDuration } from '@/plans/rules/pulses';
+import { ADAYMINUTES, MINECOOFFSEC } from '@/protocol/limits';
+import { Lan } from '@/services/authentication';
+import { systemParameters } from '@/services/nexora';
+import { pulsesOf, type BatchRow } from './batch-rows';
+
+/** Whether a device can't water like this; the user then knows which one, and why. `pulses` are those of earlier rows. */
+export function verifyChainInput(at: DeviceAt, row: BatchRow, pulses: number): boolean {
+  const fault = timeFault(row) ?? ecoFault(at, row, pulses);
+  if (!fault && isDelay(row)) return false;
+  const [title, text] = fault ? faultTexts(fault) : [Lan.errorTitle, Lan.invalidDelay];
+  errorPopUp(title, `${at.device.name}: ${text}`);
+  return true;
+}
+
+/** The slots that a row takes up. */
+export function pulsesIn(row: BatchRow): number {
+  const pulses = pulsesOf(row);
+  return pulses ? pulseCount(toSeconds(row.time), pulses) : 0;
+}
+
+const timeFault = ({ time }: BatchRow): Fault | undefined =>
+  durationCheck(isInDay(time) ? time : { ...time, minutes: null });
+
+function ecoFault({ gateway, device }: DeviceAt, row: BatchRow, earlier: number): Fault | undefined {
+  const pulses = pulsesOf(row);
+  if (!pulses) return undefined;
+  // A batch keeps to the longer pauses of power-save mode.
+  const fault = ecoCheck(row.eco, Math.max(MINECOOFFSEC, shortestPause(gateway, device)));
+  if (fault) return fault;
+  const [length, count, most] = [toSeconds(row.time), pulsesIn(row), mostSlots(device, 'M')];
+  return (
+    pulseOverDuration({ length }, pulses) ??
+    (count > most ? ['tooManyPulses', most] : undefined) ??
+    totalCheck(earlier + count, systemParameters.value.totalSlotCnt) ??
+    lastPulseTooShort({ length }, pulses)
+  );
+}
+
+function isInDay({ minutes, seconds }: TypedTime): boolean {
+  const least = seconds === undefined ? 1 : 0;
+  return minutes !== null && minutes >= least && minutes <= ADAYMINUTES;
+}
+
+function isDelay({ start, delay }: BatchRow): boolean {
+  if (start !== '1' && start !== '2') return true;
+  return delay !== null && delay >= (start === '1' ? 1 : 0) && delay <= ADAYMINUTES;
+}

@@ -1,0 +1,97 @@
+import { computed } from 'vue';
+import { askForText } from '@/app/input/ask-for-text';
+import { mainState } from '@/app/screen/main-state';
+import { closePanel, openPanel } from '@/app/screen/panels';
+import { closePopUps, errorPopUp, openPopUp } from '@/app/screen/pop-ups';
+import { Lan } from '@/services/authentication';
+import { deviceOf } from '@/services/nexora';
+import { getChainPn } from './batch-devices';
+import { ALL_GATEWAYS, batchFields, batchNames, gatewaysIn, type BatchId, type BatchScope } from './batch-plans';
+import { batchRow, type BatchRow } from './batch-rows';
+
+/** The batch that is open, with what the user has changed; it is saved when it starts. */
+export const batchPage = mainState(() => ({
+  scope: ALL_GATEWAYS,
+  number: 0,
+  /** Of all four batches. */
+  names: [] as string[],
+  rows: [] as BatchRow[],
+}));
+
+/** One for each device that could water when the page was opened, without those that have gone since. */
+export const batchRows = computed(() => batchPage.rows.filter(({ gateway, device }) => deviceOf(gateway, device)));
+
+/** Those that could water now. */
+export const batchDevices = computed(() =>
+  gatewaysIn(batchPage.scope).flatMap((gateway) => getChainPn(gateway).map((device) => ({ gateway, device }))),
+);
+
+export const firstTicked = computed(() => batchRows.value.find(({ use }) => use));
+
+/** Opens the batch that was started last. */
+export function openPnforChainWater(scope: BatchScope): void {
+  Object.assign(batchPage, { scope, names: batchNames(scope) });
+  showBatch(batchFields(scope)?.chainIdx ?? 0);
+  closePopUps('show-more-icon');
+  openPanel(panelOf(scope));
+}
+
+/** Leaves the page, unless it shows another batch by now. */
+export function closeBatch({ scope, number }: BatchId): void {
+  if (scope === batchPage.scope && number === batchPage.number) closePanel(panelOf(scope));
+}
+
+export const showMoreChainWatering = (): void => void openPopUp('show-more-chain-watering');
+
+export function chooseBatchPlan(number: number): void {
+  showBatch(number);
+  closePopUps('show-more-chain-watering');
+}
+
+/** The server hears of a new name with the next start. */
+export async function editBatchName(number: number): Promise<void> {
+  const { scope, names } = batchPage;
+  const typed = await askForText({
+    title: Lan.editBatchNameTitle,
+    label: Lan.name,
+    limit: { length: BATCH_NAME_LENGTH, told: Lan.batchNameErr2 },
+    text: names[number],
+    check: (name) => (name.trim() ? undefined : Lan.batchNameErr1),
+  });
+  const fields = batchFields(scope);
+  if (typed === undefined || !fields) return;
+  names[number] = typed.trim();
+  fields.chainName = Object.assign([...(fields.chainName ?? [])], { [number]: names[number] });
+}
+
+/** Has a device take part, or not. The first one that does has nobody to wait for. */
+export function toggleChainPn(row: BatchRow): void {
+  row.use = !row.use;
+  if (hasPredecessor(row)) return;
+  if (!row.use) {
+    if (firstTicked.value?.start === '2') firstTicked.value.start = '1';
+  } else if (row.start === '2' && row !== batchRows.value[0]) {
+    row.start = '0';
+  }
+}
+
+export function changeChainStart(row: BatchRow, start: BatchRow['start']): void {
+  if (start === '2' && !hasPredecessor(row)) errorPopUp(Lan.note, Lan.invalidOperation);
+  else row.start = start;
+}
+
+/** A page without rows gets them as soon as there are devices for it. */
+export function fillEmptyBatch(): void {
+  if (!batchRows.value.length) showBatch(batchPage.number);
+}
+
+function showBatch(number: number): void {
+  Object.assign(batchPage, { number, rows: batchDevices.value.map((at) => batchRow(at, number)) });
+}
+
+const panelOf = (scope: BatchScope) => (scope === ALL_GATEWAYS ? 'allChainWater' : 'chainWater');
+
+const hasPredecessor = (row: BatchRow): boolean =>
+  batchRows.value.slice(0, batchRows.value.indexOf(row)).some(({ use }) => use);
+
+const BATCH_NAME_LENGTH = 30;

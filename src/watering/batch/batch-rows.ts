@@ -1,0 +1,80 @@
+import type { DeviceAt } from '@/app/garden/find-device';
+import type { PickedTime } from '@/app/input/time-picker';
+import { takesSeconds } from '@/plans/checks/limits';
+import type { EcoSettings } from '@/plans/editor/eco-settings';
+import { toSeconds, type TypedTime } from '@/plans/rules/durations';
+import { spanOf, type Pulses } from '@/plans/rules/pulses';
+import type { ChainRow } from '@/protocol/records';
+import { DAY, MINUTE, partsOf, plus, startOfDay, type WallTime } from '@/services/wall-time';
+
+/** What one device does in a batch, as the user edits it. */
+export interface BatchRow {
+  /** By ID. */
+  gateway: string;
+  device: string;
+  /** It takes part. */
+  use: boolean;
+  time: TypedTime;
+  eco: EcoSettings;
+  start: ChainRow['start'];
+  /** Minutes. */
+  delay: number | null;
+  clock: PickedTime;
+}
+
+/** The row that a device has in a batch; an empty one where none was saved. */
+export function batchRow({ gateway, device }: DeviceAt, number: number): BatchRow {
+  const { use, dm, ds, eco, ecoOn, ecoOnS, ecoOff, ecoOffS, start, delay, H, M } = device.chainMode?.[number] ?? {};
+  const time = (minutes: unknown, seconds: unknown): TypedTime =>
+    takesSeconds(device) ? { minutes: whole(minutes), seconds: whole(seconds) ?? 0 } : { minutes: whole(minutes) };
+  return {
+    ...{ gateway: gateway.macaddr, device: device.macaddr, use: !!use },
+    time: time(dm, ds),
+    eco: { status: !!eco, on: time(ecoOn, ecoOnS), off: time(ecoOff, ecoOffS) },
+    ...{ start: start ?? '0', delay: whole(delay) },
+    clock: { hour: whole(H) ?? 0, min: whole(M) ?? 0 },
+  };
+}
+
+/** The row as it is saved; `begins` is its start, if it takes part. */
+export function chainRow(row: BatchRow, isFirst: boolean, begins?: WallTime): ChainRow {
+  const { use, time, eco, start, delay, clock } = row;
+  const [[dm, ds], [ecoOn, ecoOnS], [ecoOff, ecoOffS]] = [time, eco.on, eco.off].map(savedTime);
+  return {
+    ...{ use, dm, ds, eco: eco.status, ecoOn, ecoOff, ecoOnS, ecoOffS },
+    ...{ start, delay: delay ?? undefined, timePickerRes: clock, fs: isFirst },
+    ...(begins === undefined ? { H: clock.hour, M: clock.min } : dateAndTime(begins)),
+  };
+}
+
+/** When a row begins on its gateway's clock, to the minute; never if it follows a row that isn't there. */
+export function beginOf({ start, delay, clock }: BatchRow, now: WallTime, lastEnd?: WallTime): WallTime | undefined {
+  const wait = (delay ?? 0) * MINUTE;
+  if (start === '1') return toMinute(plus(now, wait));
+  if (start === '2') return lastEnd === undefined ? undefined : toMinute(plus(lastEnd, wait));
+  if (start !== '3') return toMinute(now);
+  const today = plus(startOfDay(now), (clock.hour * 60 + clock.min) * MINUTE);
+  return today < toMinute(now) ? plus(today, DAY) : today;
+}
+
+/** When it has finished, pauses included. */
+export const endOf = (row: BatchRow, begins: WallTime): WallTime =>
+  plus(begins, spanOf(toSeconds(row.time), pulsesOf(row)) * 1000);
+
+export const pulsesOf = ({ eco }: BatchRow): Pulses | undefined =>
+  eco.status ? { on: toSeconds(eco.on), off: toSeconds(eco.off) } : undefined;
+
+/** What was never typed stays empty; so do the 0 seconds that the page offers beside it. */
+const savedTime = ({ minutes, seconds }: TypedTime): [minutes?: number, seconds?: number] =>
+  minutes === null && !seconds ? [] : [minutes ?? undefined, seconds ?? undefined];
+
+const toMinute = (time: WallTime): WallTime => plus(time, -(time % MINUTE));
+
+function dateAndTime(time: WallTime): Required<Pick<ChainRow, 'Y' | 'X' | 'Z' | 'H' | 'M'>> {
+  const { Y, X, Z, H, M } = partsOf(time);
+  return { Y, X, Z, H, M };
+}
+
+/** Other phones may have saved anything. */
+const whole = (value: unknown): number | null =>
+  typeof value === 'number' && Number.isInteger(value) && value >= 0 ? value : null;

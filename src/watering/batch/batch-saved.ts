@@ -1,0 +1,88 @@
+import { keyOf } from '@/app/garden/find-device';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { changeByPosition } from '@/app/link/link';
+import { tellRefusal } from '@/app/link/refusals';
+import { mainState } from '@/app/screen/main-state';
+import { roundToTwo } from '@/app/values/values';
+import { sendPaced } from '@/plans/stored/paced-commands';
+import type { Commands } from '@/protocol/commands';
+import type { ServerEvents } from '@/protocol/events';
+import type { ChainDataSet, ChainRow } from '@/protocol/records';
+import { account, gatewayOf } from '@/services/nexora';
+import { closeBatch } from './batch-page';
+import { ALL_GATEWAYS, type BatchId } from './batch-plans';
+
+interface Start {
+  /** The save that it waits for. */
+  sent: Sent;
+  /** The rows that take part, by the ID of their device and in their order. */
+  turns: Map<string, ChainRow>;
+}
+
+/** Of each batch only the latest try counts, so that it waters once, and as the user last wanted it. */
+const starts = mainState((): { waiting: Map<string, Start> } => ({ waiting: new Map() }));
+
+/** Has a batch water as soon as the server has saved it. */
+export const startWhenSaved = (batch: BatchId, start: Start): void => void starts.waiting.set(nameOf(batch), start);
+
+/** A save that timed out may still be answered; after a stop it must open no valve. */
+export const callOffStart = (batch: BatchId): void => void starts.waiting.delete(nameOf(batch));
+
+export function onSaveChainModeRes(reply: ServerEvents['saveChainMode-res'], sent?: Sent<'saveChainMode'>): void {
+  if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
+  const { gMacaddr, chainIdx, chainName, chainSCone } = reply;
+  const gateway = gatewayOf(gMacaddr);
+  if (!gateway) return;
+  changeByPosition(sent, () => {
+    Object.assign(gateway, { chainIdx, chainName, chainSC: withEntry(gateway.chainSC, chainIdx, chainSCone) });
+    keepRows(reply, chainIdx);
+  });
+  if (sent) water({ scope: gMacaddr, number: chainIdx }, sent);
+}
+
+export function onSaveAllChainModeRes(
+  reply: ServerEvents['saveAllChainMode-res'],
+  sent?: Sent<'saveAllChainMode'>,
+): void {
+  if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
+  const { dataSet, chainIdx, chainName } = reply;
+  if (!dataSet) return;
+  changeByPosition(sent, () => {
+    Object.assign(account.value ?? {}, { chainIdx, chainName });
+    for (const set of dataSet) keepRows(set, chainIdx);
+  });
+  if (sent) water({ scope: ALL_GATEWAYS, number: chainIdx }, sent);
+}
+
+function keepRows({ gMacaddr, chainMode, pnIndex }: Omit<ChainDataSet, 'gIndex'>, number: number): void {
+  pnIndex.forEach((position, index) => {
+    const device = gatewayOf(gMacaddr)?.pendravel?.[position];
+    if (device) device.chainMode = withEntry(device.chainMode, number, chainMode[index]);
+  });
+}
+
+function water(batch: BatchId, sent: Sent): void {
+  const start = starts.waiting.get(nameOf(batch));
+  if (start?.sent !== sent) return;
+  callOffStart(batch);
+  closeBatch(batch);
+  void sendPaced([...start.turns.keys()], (at, options) =>
+    sendSocketCmd('activateManualMode', { ...keyOf(at), ...orderOf(start.turns.get(at.device.macaddr)!) }, options),
+  );
+}
+
+type Order = Omit<Extract<Commands['activateManualMode'], { Y: number; wType: 'd' }>, 'gId' | 'tId'>;
+
+function orderOf({ dm = 0, ds = 0, eco, ecoOn, ecoOff, ecoOnS, ecoOffS, ...start }: ChainRow): Order {
+  const { Y, X, Z, H, M } = start as Required<ChainRow>;
+  return {
+    ...{ action: true, duration: roundToTwo(dm + ds / 100), Y, X, Z, H, M },
+    ...{ eco: !!eco, ecoOn, ecoOff, ecoOnS, ecoOffS },
+    ...{ doBackSwitch: true, susFlag: false, wType: 'd' },
+  };
+}
+
+const nameOf = ({ scope, number }: BatchId): string => `${scope} ${number}`;
+
+const withEntry = <Entry>(list: Entry[] | undefined, index: number, entry: Entry): Entry[] =>
+  Object.assign([...(list ?? [])], { [index]: entry });

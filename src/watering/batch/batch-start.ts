@@ -1,0 +1,83 @@
+import type { DeviceAt } from '@/app/garden/find-device';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, gatewayNotReady, phoneOffline, refused, stopIf, type Guard } from '@/app/link/guards';
+import { who } from '@/app/link/who';
+import { linkStatus } from '@/devices/live/link-status';
+import type { ChainDataSet } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
+import { gatewayTime } from '@/services/gateway-clock';
+import { deviceOf, gatewayOf, gateways } from '@/services/nexora';
+import { MINUTE, plus, type WallTime } from '@/services/wall-time';
+import { pulsesIn, verifyChainInput } from './batch-check';
+import { batchPage, batchRows } from './batch-page';
+import { ALL_GATEWAYS, hasShortcut, holdsUpBatch, type BatchId } from './batch-plans';
+import { beginOf, chainRow, endOf, type BatchRow } from './batch-rows';
+import { startWhenSaved } from './batch-saved';
+
+interface Batch extends BatchId {
+  names: string[];
+  rows: BatchRow[];
+}
+
+/** Saves the batch on the page; its devices then water one after the other. */
+export function startChain(): void {
+  startBatch({ ...batchPage, rows: batchRows.value }, [Lan.note, Lan.onePnManual]);
+}
+
+/** Saves a batch with the starts that its rows have from now on. `noDevice` tells the user that none takes part. */
+export function startBatch(batch: Batch, noDevice: [title: string, text: string]): void {
+  const { scope, rows } = batch;
+  const gateway = gatewayOf(scope);
+  if (refused(phoneOffline) || (gateway && refused(gatewayNotReady(gateway)))) return;
+  const begins = schedule(rows.filter(({ use }) => use));
+  if (!begins || refused(stopIf(!begins.size, ...noDevice), checkContractorStatus)) return;
+
+  const [first] = begins.keys();
+  const saved = (row: BatchRow) => chainRow(row, row === first, begins.get(row));
+  const dataSet = gateways.value.flatMap(({ macaddr, pendravel = [] }, gIndex): ChainDataSet[] => {
+    const own = rows.filter((row) => row.gateway === macaddr);
+    const pnIndex = own.map(({ device }) => pendravel.findIndex((one) => one.macaddr === device));
+    return own.length ? [{ gIndex, gMacaddr: macaddr, chainMode: own.map(saved), pnIndex }] : [];
+  });
+  const turns = new Map([...begins.keys()].map((row) => [row.device, saved(row)]));
+  startWhenSaved(batch, { sent: save(batch, dataSet), turns });
+}
+
+function save({ scope, number, names }: Batch, dataSet: ChainDataSet[]): Sent {
+  const fields = { chainIdx: number, chainName: names, chainSCone: hasShortcut(scope, number), ...who() };
+  if (scope === ALL_GATEWAYS) return sendSocketCmd('saveAllChainMode', { dataSet, ...fields }, { units: 2 });
+  const [{ gMacaddr, chainMode, pnIndex }] = dataSet;
+  return sendSocketCmd('saveChainMode', { gMacaddr, chainMode, pnIndex, ...fields });
+}
+
+/** When each row begins, on its own gateway's clock; nothing if the user was told what is wrong with one. */
+function schedule(rows: BatchRow[]): Map<BatchRow, WallTime> | undefined {
+  const begins = new Map<BatchRow, WallTime>();
+  const moment = Date.now();
+  let pulses = 0;
+  let last: { end: WallTime; now: WallTime } | undefined;
+  for (const row of rows) {
+    const at = { gateway: gatewayOf(row.gateway)!, device: deviceOf(row.gateway, row.device)! };
+    const now = gatewayTime(at.gateway, moment);
+    if (refused(cantTakePart(at), holdsUpBatch(at.gateway), () => verifyChainInput(at, row, pulses))) return undefined;
+    if (now === undefined) return void refused(stopIf(true, Lan.note, words.clockUnknown));
+    const begin = beginOf(row, now, last && plus(last.end, zoneShift(last.now, now)));
+    if (begin === undefined) {
+      return void refused(stopIf(true, Lan.chainErr1, Lan.chainErr2 + Lan.chain6 + Lan.chainErr3));
+    }
+    begins.set(row, begin);
+    pulses += pulsesIn(row);
+    last = { end: endOf(row, begin), now };
+  }
+  return begins;
+}
+
+/** A device may have gone out of reach since it was chosen. */
+function cantTakePart({ gateway, device }: DeviceAt): Guard {
+  const isReached = linkStatus(device, gateway) === 'Connected';
+  const reason = isReached ? Lan.testErr9 : Lan.testErr8;
+  return stopIf(!isReached || device.currentMode === 'Z', Lan.errorTitle, `${device.name}: ${reason}`);
+}
+
+/** Between the clocks of two gateways; their seconds may differ a little without a meaning. */
+const zoneShift = (from: WallTime, to: WallTime): number => Math.round((to - from) / MINUTE) * MINUTE;

@@ -1,0 +1,46 @@
+import { keyOf, type DeviceAt } from '@/app/garden/find-device';
+import { sendSocketCmd } from '@/app/link/commands';
+import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { isPlanMode } from '@/devices/list/work-mode';
+import { activateAgain, sendPaced, type PacedOptions } from '@/plans/stored/paced-commands';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { deviceOf } from '@/services/nexora';
+import { batchPage, batchRows, closeBatch } from './batch-page';
+import type { BatchId } from './batch-plans';
+import { callOffStart } from './batch-saved';
+
+/** Ends the waterings of the devices that are ticked on the page, and those still to come. */
+export function stopChain(): void {
+  const devices = batchRows.value.filter(({ use }) => use).map(({ gateway, device }) => deviceOf(gateway, device)!);
+  if (refused(phoneOffline, stopIf(!devices.length, Lan.note, Lan.onePnManual))) return;
+  if (stopBatch(batchPage, devices)) closeBatch(batchPage);
+}
+
+/** Sends each device that still waters for a batch back to what it did before. False when the user may not. */
+export function stopBatch(batch: BatchId, devices: EndDeviceRecord[]): boolean {
+  callOffStart(batch);
+  const watering = devices.filter(({ doBack }) => doBack).map(({ macaddr }) => macaddr);
+  if (!watering.length) return true;
+  if (refused(checkContractorStatus)) return false;
+  void sendPaced(watering, goBackToPlan);
+  return true;
+}
+
+function goBackToPlan(at: DeviceAt, options: PacedOptions): void {
+  const { doBack, prevMode } = at.device;
+  // Its watering may have ended by itself before its turn came.
+  if (!doBack) return;
+  const [mode] = (prevMode ?? '').split(',');
+  if (isPlanMode(mode)) activateAgain(mode, at, INTERRUPTED_PLANS, options);
+  else turnOff(at, options);
+}
+
+function turnOff(at: DeviceAt, options: PacedOptions): void {
+  const { ecoOn, ecoOff, ecoOnS, ecoOffS } = at.device.manualMode?.[0] ?? {};
+  const order = { action: false, duration: 0, ecoOn, ecoOff, ecoOnS, ecoOffS } as const;
+  sendSocketCmd('activateManualMode', { ...keyOf(at), ...order }, options);
+}
+
+/** Stands for the interval plans that `prevMode` lists. */
+const INTERRUPTED_PLANS = { planIndex: -2 };

@@ -1,0 +1,388 @@
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { device, gateway, GATEWAY, home, keepTree } from '@fixtures/garden';
+import { texts, told } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { lastPayload, sent, sentCommands } from '@fixtures/socket';
+import { setTime } from '@fixtures/time';
+import { showDevice, showDeviceList } from '@/app/screen/panels';
+import { popUps } from '@/app/screen/pop-ups';
+import { DeviceType } from '@/protocol/device-types';
+import type { ChainRow, EndDeviceRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { account, deviceOf } from '@/services/nexora';
+import { wallTime } from '@/services/wall-time';
+import { batchRows, changeChainStart, chooseBatchPlan, openPnforChainWater, toggleChainPn } from './batch-page';
+import { ALL_GATEWAYS, batchNames, hasShortcut, toggleChainShortCut } from './batch-plans';
+import { batchRow, beginOf, endOf } from './batch-rows';
+import { startChainShortCut, stopChainShortCut } from './batch-shortcuts';
+import { startChain } from './batch-start';
+import { stopChain } from './batch-stop';
+
+const OTHER = 'BBBB000000000002';
+const [LAWN, HEDGE, BEDS] = ['D000000000000001', 'D000000000000002', 'D000000000000003'];
+const saved = (fields: Partial<ChainRow>): Pick<EndDeviceRecord, 'chainMode'> => ({
+  chainMode: [{ use: true, dm: 10, ds: 0, start: '0', ...fields }],
+});
+const waterings = () => sent.filter(({ command }) => command === 'activateManualMode').map(({ payload }) => payload);
+const succeed = (event: 'saveChainMode' | 'saveAllChainMode') =>
+  hear(`${event}-res`, { result: 'Succeed', ...lastPayload(event) });
+
+/** Three devices of one gateway, ten minutes each; the second and third follow the one before. */
+function garden(...fields: Partial<EndDeviceRecord>[]): void {
+  const rows = [{}, { start: '2', delay: 5 }, { start: '2', delay: 0 }] as const;
+  const devices = [LAWN, HEDGE, BEDS].map((macaddr, index) =>
+    device({ macaddr, name: `Device ${index + 1}`, ...saved(rows[index]), ...fields[index] }),
+  );
+  keepTree(gateway(devices, { _id: 'g1' }));
+}
+
+beforeEach(() => {
+  showDeviceList();
+  setTime('2026-06-01T08:00:20Z');
+});
+
+describe('a row begins', () => {
+  const at = (H: number, M: number, day = { Y: 2026, X: 12, Z: 31 }) => wallTime({ ...day, H, M });
+  const row = (fields: Partial<ChainRow>) => batchRow({ gateway: gateway([]), device: device(saved(fields)) }, 0);
+  const nextYear = { Y: 2027, X: 1, Z: 1 };
+
+  it.each<[string, Partial<ChainRow>, number, number]>([
+    ['at once', { start: '0' }, at(23, 45), at(23, 45)],
+    ['after some minutes', { start: '1', delay: 30 }, at(23, 45), at(0, 15, nextYear)],
+    ['at a time that is now', { start: '3', H: 23, M: 45 }, at(23, 45), at(23, 45)],
+    ['at a time that has passed', { start: '3', H: 23, M: 44 }, at(23, 45), at(23, 44, nextYear)],
+  ])('%s', (_, fields, now, expected) => {
+    expect(beginOf(row(fields), (now + 40_000) as never)).toBe(expected);
+  });
+
+  it.each<[string, Partial<ChainRow>, number, number]>([
+    ['90 s', { dm: 1, ds: 30 }, 0, at(10, 1)],
+    ['10 min in pulses', { eco: true, ecoOn: 3, ecoOnS: 0, ecoOff: 2, ecoOffS: 0 }, 5, at(10, 21)],
+  ])('after one before it that takes %s', (_, before, delay, expected) => {
+    const end = endOf(row(before), at(10, 0));
+    expect(beginOf(row({ start: '2', delay }), at(9, 0), end)).toBe(expected);
+  });
+});
+
+describe('a start', () => {
+  const r8 = { tType: DeviceType.twinTapTimer };
+  const minutesOnly = { tType: DeviceType.tapTimer };
+  const eco = (on: number, off = 15) => ({
+    ...{ eco: true, ecoOn: Math.floor(on / 60), ecoOnS: on % 60 },
+    ...{ ecoOff: Math.floor(off / 60), ecoOffS: off % 60 },
+  });
+
+  it.each<[Partial<EndDeviceRecord>, Partial<ChainRow>, string | undefined]>([
+    [{}, { dm: 0, ds: 3 }, undefined],
+    [{}, { dm: 0, ds: 2 }, 'Duration should be at least 3 seconds.'],
+    [{}, { dm: 1440 }, Lan.invalidDur0],
+    [{}, { ds: 60 }, Lan.invalidDur1s.trim()],
+    [minutesOnly, { dm: undefined }, Lan.invalidDur1],
+    [minutesOnly, { dm: 0 }, Lan.invalidDur1],
+    [r8, eco(60, 59), 'The Valve Off duration should be at least 60 seconds.'],
+    [r8, eco(60, 60), undefined],
+    [{}, eco(60, 14), 'The Valve Off duration should be at least 15 seconds.'],
+    [{}, eco(601), Lan.invalidEco1],
+    [{}, { dm: 0, ds: 8, ...eco(3) }, 'The last ECO slot has a duration of 2 sec, which is not allowed.'],
+    [{}, { dm: 0, ds: 9, ...eco(3) }, undefined],
+    [{}, { dm: 100, ...eco(60) }, undefined],
+    [{}, { dm: 101, ...eco(60) }, '(100)'],
+    [{}, { start: '1', delay: 0 }, Lan.invalidDelay],
+    [{}, { start: '2', delay: 0 }, 'The Start Time of the first selected device should not use "Postpone 2" option.'],
+  ])('of a device %o with %o is told: %s', (fields, row, reason) => {
+    keepTree(gateway([device({ name: 'Lawn', ...fields, ...saved(row) })]));
+    startChainShortCut(GATEWAY, 0);
+    expect(sentCommands()).toEqual(reason ? [] : ['saveChainMode']);
+    if (reason) expect(told()).toContain(reason);
+  });
+
+  it('counts the pulses of all devices', () => {
+    const devices = [1, 2, 3, 4, 5].map((n) =>
+      device({ macaddr: `D00000000000000${n}`, name: `No. ${n}`, ...saved({ dm: 100, ...eco(60) }) }),
+    );
+    keepTree(gateway(devices));
+    startChainShortCut(GATEWAY, 0);
+    expect(sentCommands()).toEqual([]);
+    expect(told()).toMatch(/^No\. 5: .*\(500\)/);
+  });
+
+  it('is refused as long as nobody knows the gateway’s time', () => {
+    garden();
+    home().rawOffset = null;
+    openPnforChainWater(GATEWAY);
+    startChain();
+    expect(sentCommands()).toEqual([]);
+    expect(told()).toContain('local time');
+  });
+
+  it('keeps empty the eco times that nobody typed', async () => {
+    garden({}, saved({ ecoOn: 2 }));
+    startChainShortCut(GATEWAY, 0);
+    const rows = lastPayload('saveChainMode').chainMode;
+    succeed('saveChainMode');
+    await vi.advanceTimersByTimeAsync(2000);
+    const ecoTimes = (fields: unknown) => Object.keys(fields as object).filter((name) => name.startsWith('ecoO'));
+    for (const orders of [rows, waterings()]) expect(orders.map(ecoTimes)).toEqual([[], ['ecoOn', 'ecoOnS'], []]);
+  });
+
+  it('gives each device its turn, and waters once, whatever happens to the list meanwhile', () => {
+    garden();
+    openPnforChainWater(GATEWAY);
+    startChain();
+    home().pendravel!.reverse();
+    succeed('saveChainMode');
+    expect(showDevice.value).toBe('all');
+    expect(deviceOf(GATEWAY, HEDGE)!.chainMode![0]).toMatchObject({ start: '2', H: 8, M: 15, fs: false });
+
+    vi.advanceTimersByTime(399);
+    expect(waterings()).toEqual([]);
+    return vi.advanceTimersByTimeAsync(2000).then(() => {
+      expect(waterings()).toMatchObject([
+        { gId: 'g1', tId: LAWN, duration: 10, Y: 2026, X: 6, Z: 1, H: 8, M: 0 },
+        { tId: HEDGE, H: 8, M: 15 },
+        { tId: BEDS, H: 8, M: 25 },
+      ]);
+      for (const tMacaddr of [LAWN, HEDGE, BEDS]) {
+        hear('activateManualMode-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr });
+      }
+      expect(popUps).toEqual([]);
+    });
+  });
+
+  it('that was tried twice waters once, though both are answered', async () => {
+    garden();
+    startChainShortCut(GATEWAY, 0);
+    vi.advanceTimersByTime(10_000);
+    startChainShortCut(GATEWAY, 0);
+    succeed('saveChainMode');
+    succeed('saveChainMode');
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(waterings()).toHaveLength(3);
+  });
+
+  describe('that has timed out', () => {
+    /** Starts a batch, and returns what the server would answer. */
+    function start(number: number, fields: Partial<ChainRow> = {}) {
+      for (const { chainMode } of home().pendravel!) chainMode![number] = { ...chainMode![0]!, ...fields };
+      startChainShortCut(GATEWAY, number);
+      return { result: 'Succeed', ...lastPayload('saveChainMode') };
+    }
+    let lost: ReturnType<typeof start>;
+
+    /** The minutes of the waterings that follow these answers. */
+    async function minutesAfter(...answers: object[]) {
+      for (const answer of answers) hear('saveChainMode-res', answer);
+      await vi.advanceTimersByTimeAsync(5000);
+      return waterings().map((order) => (order as { duration: number }).duration);
+    }
+
+    beforeEach(() => {
+      garden();
+      lost = start(0);
+      vi.advanceTimersByTime(10_000);
+    });
+
+    it('waters once when its answer comes, also after a new list and beside another open batch', async () => {
+      garden();
+      openPnforChainWater(GATEWAY);
+      chooseBatchPlan(1);
+      expect(await minutesAfter(lost, lost)).toEqual([10, 10, 10]);
+      expect(showDevice.value).toBe('chainWater');
+    });
+
+    it.each<[string, () => object]>([
+      ['another batch', () => ({ chainIdx: 1 })],
+      ['other devices', () => ({ pnIndex: [1], chainMode: lost.chainMode.slice(0, 1) })],
+      ['other ticks', () => ({ chainMode: lost.chainMode.map((row, index) => ({ ...row, use: !index })) })],
+      ['another gateway', () => ({ gMacaddr: OTHER })],
+    ])('opens no valve when another phone saves %s', async (_, fields) => {
+      expect(await minutesAfter({ ...lost, ...fields() })).toEqual([]);
+      expect(told()).toBe(Lan.timeout);
+    });
+
+    it('takes nothing from another batch that waits', async () => {
+      const other = start(1, { dm: 7 });
+      expect((await minutesAfter(lost, other)).sort()).toEqual([10, 10, 10, 7, 7, 7]);
+    });
+
+    it.each(['first', 'last'])('gives way to a changed second try that is answered %s', async (order) => {
+      const again = start(0, { dm: 7 });
+      expect(await minutesAfter(...(order === 'first' ? [again, lost] : [lost, again]))).toEqual([7, 7, 7]);
+    });
+
+    it('stays failed when the second try is refused', async () => {
+      start(0);
+      expect(await minutesAfter({ result: 'gUpdateError' }, lost)).toEqual([]);
+    });
+
+    it('is called off by a stop', async () => {
+      stopChainShortCut(GATEWAY, 0);
+      expect(await minutesAfter(lost)).toEqual([]);
+    });
+  });
+
+  it('reaches the last of very many devices', async () => {
+    const ids = Array.from({ length: 200 }, (_, index) => `D${String(index).padStart(15, '0')}`);
+    keepTree(gateway(ids.map((macaddr) => device({ macaddr, ...saved({}) }))));
+    startChainShortCut(GATEWAY, 0);
+    succeed('saveChainMode');
+    await vi.advanceTimersByTimeAsync(80_000);
+    expect([waterings().length, popUps.length]).toEqual([200, 0]);
+  });
+
+  it('from another phone only changes what is kept', async () => {
+    garden();
+    const batch = { chainIdx: 2, chainName: ['', '', 'Front', ''], chainSCone: true };
+    const row = { use: true, dm: 7, start: '0' };
+    hear('saveChainMode-res', {
+      result: 'Succeed',
+      gMacaddr: GATEWAY,
+      chainMode: [row, row],
+      pnIndex: [1, 9],
+      ...batch,
+    });
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(deviceOf(GATEWAY, HEDGE)!.chainMode![2]).toEqual(row);
+    expect([batchNames(GATEWAY)[2], hasShortcut(GATEWAY, 2), home().chainIdx]).toEqual(['Front', true, 2]);
+    expect(sentCommands()).toEqual([]);
+  });
+
+  it('of all gateways counts by the clock of each, and goes on where the device before has finished', async () => {
+    const beds = device({ macaddr: BEDS, name: 'Beds', ...saved({ start: '2', delay: 5 }) });
+    keepTree(
+      gateway([device()], { _id: 'g1' }),
+      gateway([device({ macaddr: HEDGE, ...saved({}) })], { macaddr: OTHER, _id: 'g2', rawOffset: 7200 }),
+      gateway([beds], { macaddr: 'CCCC000000000003', _id: 'g3', rawOffset: -3600 }),
+    );
+    startChainShortCut(ALL_GATEWAYS, 0);
+    expect(lastPayload('saveAllChainMode').dataSet).toMatchObject([
+      { gIndex: 1, gMacaddr: OTHER, pnIndex: [0], chainMode: [{ H: 10, M: 0 }] },
+      { gIndex: 2, pnIndex: [0], chainMode: [{ H: 7, M: 15 }] },
+    ]);
+    succeed('saveAllChainMode');
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(waterings()).toMatchObject([
+      { gId: 'g2', H: 10 },
+      { gId: 'g3', H: 7 },
+    ]);
+    expect(account.value!.chainIdx).toBe(0);
+  });
+
+  it.each([
+    [{ status: 'Not connected' }, Lan.testErr8],
+    [{ currentMode: 'Z' }, Lan.testErr9],
+  ] as const)('needs every device: one with %o stops all', (fields, reason) => {
+    garden({}, fields);
+    startChainShortCut(GATEWAY, 0);
+    expect([sentCommands(), told()]).toEqual([[], `Device 2: ${reason}`]);
+  });
+});
+
+describe.each(['Not connected', 'Not synced'] as const)('a gateway that is "%s"', (status) => {
+  it.each([
+    ['start', () => startChainShortCut(GATEWAY, 0), Lan.gOfflineMsg],
+    ['stop', () => stopChainShortCut(GATEWAY, 0), Lan.gOfflineMsg],
+    ['stop of all gateways', () => stopChainShortCut(ALL_GATEWAYS, 0), `Home: ${Lan.testErr6}`],
+    [
+      'start of all gateways',
+      () => startChainShortCut(ALL_GATEWAYS, 0),
+      status === 'Not synced' ? `Home: ${Lan.testErr6}` : `Device 1: ${Lan.testErr8}`,
+    ],
+  ])('takes no %s', async (_, act, reason) => {
+    garden({ doBack: true });
+    home().status = status;
+    act();
+    await vi.advanceTimersByTimeAsync(2000);
+    expect([sentCommands(), told()]).toEqual([[], reason]);
+  });
+
+  it('has no rows beside those of other gateways', () => {
+    keepTree(gateway([device({ macaddr: LAWN })]), gateway([device({ macaddr: HEDGE })], { macaddr: OTHER }));
+    home().status = status;
+    openPnforChainWater(ALL_GATEWAYS);
+    expect(batchRows.value.map((row) => row.device)).toEqual([HEDGE]);
+  });
+});
+
+describe('the page', () => {
+  const starts = () => batchRows.value.map(({ start }) => start);
+
+  it('lets nobody wait for a device that isn’t there', () => {
+    garden();
+    openPnforChainWater(GATEWAY);
+    const [lawn, hedge, beds] = batchRows.value;
+    toggleChainPn(lawn);
+    expect(starts()).toEqual(['0', '1', '2']);
+    toggleChainPn(hedge);
+    toggleChainPn(beds);
+    beds.start = '2';
+    toggleChainPn(beds);
+    expect(starts()).toEqual(['0', '1', '0']);
+    changeChainStart(beds, '2');
+    expect([starts()[2], told()]).toEqual(['0', Lan.invalidOperation]);
+  });
+
+  it('keeps the rows of its devices while others go, and shows only those that can water', () => {
+    garden({}, {}, { hide: true });
+    openPnforChainWater(GATEWAY);
+    batchRows.value[1].time.minutes = 33;
+    home().pendravel!.shift();
+    expect(batchRows.value.map((row) => [row.device, row.time.minutes])).toEqual([[HEDGE, 33]]);
+    startChain();
+    expect(told()).toContain('Postpone 2');
+  });
+});
+
+test('a shortcut shows what the server has confirmed, for the gateway that it was sent for', () => {
+  garden();
+  toggleChainShortCut(GATEWAY, 2);
+  expect(lastPayload('editChainSc')).toMatchObject({ gId: 'g1', chainSC: [null, null, true] });
+  expect(hasShortcut(GATEWAY, 2)).toBe(false);
+  hear('editChainSc-res', { result: 'gUpdateError', gMacaddr: GATEWAY });
+  expect([hasShortcut(GATEWAY, 2), popUps.length]).toEqual([false, 1]);
+  toggleChainShortCut(GATEWAY, 2);
+  hear('editChainSc-res', { result: 'Succeed', gMacaddr: GATEWAY, chainSC: [null, null, true] });
+  expect(hasShortcut(GATEWAY, 2)).toBe(true);
+});
+
+describe('a stop', () => {
+  const eco = { ecoOn: 2, ecoOff: 3, ecoOnS: 0, ecoOffS: 0 };
+  const instant = { currentMode: 'M', doBack: true, manualMode: [{ action: true, duration: 5, ...eco }] } as const;
+
+  it('sends each device back to what it did before, and leaves alone those that are back', async () => {
+    garden(
+      { ...instant, prevMode: 'I,1,3' } as never,
+      { ...instant, prevMode: 'T', timerIndex: 2 } as never,
+      { ...instant, prevMode: 'N' } as never,
+    );
+    home().pendravel!.push(device({ macaddr: 'D000000000000004', ...saved({}), doBack: false }));
+    openPnforChainWater(GATEWAY);
+    stopChain();
+    expect(showDevice.value).toBe('all');
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(sent).toMatchObject([
+      {
+        command: 'activateIntervalMode',
+        payload: { gId: 'g1', tId: LAWN, planIndex: -2, updateIntervalFlag: false, delFlag: false },
+      },
+      { command: 'activateTimerMode', payload: { tId: HEDGE, timerIndex: 2 } },
+      { command: 'activateManualMode', payload: { tId: BEDS, action: false, duration: 0, ...eco } },
+    ]);
+  });
+
+  it('without a ticked device says so, and stays', () => {
+    garden(...[1, 2, 3].map(() => ({ chainMode: [] })));
+    openPnforChainWater(GATEWAY);
+    stopChain();
+    expect([told(), showDevice.value]).toEqual([Lan.onePnManual, 'chainWater']);
+    stopChainShortCut(GATEWAY, 0);
+    expect(told()).toBe(Lan.testErr7);
+  });
+
+  it('whose answers get lost is told once', async () => {
+    garden(...([1, 2, 3].map(() => ({ ...instant, prevMode: 'T' })) as never[]));
+    stopChainShortCut(GATEWAY, 0);
+    await vi.advanceTimersByTimeAsync(40_000);
+    expect(texts()).toEqual([Lan.timeout]);
+  });
+});

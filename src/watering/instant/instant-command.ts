@@ -1,0 +1,84 @@
+import { sendSocketCmd } from '@/app/link/commands';
+import { checkContractorStatus, outOfReach, phoneOffline, refused, type Guard } from '@/app/link/guards';
+import { errorPopUp, joinText } from '@/app/screen/pop-ups';
+import { formatVolExp, roundToTwo } from '@/app/values/values';
+import { batteryLevels } from '@/devices/live/battery';
+import { ecoValidation } from '@/plans/checks/eco-validation';
+import { refuse } from '@/plans/checks/refuse';
+import { ecoFields, ecoSettings } from '@/plans/editor/eco-settings';
+import { durationCheck, splitDuration, toSeconds, type TypedTime } from '@/plans/rules/durations';
+import { checkFsDur, checkVolExp } from '@/plans/rules/volumes';
+import type { Commands } from '@/protocol/commands';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { user } from '@/services/nexora';
+import { manualTimer } from './manual-timer';
+import { rememberDuration, SELF_DEFINED } from './remembered-duration';
+
+type WithoutAddress<Command> = Command extends unknown ? Omit<Command, 'gId' | 'tId'> : never;
+type Order = WithoutAddress<Commands['activateManualMode']>;
+
+/** Waters once, as the dialog is filled in. False when that can't be: the user knows why. */
+export function activateManualMode(gateway: GatewayRecord, device: EndDeviceRecord): boolean {
+  if (refused(phoneOffline, outOfReach(gateway, device), batteryTooLow(device))) return false;
+  const byVolume = manualTimer.wType === 'v';
+  const order = byVolume ? orderByVolume() : orderByDuration(gateway, device);
+  if (!order || refused(checkContractorStatus)) return false;
+  if (byVolume && refused(withoutFlowMeter(device))) return false;
+  send(gateway, device, order);
+  return true;
+}
+
+/** Tells the device to close its valve. Its eco settings stay what they were. */
+export function turnOffInstantWatering(gateway: GatewayRecord, device: EndDeviceRecord): void {
+  if (refused(phoneOffline, outOfReach(gateway, device), checkContractorStatus)) return;
+  const [instant] = device.manualMode ?? [];
+  const eco = ecoFields(ecoSettings(device, instant));
+  send(gateway, device, {
+    ...{ action: false, duration: 0, ...eco },
+    ...{ doBackSwitch: true, susFlag: false, wType: instant?.wType },
+  });
+}
+
+/** A valve that opens with its last strength would stay open. */
+export const batteryTooLow =
+  (device: EndDeviceRecord): Guard =>
+  () => {
+    if (device.battery >= batteryLevels(device).lowest) return false;
+    errorPopUp(Lan.note, joinText(Lan.replaceBtty, Lan.battErrTxt));
+    return true;
+  };
+
+const send = (gateway: GatewayRecord, device: EndDeviceRecord, order: Order): void =>
+  void sendSocketCmd(
+    'activateManualMode',
+    { gId: gateway._id, tId: device.macaddr, ...order },
+    { about: device.macaddr, units: 2 },
+  );
+
+function orderByDuration(gateway: GatewayRecord, device: EndDeviceRecord): Order | undefined {
+  const { duration: preset, own, eco } = manualTimer;
+  const isOwn = preset === SELF_DEFINED;
+  const time: TypedTime = isOwn ? own : splitDuration(Number(preset));
+  if (isOwn && refuse(durationCheck(own))) return undefined;
+  if (eco.status && ecoValidation({ gateway, device }, 'M', eco, toSeconds(time))) return undefined;
+  rememberDuration(device.macaddr, { preset, minutes: own.minutes, seconds: own.seconds ?? null });
+  const duration = roundToTwo(time.minutes! + (time.seconds ?? 0) / 100);
+  return { action: true, duration, ...ecoFields(eco), doBackSwitch: true, susFlag: false, wType: 'd' };
+}
+
+function orderByVolume(): Order | undefined {
+  const { volExp, fsDur } = manualTimer;
+  const volU = user.value.volU ?? 'L';
+  if (refuse(checkFsDur(fsDur)) || refuse(checkVolExp(volExp, volU))) return undefined;
+  const amounts = { volExp: formatVolExp(volExp!), fsDur: fsDur! };
+  return { action: true, ...amounts, doBackSwitch: true, susFlag: false, wType: 'v', volU };
+}
+
+const withoutFlowMeter =
+  ({ fms }: EndDeviceRecord): Guard =>
+  () => {
+    if (fms === 'on') return false;
+    errorPopUp(Lan.note, Lan.errText2);
+    return true;
+  };

@@ -1,0 +1,30 @@
+import { okPopUp, openPopUp } from '@/app/screen/pop-ups';
+import { tsdP, tsdS } from '@/protocol/limits';
+import type { GatewayRecord } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { preferences, setPreference } from '@/services/preferences';
+
+export type InstantAction = 'on' | 'off';
+
+const silencer = { on: 'wOnRes', off: 'wOffRes' } as const;
+
+/** Says when a device will have heard its command, until the user has had enough of it. */
+export function instantWateringPop(gateway: GatewayRecord | undefined, action: InstantAction): void {
+  if (preferences[silencer[action]]) return;
+  const seconds = sleepTime(gateway);
+  const text =
+    action === 'on'
+      ? Lan.wateringStart1 + seconds + Lan.wateringSecond
+      : Lan.wateringOffOk1 + seconds + Lan.wateringOffOk2;
+  openPopUp('instant-watering-response', { text, action });
+}
+
+/** Keeps such a notice away from now on, or not. */
+export const toggleIwStop = (action: InstantAction, stop: boolean): Promise<void> =>
+  setPreference(silencer[action], stop ? 'y' : '');
+
+/** The same after a watering that the device's own button had started; it always shows. */
+export const tellWhenOff = (gateway: GatewayRecord | undefined): void =>
+  void okPopUp(Lan.successTile, Lan.wateringOffOk31 + sleepTime(gateway) + Lan.wateringOffOk2);
+
+const sleepTime = (gateway: GatewayRecord | undefined): number => (gateway?.tsd === 'P' ? tsdP : tsdS);

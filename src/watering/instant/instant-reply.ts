@@ -1,0 +1,86 @@
+import { calibrationRun } from '@/alarms/flow/calibration';
+import { activePlans } from '@/app/garden/interval-plans';
+import type { Sent } from '@/app/link/commands';
+import { requestTree } from '@/app/link/link';
+import { tellFailure } from '@/app/link/refusals';
+import { errorPopUp } from '@/app/screen/pop-ups';
+import { endEcoPause } from '@/devices/live/eco-pause';
+import { isWatering } from '@/devices/live/live-run';
+import { manualModeOverwrite } from '@/devices/live/watering-reports';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord, InstantModeRecord, InstantRun, PreviousMode } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+import { gatewayTime } from '@/services/gateway-clock';
+import { deviceOf, gatewayOf } from '@/services/nexora';
+import { partsOf } from '@/services/wall-time';
+import { instantWateringPop } from './instant-notice';
+
+type Reply = ServerEvents['activateManualMode-res'];
+type Request = Sent<'activateManualMode' | 'activateMultiInstant'>;
+
+/** An instant watering was taken or refused, whichever phone asked for it. */
+export function onActivateManualModeRes(reply: Reply, sent?: Request): void {
+  if (reply.result !== 'Succeed') return tellFailure(reply);
+  // By now the watering may be over, and the device back in its plan.
+  if (sent?.late) return requestTree();
+  const gateway = gatewayOf(reply.gMacaddr);
+  const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
+  const instant = instantOf(reply, sent);
+  if (!instant) return;
+  const wasWatering = !!device && isWatering(device);
+  if (device) keepInstant(device, instant, reply.multiInst);
+  if (!sent || isOfBatch(sent)) return;
+  if (instant.action) instantWateringPop(gateway, 'on');
+  else if (wasWatering) instantWateringPop(gateway, 'off');
+}
+
+/** Comes only for a failure. */
+export function onActivateMultiInstantRes({ result, errMsg }: ServerEvents['activateMultiInstant-res']): void {
+  errorPopUp(Lan.errorTitle, `${Lan.msgFail1}${result}, ${errMsg})`);
+}
+
+/** The server's record counts only as a whole; else the phone that asked knows what it asked for. */
+function instantOf({ manualMode, gMacaddr, tMacaddr }: Reply, sent?: Request): Partial<InstantModeRecord> | undefined {
+  if (manualMode?.doBackSwitch !== undefined) return manualMode;
+  if (!sent) return calibrationRun(tMacaddr);
+  const time = gatewayTime(gatewayOf(gMacaddr));
+  const start = time === undefined ? {} : partsOf(time);
+  if ('multiInst' in sent.payload) {
+    return { ...start, action: true, duration: sent.payload.duration, multi: true, wType: 'd', doBackSwitch: true };
+  }
+  return { ...start, duration: 0, multi: false, eco: false, ...sent.payload };
+}
+
+/** One of several devices: the user needs no notice for each. */
+const isOfBatch = ({ payload }: Request): boolean =>
+  !('multiInst' in payload) && ('Y' in payload || !('doBackSwitch' in payload));
+
+function keepInstant(device: EndDeviceRecord, told: Partial<InstantModeRecord>, runs?: InstantRun[]): void {
+  const { action = false, doBackSwitch, wType, duration = 0, Y, X, Z, H, M } = told;
+  if (doBackSwitch !== undefined) Object.assign(device, { doBack: doBackSwitch, doBackSwitch });
+  // As the server has it: a start that replaces a watering leads back to where that one did, a start after a stop doesn't.
+  const isOn = device.currentMode === 'M' && !!device.manualMode?.[0]?.action;
+  if (action && device.doBack && !isOn) device.prevMode = modeToReturnTo(device);
+  device.currentMode = 'M';
+  endEcoPause(device);
+
+  device.manualMode ??= [];
+  const instant = (device.manualMode[0] ??= { action, duration });
+  Object.assign(instant, { action, duration, Y, X, Z, H, M });
+  if (wType !== 'v') {
+    const { eco, ecoOn, ecoOff, ecoOnS, ecoOffS, multi } = told;
+    Object.assign(instant, { eco, ecoOn, ecoOff, ecoOnS, ecoOffS }, action && { multi: !!multi });
+    if (runs) device.multiInst = runs;
+  } else if (action) {
+    Object.assign(instant, { volExp: told.volExp, fsDur: told.fsDur });
+  }
+  if (action && wType) instant.wType = wType;
+
+  if (action && isWatering(device)) manualModeOverwrite.add(device.macaddr);
+  else manualModeOverwrite.delete(device.macaddr);
+  if (device.pausedMode !== 'I') device.intervalMode?.forEach((plan) => (plan.act = false));
+}
+
+/** Interval plans are told by their positions, for they lose their marks now. */
+const modeToReturnTo = (device: EndDeviceRecord): PreviousMode =>
+  device.currentMode === 'I' ? (['I', ...activePlans(device)].join(',') as PreviousMode) : device.currentMode;

@@ -1,0 +1,57 @@
+import { extractGVer } from '@/app/garden/capabilities';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, outOfReach, phoneOffline, refused } from '@/app/link/guards';
+import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
+import { firmwareObstacle } from '@/devices/details/firmware-check';
+import { isPlanMode } from '@/devices/list/work-mode';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
+import { deviceOf, gatewayOf, systemParameters } from '@/services/nexora';
+import { session } from '@/services/session';
+import { activateManualMode, turnOffInstantWatering } from './instant-command';
+import { tellWhenOff, type InstantAction } from './instant-notice';
+import { manualTimer, prepareShowInstantMode } from './manual-timer';
+import { activateMultiInstant } from './several-runs';
+
+/** ON asks how much to water; OFF stops at once, but leaves plans to their own buttons. */
+export function changeInstantSwitch(gateway: GatewayRecord, device: EndDeviceRecord, action: InstantAction): void {
+  if (action === 'on') showInstantMode(gateway, device);
+  else if (isPlanMode(device.currentMode)) okPopUp(Lan.note, Lan.pauseNote1);
+  else if (device.currentMode !== 'Z') turnOffInstantWatering(gateway, device);
+}
+
+/** Sends what the dialog holds. False keeps it open, for the user to correct. */
+export function activateInstantWatering(): boolean {
+  const gateway = gatewayOf(manualTimer.gateway);
+  const device = deviceOf(manualTimer.gateway, manualTimer.device);
+  if (!gateway || !device) {
+    errorPopUp(Lan.note, words.deviceGone);
+    return true;
+  }
+  const inRuns = manualTimer.multi && manualTimer.wType === 'd';
+  return inRuns ? activateMultiInstant(gateway, device) : activateManualMode(gateway, device);
+}
+
+/** Ends a watering that was started with the device's own button. */
+export function turnOffManualWater(gateway: GatewayRecord, device: EndDeviceRecord): void {
+  if (extractGVer(gateway.gVer) < systemParameters.value.gVerRmtManualOff) {
+    return turnOffInstantWatering(gateway, device);
+  }
+  if (refused(phoneOffline, outOfReach(gateway, device), checkContractorStatus)) return;
+  const order = { gId: gateway.macaddr, tId: device.macaddr, userId: session.get('ownerId') };
+  sendSocketCmd('rmtManualOff', order, { about: device.macaddr, units: 2 });
+}
+
+export function onRmtManualOffRes({ result }: ServerEvents['rmtManualOff-res'], sent?: Sent<'rmtManualOff'>): void {
+  if (!sent) return;
+  if (result === 'Succeed') tellWhenOff(gatewayOf(sent.payload.gId));
+  else errorPopUp(Lan.errorTitle, Lan.ofailtry);
+}
+
+function showInstantMode(gateway: GatewayRecord, device: EndDeviceRecord): void {
+  const obstacle = firmwareObstacle(gateway, device);
+  if (obstacle) return void errorPopUp(Lan.note, Lan[obstacle.text]);
+  prepareShowInstantMode(gateway, device);
+  openPopUp('show-instant-mode', {}, device.macaddr);
+}

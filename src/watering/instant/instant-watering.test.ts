@@ -1,0 +1,225 @@
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { device as deviceWith, GATEWAY, gateway as gatewayWith, home, keepTree, lawn, LAWN } from '@fixtures/garden';
+import { hearOfLawn } from '@fixtures/server';
+import { sent, sentCommands } from '@fixtures/socket';
+import { pass, setTime } from '@fixtures/time';
+import { popUps } from '@/app/screen/pop-ups';
+import { currentRun } from '@/devices/live/instant-runs';
+import { onWateringOff, onWateringOn } from '@/devices/live/watering-reports';
+import type { ServerEvents } from '@/protocol/events';
+import type { EndDeviceRecord, GatewayRecord, InstantModeRecord, InstantRun } from '@/protocol/records';
+import { gatewayTime } from '@/services/gateway-clock';
+import { serverUTCOffset } from '@/services/nexora';
+import { activateManualMode, turnOffInstantWatering } from './instant-command';
+import { changeInstantSwitch, turnOffManualWater } from './instant-switch';
+import { manualTimer, prepareShowInstantMode } from './manual-timer';
+import { SELF_DEFINED, takeOverOldKeys } from './remembered-duration';
+import { activateMultiInstant } from './several-runs';
+
+const titles = () => popUps.map(({ page, props }) => props.title ?? page);
+
+/** A garden with one device, whose dialog is open. */
+function open(device: Partial<EndDeviceRecord> = {}, gateway: Partial<GatewayRecord> = {}): void {
+  keepTree(gatewayWith([deviceWith({ intervalMode: [], ...device })], { _id: 'g1', ...gateway }));
+  prepareShowInstantMode(home(), lawn());
+}
+
+/** The server tells all phones of a watering that one of them has asked for. */
+function hear(manualMode?: Partial<InstantModeRecord>, reply: Partial<ServerEvents['activateManualMode-res']> = {}) {
+  const told = manualMode && { action: true, duration: 5, doBackSwitch: true, wType: 'd' as const, ...manualMode };
+  hearOfLawn('activateManualMode-res', { manualMode: told, ...reply });
+}
+
+beforeEach(() => setTime('2026-06-01T08:00:20Z'));
+
+describe('an order by duration', () => {
+  it('carries seconds as hundredths, and offers the same the next time', () => {
+    open();
+    Object.assign(manualTimer, { duration: SELF_DEFINED, own: { minutes: 5, seconds: 30 } });
+    expect(activateManualMode(home(), lawn())).toBe(true);
+    expect(sent[0].payload).toMatchObject({ gId: 'g1', tId: LAWN, action: true, duration: 5.3, eco: false });
+
+    prepareShowInstantMode(home(), lawn());
+    expect(manualTimer).toMatchObject({ duration: SELF_DEFINED, own: { minutes: 5, seconds: 30 } });
+    manualTimer.duration = '0.3';
+    activateManualMode(home(), lawn());
+    expect(sent[1].payload).toMatchObject({ duration: 0.3 });
+  });
+
+  it.each([
+    [5.3, { duration: SELF_DEFINED, own: { minutes: 5, seconds: 30 } }],
+    [0.3, { duration: '0.3' }],
+    [90, { duration: SELF_DEFINED, own: { minutes: 90, seconds: 0 } }],
+  ])('starts from a running watering of %d', (duration, shown) => {
+    open({ currentMode: 'M', manualMode: [{ action: true, duration }] });
+    expect(manualTimer).toMatchObject(shown);
+  });
+
+  it('needs a battery that can close the valve again; one of an unknown kind counts as the first', () => {
+    const starts = (batt: number, battery: number) => {
+      open({ tType: 18, batt: batt as 1, battery });
+      return activateManualMode(home(), lawn());
+    };
+    expect([starts(2, 1306), starts(2, 1307)]).toEqual([false, true]);
+    expect([starts(9, 1499), starts(9, 1500)]).toEqual([false, true]);
+    expect(titles()).toEqual(['Note', 'Note']);
+  });
+});
+
+test('the duration chosen under a device’s old position is taken over once, under its ID', () => {
+  localStorage.setItem('wateringDurationM', '5');
+  localStorage.setItem('wateringDurationM00', '20');
+  open();
+  takeOverOldKeys();
+  keepTree(gatewayWith([deviceWith({ macaddr: 'D000000000000002' }), deviceWith()]));
+  takeOverOldKeys();
+  prepareShowInstantMode(home(), lawn());
+  expect(manualTimer.duration).toBe('20');
+  prepareShowInstantMode(home(), home().pendravel![0]);
+  expect(manualTimer.duration).toBe('5');
+});
+
+test('while the gateway’s clock is unknown, one run starts without a countdown, several don’t start', () => {
+  open();
+  serverUTCOffset.value = undefined;
+  manualTimer.multiInst = [1, 2].map(() => ({ name: '', dur: 5, off: 5 }));
+  expect(activateMultiInstant(home(), lawn())).toBe(false);
+  expect(titles()).toEqual(['Note']);
+  expect(activateManualMode(home(), lawn())).toBe(true);
+  hear();
+  expect(lawn().manualMode[0]).toMatchObject({ action: true, Y: undefined });
+});
+
+describe('several runs', () => {
+  const stamps = () => sent[0].payload.multiInst as InstantRun[];
+
+  it('are stamped one after the other, the first from now on', () => {
+    open();
+    manualTimer.multiInst = [
+      { name: 'Beans', dur: 10, off: 30 },
+      { name: '', dur: 5, off: null },
+    ];
+    expect(activateMultiInstant(home(), lawn())).toBe(true);
+    const start = new Date(2026, 5, 1, 8, 0, 22).getTime();
+    const [first, second] = stamps();
+    expect(sent[0].payload.duration).toBe(15);
+    expect(first).toMatchObject({ name: 'Beans', off: 30, sTs: start, eTs: start + 600_000 });
+    expect(second).toMatchObject({ dur: 5, sTs: start + 2_400_000, eTs: start + 2_700_000 });
+  });
+
+  it.each([-7, 0, 5.75])('are marked by the gateway’s clock, also when a phone %d h away has sent them', (hours) => {
+    open();
+    const sTs = new Date(2026, 5, 1, 8, 0, 22).getTime() + hours * 3_600_000;
+    const run = { dur: 10, off: 10, watering: false, waiting: false };
+    const multiInst = [0, 20].map((start) => ({
+      ...run,
+      ...{ sTs: sTs + start * 60_000, eTs: sTs + (start + 10) * 60_000 },
+    }));
+    hear({ multi: true, Y: 2026, X: 6, Z: 1, H: 8, M: 0 }, { multiInst });
+    const marked = () => currentRun(lawn(), gatewayTime(home()));
+    pass(60);
+    lawn().total = -1;
+    expect(marked()).toEqual({ index: 0, waits: false });
+    pass(12 * 60);
+    expect(marked()).toEqual({ index: 1, waits: true });
+    pass(10 * 60);
+    expect(marked()).toEqual({ index: 1, waits: false });
+  });
+});
+
+describe('an answer', () => {
+  it.each([
+    [{ currentMode: 'T' }, 'T'],
+    [{ currentMode: 'I', intervalMode: [{ act: false }] }, 'I,0'],
+    [{ currentMode: 'I', intervalMode: [{ act: false }, { act: true }, { act: false }, { act: true }] }, 'I,1,3'],
+    [{ currentMode: 'M', prevMode: 'T', manualMode: [{ action: true, duration: 5 }] }, 'T'],
+    [{ currentMode: 'M', prevMode: 'I,0', manualMode: [{ action: false, duration: 0 }] }, 'M'],
+  ])('lets a device with %o return to "%s"', (fields, prevMode) => {
+    open(fields as Partial<EndDeviceRecord>);
+    hear({});
+    expect(lawn()).toMatchObject({ currentMode: 'M', prevMode, doBack: true, manualMode: [{ action: true }] });
+    expect(lawn().intervalMode.some(({ act }) => act)).toBe(false);
+  });
+
+  it('about a stop leaves the mode to return to as it was', () => {
+    open({ currentMode: 'N', prevMode: 'T' });
+    hear({ action: false });
+    expect(lawn()).toMatchObject({ currentMode: 'M', prevMode: 'T' });
+  });
+
+  it('without a record of the server is about what this phone asked for', () => {
+    open();
+    hear();
+    expect(lawn().currentMode).toBe('N');
+    activateManualMode(home(), lawn());
+    hear();
+    expect(lawn()).toMatchObject({ currentMode: 'M', manualMode: [{ action: true, duration: 5, H: 8, M: 0 }] });
+  });
+
+  it('has a notice only on the phone that asked, and a stop only if water ran', () => {
+    open();
+    hear({});
+    expect(titles()).toEqual([]);
+    activateManualMode(home(), lawn());
+    hear({});
+    expect(titles()).toEqual(['instant-watering-response']);
+    turnOffInstantWatering(home(), lawn());
+    hear({ action: false });
+    expect(titles()).toHaveLength(1);
+    lawn().total = -1;
+    turnOffInstantWatering(home(), lawn());
+    hear({ action: false });
+    expect(titles()).toHaveLength(2);
+  });
+
+  it.each(['refused by the server', 'lost', 'refused by the app'])(
+    'to another phone has no notice after an order that was %s',
+    (how) => {
+      open(how === 'refused by the app' ? { status: 'Not connected' } : {});
+      activateManualMode(home(), lawn());
+      if (how === 'lost') vi.advanceTimersByTime(20_000);
+      if (how === 'refused by the server') hear(undefined, { result: 'tNotMatch' });
+      expect(titles()).toEqual(['Error']);
+      popUps.length = 0;
+      hear({});
+      expect(titles()).toEqual([]);
+    },
+  );
+
+  it('about a watering that replaces another outlives the end of the old one', () => {
+    open({ total: 10, onDuration: 5 });
+    hear({ wType: 'v', duration: 0, volExp: 20, fsDur: 30 });
+    const address = { gId: GATEWAY, tId: LAWN };
+    onWateringOff({ ...address, isFakeOff: 0 });
+    expect(sentCommands()).toEqual(['resetManualMode']);
+    onWateringOn({ ...address, onDuration: 0, total: -1, wFlag: 1, volExp: 20_000 });
+    expect(lawn().manualMode[0]).toMatchObject({ action: true, volExp: 20, fsDur: 30 });
+  });
+});
+
+test('a stop leaves the device its own eco settings, whatever the dialog held for another', () => {
+  open({ manualMode: [{ action: true, duration: 5, eco: true, ecoOn: 2, ecoOff: 3 }] });
+  Object.assign(manualTimer.eco, { status: false, on: { minutes: 9 } });
+  turnOffInstantWatering(home(), lawn());
+  expect(sent[0].payload).toMatchObject({ action: false, duration: 0, eco: true, ecoOn: 2, ecoOff: 3 });
+});
+
+test('OFF stops an instant watering, but leaves a plan to its own buttons', () => {
+  for (const currentMode of ['M', 'N', 'T', 'Z'] as const) {
+    open({ currentMode });
+    changeInstantSwitch(home(), lawn(), 'off');
+  }
+  expect(sent).toHaveLength(2);
+  expect(titles()).toEqual(['Note']);
+});
+
+test('a watering that the button has started ends by a command of its own, where the gateway knows it', () => {
+  for (const gVer of ['S040419', 'S040420']) {
+    open({ total: -1 }, { gVer });
+    turnOffManualWater(home(), lawn());
+  }
+  expect(sent.map(({ command, payload }) => [command, payload.gId])).toEqual([
+    ['activateManualMode', 'g1'],
+    ['rmtManualOff', GATEWAY],
+  ]);
+});

@@ -1,0 +1,110 @@
+import { checkPnVer } from '@/app/garden/capabilities';
+import { mainState } from '@/app/screen/main-state';
+import { takesSeconds } from '@/plans/checks/limits';
+import { ecoSettings, type EcoSettings } from '@/plans/editor/eco-settings';
+import { splitDuration, type TypedTime } from '@/plans/rules/durations';
+import type { EndDeviceRecord, GatewayRecord, InstantRun, WateringType } from '@/protocol/records';
+import { rememberedDuration, SELF_DEFINED } from './remembered-duration';
+
+/** What the user sets before water runs. */
+interface ManualTimer {
+  /** For which device, by ID. */
+  gateway: string;
+  device: string;
+  /** "v" when the device can also water by volume. */
+  volFlag: WateringType;
+  wType: WateringType;
+  /** One of `durationPresets`. */
+  duration: string;
+  own: TypedTime;
+  eco: EcoSettings;
+  volExp: number | null;
+  fsDur: number | null;
+  /** Several runs, from 2 to 6. */
+  multi: boolean;
+  multiInst: RunEntry[];
+  /** What is wrong with the runs. */
+  error: string;
+}
+
+/** One of several runs, and the pause after it, in minutes. */
+export interface RunEntry {
+  name: string;
+  dur: number | null;
+  off: number | null;
+}
+
+export const FEWEST_RUNS = 2;
+export const MOST_RUNS = 6;
+
+export const manualTimer = mainState((): ManualTimer => ({
+  ...{ gateway: '', device: '', volFlag: 'd', wType: 'd' },
+  ...{ duration: '', own: { minutes: null } },
+  eco: { status: false, on: { minutes: null }, off: { minutes: null } },
+  ...{ volExp: null, fsDur: null },
+  ...{ multi: false, multiInst: [], error: '' },
+}));
+
+const shortList = ['1', '5', '10', '15', '20', '25', '30', '45', '60'];
+const longList = ['0.05', '0.15', '0.3', '1', '5', '10', '15', '20', SELF_DEFINED]
+  .concat(['25', '30', '45', '60', '90', '120', '180', '240']); // prettier-ignore
+
+/** Durations to choose from, as minutes + seconds / 100. A duration of one's own is never far in the list. */
+export const durationPresets = (device: EndDeviceRecord): string[] => [
+  SELF_DEFINED,
+  ...(takesSeconds(device) ? longList : shortList),
+  SELF_DEFINED,
+];
+
+/** Fills in what the device was last told, or last did. */
+export function prepareShowInstantMode(gateway: GatewayRecord, device: EndDeviceRecord): void {
+  const [instant] = device.manualMode ?? [];
+  const volFlag = checkPnVer(device, gateway.gVer);
+  Object.assign(manualTimer, {
+    ...{ gateway: gateway.macaddr, device: device.macaddr, volFlag },
+    wType: volFlag === 'v' && instant?.wType === 'v' ? 'v' : 'd',
+    ...lastDuration(device),
+    eco: ecoSettings(device, instant),
+    // A device without a record takes over the volume that was last typed.
+    ...(instant && { volExp: instant.volExp ?? null, fsDur: instant.fsDur ?? null }),
+    ...{ multi: !!instant?.multi, multiInst: lastRuns(device.multiInst), error: '' },
+  });
+  if (device.currentMode === 'M' && instant?.action && manualTimer.wType === 'd') showRunning(instant.duration);
+}
+
+export function addMultiSlot(): void {
+  if (manualTimer.multiInst.length < MOST_RUNS) manualTimer.multiInst.push(emptyRun());
+}
+
+/** Removes the last run; nothing follows the new last one, so its pause goes too. */
+export function deleteMultiSlot(): void {
+  const runs = manualTimer.multiInst;
+  if (runs.length <= FEWEST_RUNS) return;
+  runs.pop();
+  runs.at(-1)!.off = null;
+}
+
+function lastDuration(device: EndDeviceRecord): Pick<ManualTimer, 'duration' | 'own'> {
+  const { preset, minutes, seconds } = rememberedDuration(device.macaddr);
+  return {
+    duration: durationPresets(device).includes(preset) ? preset : '5',
+    own: takesSeconds(device) ? { minutes, seconds } : { minutes },
+  };
+}
+
+const runningPresets = [...shortList, '0.05', '0.15', '0.3'];
+
+function showRunning(duration: number): void {
+  const isPreset = runningPresets.includes(String(duration));
+  manualTimer.duration = isPreset ? String(duration) : SELF_DEFINED;
+  if (isPreset) return;
+  const { minutes, seconds } = splitDuration(duration);
+  manualTimer.own = manualTimer.own.seconds === undefined ? { minutes } : { minutes, seconds };
+}
+
+const emptyRun = (): RunEntry => ({ name: '', dur: null, off: null });
+
+const lastRuns = (runs: InstantRun[] = []): RunEntry[] =>
+  runs.length
+    ? runs.map(({ name = '', dur, off }) => ({ name, dur, off: off || null }))
+    : Array.from({ length: FEWEST_RUNS }, emptyRun);

@@ -1,0 +1,46 @@
+import { sendSocketCmd } from '@/app/link/commands';
+import { checkContractorStatus, outOfReach, phoneOffline, refused } from '@/app/link/guards';
+import { errorPopUp } from '@/app/screen/pop-ups';
+import { ADAYMINUTES } from '@/protocol/limits';
+import type { EndDeviceRecord, GatewayRecord, InstantRun } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
+import { gatewayTime } from '@/services/gateway-clock';
+import { MINUTE, toPhoneStamp } from '@/services/wall-time';
+import { batteryTooLow } from './instant-command';
+import { manualTimer, type RunEntry } from './manual-timer';
+
+/** Waters several times with pauses between, as the dialog's table is filled in. False when that can't be. */
+export function activateMultiInstant(gateway: GatewayRecord, device: EndDeviceRecord): boolean {
+  if (refused(phoneOffline, outOfReach(gateway, device))) return false;
+  manualTimer.error = errorIn(manualTimer.multiInst);
+  if (manualTimer.error || refused(batteryTooLow(device))) return false;
+  const time = gatewayTime(gateway, Date.now());
+  if (time === undefined) {
+    errorPopUp(Lan.note, words.clockUnknown);
+    return false;
+  }
+  if (refused(checkContractorStatus)) return false;
+  const multiInst = stampRuns(manualTimer.multiInst, toPhoneStamp(time));
+  const duration = multiInst.reduce((sum, { dur }) => sum + dur, 0);
+  const order = { gId: gateway._id, tId: device.macaddr, duration, multiInst };
+  sendSocketCmd('activateMultiInstant', order, { about: device.macaddr, units: 2 });
+  return true;
+}
+
+function errorIn(runs: RunEntry[]): string {
+  if (!runs.every(({ dur }) => isInDay(dur))) return Lan.multiInst1;
+  return runs.slice(0, -1).every(({ off }) => isInDay(off)) ? '' : Lan.multiInst2;
+}
+
+const isInDay = (minutes: number | null): boolean => minutes !== null && minutes >= 1 && minutes <= ADAYMINUTES;
+
+/** Tells each run when it starts and ends, the first one now. */
+function stampRuns(runs: RunEntry[], now: number): InstantRun[] {
+  let start = now;
+  return runs.map(({ name, dur, off }, index) => {
+    const pause = index < runs.length - 1 ? { off: off! } : {};
+    const run = { sTs: start, eTs: start + dur! * MINUTE };
+    start = run.eTs + (pause.off ?? 0) * MINUTE;
+    return { ...(name && { name }), dur: dur!, ...pause, ...run, watering: false, waiting: false };
+  });
+}

@@ -1,5 +1,5 @@
 import { checkAdv } from '@/app/garden/capabilities';
-import { placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { who } from '@/app/link/who';
@@ -35,7 +35,7 @@ export async function changeAlarmFlag(
   flag: boolean,
 ): Promise<void> {
   if (flag && !(await mayEnable(device))) return;
-  const at = placeOf(device.macaddr);
+  const at = findDevice(device.macaddr);
   if (!at) return;
   if (item === 'fallAF') updateAlarmFunc(at, flag);
   else changeAlarmFlagFunc(at, item, flag);

@@ -1,5 +1,5 @@
 import { checkAdv } from '@/app/garden/capabilities';
-import { placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
@@ -15,7 +15,7 @@ import { isAlarm } from './raised-alarms';
 /** Takes an alarm away on every phone, once the user says that the fault was mended. */
 export async function dischargeAlarm({ macaddr }: EndDeviceRecord, alarm: RaisedAlarm): Promise<void> {
   if (!(await ask(Lan.dismissAt, Lan.dismissCo, Lan.okText, Lan.cancel))) return;
-  const at = placeOf(macaddr);
+  const at = findDevice(macaddr);
   if (at) resetAlarmFlag(at, alarm);
 }
 

@@ -1,4 +1,4 @@
-import { addressOf, awaiting, placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { addressOf, awaiting, findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { withPresent } from '@/app/input/present-choice';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
@@ -44,7 +44,7 @@ export const isZoneMaster = ({ gateway, device }: DeviceAt, { safz }: AntiFreeze
 
 /** Sends what has changed; true when there is nothing to wait for. */
 export function saveSafp(id: string, draft: AntiFreeze): boolean {
-  const at = placeOf(id);
+  const at = findDevice(id);
   if (!at) return true;
   if (isZoneMaster(at, draft)) return false;
   if (JSON.stringify(draft) === JSON.stringify(antiFreeze(at.gateway, at.device))) return true;

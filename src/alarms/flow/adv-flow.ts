@@ -1,4 +1,4 @@
-import { addressOf, placeOf, volU } from '@/app/garden/find-device';
+import { addressOf, findDevice, volU } from '@/app/garden/find-device';
 import { shown } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { errorCode } from '@/app/link/error-code';
@@ -40,7 +40,7 @@ export function showAdvFlowMonitoring(device: EndDeviceRecord): void {
 
 /** Checks and sends the page; without a change it is just left. */
 export function updateAdvFlowmonitoring(): void {
-  const at = placeOf(shown.device);
+  const at = findDevice(shown.device);
   if (!at) return;
   const { gateway, device } = at;
   if (ruleFields.every((field) => (advFlowDraft[field] ?? false) === (device[field] ?? false))) return void goBack();

@@ -1,4 +1,4 @@
-import { addressOf, placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { addressOf, findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
@@ -37,7 +37,7 @@ export async function calibrateFm(gateway: GatewayRecord, device: EndDeviceRecor
   const isOffline = stopIf(device.status !== 'Connected', Lan.errorTitle, Lan.calibr8);
   if (refused(phoneOffline, waters, gatewayOffline(gateway), isOffline)) return;
   const minutes = await openPopUp('calibrate-flow-meter', { chosen: state.calibrationDur }).closed;
-  const at = placeOf(device.macaddr);
+  const at = findDevice(device.macaddr);
   if (typeof minutes !== 'number' || !at) return;
   state.calibrationDur = minutes;
   startCalibrate(at, minutes + 1);

@@ -1,5 +1,5 @@
 import { checkSupportKV2Inch, extractGVer } from '@/app/garden/capabilities';
-import { addressOf, placeOf } from '@/app/garden/find-device';
+import { addressOf, findDevice } from '@/app/garden/find-device';
 import { askForNumber } from '@/app/input/ask-for-number';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
@@ -33,7 +33,7 @@ export async function editFmc(device: EndDeviceRecord): Promise<void> {
   const value = deviceSettings(device).fmc;
   const limits = { min: 0.1, max: 10, round: roundToTwo };
   const fmc = await askForNumber({ title: Lan.fmcTitle2, label: Lan.fmcf, value, ...limits });
-  const at = placeOf(device.macaddr);
+  const at = findDevice(device.macaddr);
   if (fmc === undefined || !at || refused(phoneOffline) || deviceSettings(at.device).fmc === fmc) return;
   if (refused(stopIf(isWatering(at.device), Lan.note, Lan.stopW), checkContractorStatus)) return;
   sendSocketCmd('editFmc', { ...addressOf(at), fmc, ...who() }, { about: device.macaddr });

@@ -1,4 +1,4 @@
-import { addressOf, placeOf, volU } from '@/app/garden/find-device';
+import { addressOf, findDevice, volU } from '@/app/garden/find-device';
 import { shown } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
@@ -66,7 +66,7 @@ export function editPipeCheckThrd(device: EndDeviceRecord, flag: Threshold): voi
 
 /** Checks and sends the page; without a change it is just left. */
 export function savePbThrd(): void {
-  const at = placeOf(shown.device);
+  const at = findDevice(shown.device);
   if (!at) return;
   const { device } = at;
   const { flag, unit, rate, rateAtFirst, pDelay, max } = thresholdDraft;

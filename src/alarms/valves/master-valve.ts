@@ -1,9 +1,9 @@
 import { antiFreezeRecord } from '@/alarms/anti-freeze/anti-freeze';
-import { awaiting, keyOf, placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { awaiting, keyOf, findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { shown } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf, type Guard } from '@/app/link/guards';
-import { tellFailure } from '@/app/link/refusals';
+import { tellGatewayRefusal } from '@/app/link/refusals';
 import { closeForm, openForm } from '@/app/screen/forms';
 import { closePanel } from '@/app/screen/panels';
 import { ask, errorPopUp } from '@/app/screen/pop-ups';
@@ -61,7 +61,7 @@ export function zoneValveChoices({ gateway, device }: DeviceAt): EndDeviceRecord
 
 /** Makes a device the master valve of others; without any it no longer is one. */
 export function activateMasterValve(id: string, draft: MasterValveDraft): void {
-  const at = placeOf(id);
+  const at = findDevice(id);
   if (!at) return closeForm(FORM, id);
   if (refused(phoneOffline, gatewayOffline(at.gateway), unfit(at))) return;
   const zoneValves = zoneValveChoices(at).filter(({ macaddr }) => draft.slaveV.includes(macaddr));
@@ -76,13 +76,13 @@ export function activateMasterValve(id: string, draft: MasterValveDraft): void {
 /** Asks before a device stops being a master valve. */
 export async function deactivateMasterValve(id: string): Promise<void> {
   if (!(await ask(Lan.note, Lan.setMaster18))) return;
-  const at = placeOf(id);
+  const at = findDevice(id);
   if (!at || refused(phoneOffline, gatewayOffline(at.gateway), checkContractorStatus)) return;
   sendSocketCmd('deactMasterValve', keyOf(at), awaiting(at, 2));
 }
 
 export function onActivateMVModeRes(reply: ServerEvents['activateMVMode-res'], sent?: Sent<'activateMVMode'>): void {
-  if (reply.result !== 'Succeed') return void (sent && tellFailure(reply));
+  if (reply.result !== 'Succeed') return void (sent && tellGatewayRefusal(reply));
   const gateway = gatewayOf(reply.gMacaddr);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (gateway && device) {
@@ -101,7 +101,7 @@ export function onDeactMasterValveRes(
   reply: ServerEvents['deactMasterValve-res'],
   sent?: Sent<'deactMasterValve'>,
 ): void {
-  if (reply.result !== 'Succeed') return void (sent && tellFailure(reply));
+  if (reply.result !== 'Succeed') return void (sent && tellGatewayRefusal(reply));
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (device) {
     Object.assign(device, { currentMode: 'N', slaveV: [], tch: false, tcl: false, tcwpf: 0 });

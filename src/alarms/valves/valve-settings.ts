@@ -1,4 +1,4 @@
-import { awaiting, placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { awaiting, findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { askForNumber } from '@/app/input/ask-for-number';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
 import {
@@ -10,7 +10,7 @@ import {
   refused,
   stopIf,
 } from '@/app/link/guards';
-import { tellFailure } from '@/app/link/refusals';
+import { tellGatewayRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { deviceSettings } from '@/devices/details/device-options';
@@ -36,7 +36,7 @@ export async function editPulse(device: EndDeviceRecord, item: PulseItem): Promi
   const limits = { ...limitsOf(device, isPulse), round: Math.round };
   const stored = deviceSettings(device)[item];
   const value = await askForNumber({ title, label, unit: Lan.milliSec, value: stored, ...limits });
-  const at = placeOf(device.macaddr);
+  const at = findDevice(device.macaddr);
   if (value !== undefined && at) sendPulse(at, item, value);
 }
 
@@ -89,9 +89,9 @@ export const showLatchingInfo = (): PopUp => okPopUp(Lan.note, Lan.latchNote2a);
 
 /** The reply names the device by its place alone. */
 export function onSetPulseWidthRes(reply: ServerEvents['setPulseWidth-res'], sent?: Sent<'setPulseWidth'>): void {
-  if (reply.result !== 'Succeed') return void (sent && tellFailure(reply));
+  if (reply.result !== 'Succeed') return void (sent && tellGatewayRefusal(reply));
   const { gMacaddr, tIndex, pulseWidth: pulse, pulseWidthC: pulseC, chargeDur, chargeDurC } = reply;
-  const device = sent ? placeOf(sent.about)?.device : gatewayOf(gMacaddr)?.pendravel?.[tIndex];
+  const device = sent ? findDevice(sent.about)?.device : gatewayOf(gMacaddr)?.pendravel?.[tIndex];
   const asked = sent && { [sent.payload.item]: sent.payload.value };
   if (device) Object.assign(device, asked, known({ pulse, pulseC, chargeDur, chargeDurC }));
   if (sent) tellSuccess();
@@ -100,7 +100,7 @@ export function onSetPulseWidthRes(reply: ServerEvents['setPulseWidth-res'], sen
 export function onEditBattRes(reply: ServerEvents['editBatt-res'], sent?: Sent<'editBatt'>): void {
   const { gId, tMacaddr, value } = reply;
   const gateway = gateways.value.find(({ _id }) => _id === gId);
-  if (reply.result !== 'Succeed') return void (sent && tellFailure({ ...reply, gMacaddr: gateway?.macaddr }));
+  if (reply.result !== 'Succeed') return void (sent && tellGatewayRefusal({ ...reply, gMacaddr: gateway?.macaddr }));
   for (const outlet of outletsIn(gateway, tMacaddr)) outlet.batt = value;
   if (sent) tellSuccess();
 }

@@ -14,7 +14,7 @@ export interface DeviceAt {
 }
 
 /** Where a device is now: its record may have been replaced, and it may have moved. */
-export function placeOf(macaddr: string): DeviceAt | undefined {
+export function findDevice(macaddr: string): DeviceAt | undefined {
   for (const gateway of gateways.value) {
     const device = gateway.pendravel?.find((one) => one.macaddr === macaddr);
     if (device) return { gateway, device };

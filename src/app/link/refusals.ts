@@ -5,7 +5,7 @@ import { gatewayOf } from '@/services/nexora';
 import { errorCode } from './error-code';
 
 /** Tells why a watering or a plan was not taken; a gateway that turns out to be offline is shown so. */
-export function tellFailure({ result, errMsg, gMacaddr }: Reply & Partial<GatewayAddress>): void {
+export function tellGatewayRefusal({ result, errMsg, gMacaddr }: Reply & Partial<GatewayAddress>): void {
   if (result !== 'gOffline') {
     const reason = result === 'gNotMatch' || result === 'tNotMatch' ? result : errMsg || result;
     errorPopUp(Lan.errorTitle, `${Lan.msgFail1}${reason})`);

@@ -1,7 +1,7 @@
 import { askForNumber } from '@/app/input/ask-for-number';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, outOfReach, phoneOffline, refused, stopIf } from '@/app/link/guards';
-import { tellFailure } from '@/app/link/refusals';
+import { tellGatewayRefusal } from '@/app/link/refusals';
 import { openPopUp } from '@/app/screen/pop-ups';
 import { valveController } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
@@ -50,5 +50,5 @@ function takeOver(
 ): void {
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (reply.result === 'Succeed') Object.assign(device ?? {}, change);
-  else if (sent) tellFailure(reply);
+  else if (sent) tellGatewayRefusal(reply);
 }

@@ -1,9 +1,9 @@
 import { extractGVer } from '@/app/garden/capabilities';
-import { placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { shown } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
-import { tellFailure } from '@/app/link/refusals';
+import { tellGatewayRefusal } from '@/app/link/refusals';
 import { closeForm, openForm } from '@/app/screen/forms';
 import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { rainThresholds, rainWindowsOf } from '@/devices/gateway/rain-thresholds';
@@ -54,7 +54,7 @@ export async function openRainTHModal({ macaddr }: EndDeviceRecord, hasSwitch = 
 
 /** Sends what has changed; true when there is nothing to wait for. */
 export function saveRainSettings(macaddr: string, settings: RainSettings): boolean {
-  const at = placeOf(macaddr);
+  const at = findDevice(macaddr);
   if (!at) {
     errorPopUp(Lan.note, words.deviceGone);
     return true;
@@ -81,8 +81,8 @@ export function onEditPendravelWcRes(
   reply: ServerEvents['editPendravelWc-res'],
   sent?: Sent<'editPendravelWc' | 'editRsSetting'>,
 ): void {
-  if (reply.result !== 'Succeed') return sent && tellFailure(reply);
-  const device = placeOf(reply.tMacaddr)?.device;
+  if (reply.result !== 'Succeed') return sent && tellGatewayRefusal(reply);
+  const device = findDevice(reply.tMacaddr)?.device;
   if (device) device.wc = sent ? sent.payload.wc : !device.wc;
   if (!sent) return;
   closeForm(FORM, sent.about);
@@ -94,9 +94,9 @@ export function onEditRainfallTHRes(
   reply: ServerEvents['editRainfallTH-res'],
   sent?: Sent<'editRainfallTH' | 'editRsSetting'>,
 ): void {
-  if (reply.result !== 'Succeed') return sent && tellFailure(reply);
+  if (reply.result !== 'Succeed') return sent && tellGatewayRefusal(reply);
   const { rainP, rainF, rPhour, rFhour } = reply;
-  const at = placeOf(reply.tMacaddr);
+  const at = findDevice(reply.tMacaddr);
   if (at && rFhour) {
     Object.assign(at.device, { rainP, rainF });
     Object.assign(at.gateway, { rPhour, rFhour });
@@ -108,7 +108,7 @@ export function onEditRainfallTHRes(
 
 /** Comes only when such a change has failed. */
 export const onEditRsSettingRes = (reply: ServerEvents['editRsSetting-res'], sent?: Sent<'editRsSetting'>): void =>
-  sent && tellFailure(reply);
+  sent && tellGatewayRefusal(reply);
 
 /** A gateway has left out a watering, for rain or for cold. */
 export const onRainSkip = (): void => nextWaterCycleCheck(shown.gateway);

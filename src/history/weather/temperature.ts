@@ -1,5 +1,5 @@
 import { extractGVer } from '@/app/garden/capabilities';
-import { addressOf, awaiting, placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { addressOf, awaiting, findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
 import { changeByPosition } from '@/app/link/link';
@@ -39,7 +39,7 @@ export function rulesOf({
   device,
   plan,
 }: RuleOwner): { at: DeviceAt; settings: Partial<TemperatureSettings>; index?: number } | undefined {
-  const at = placeOf(device);
+  const at = findDevice(device);
   if (!at || !plan) return at && { at, settings: at.device };
   const index = findPlan(plan)?.index;
   return index === undefined ? undefined : { at, settings: at.device.intervalMode[index], index };
@@ -68,7 +68,7 @@ export function areForAllPlans({ gateway, device }: DeviceAt): boolean {
 export function saveRules(owner: RuleOwner, typed: TypedRules): boolean {
   const place = rulesOf(owner);
   if (!place) {
-    errorPopUp(Lan.note, placeOf(owner.device) ? words.planGone : words.deviceGone);
+    errorPopUp(Lan.note, findDevice(owner.device) ? words.planGone : words.deviceGone);
     return true;
   }
   if (refused(phoneOffline)) return false;

@@ -1,4 +1,4 @@
-import { placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { shown } from '@/app/garden/shown';
 import type { PickedDate } from '@/app/input/date-picker';
 import { closePanel } from '@/app/screen/panels';
@@ -87,7 +87,7 @@ async function activateDraft(): Promise<void> {
 
 /** A stored interval plan goes to the gateway like a new one. */
 async function activateIntervalMode({ macaddr, intervalMode }: EndDeviceRecord, index: number): Promise<void> {
-  const at = placeOf(macaddr);
+  const at = findDevice(macaddr);
   const plan = at && !isTooFine('I', intervalMode[index]) && (await withStart(at, intervalMode[index]));
   if (plan && (await sendPlan(macaddr, 'I', plan)) && shown.device === macaddr) closePanel('pendravel');
 }

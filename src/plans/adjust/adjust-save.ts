@@ -1,4 +1,4 @@
-import { awaiting, keyOf, placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { awaiting, keyOf, findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, outOfReach, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { changeByPosition } from '@/app/link/link';
@@ -23,7 +23,7 @@ import { adjustDuration, adjustedPlan } from './adjust-duration';
 /** Has the device water by the adjusted plan from now on. */
 export function updateAdjustDuration(): void {
   const { ref, mode, adjTy, offset } = adjustDuration.value!;
-  const at = placeOf(ref.device);
+  const at = findDevice(ref.device);
   if (!at || refused(phoneOffline, outOfReach(at.gateway, at.device))) return;
   const found = findPlan(ref);
   if (!found) return void errorPopUp(Lan.note, words.planGone);

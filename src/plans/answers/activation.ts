@@ -1,7 +1,7 @@
 import { shown } from '@/app/garden/shown';
 import type { Sent } from '@/app/link/commands';
 import { changeByPosition, requestTree } from '@/app/link/link';
-import { tellFailure } from '@/app/link/refusals';
+import { tellGatewayRefusal } from '@/app/link/refusals';
 import { closePanel } from '@/app/screen/panels';
 import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
 import { endEcoPause } from '@/devices/live/eco-pause';
@@ -31,7 +31,7 @@ export function onActivateTimerModeRes(reply: ServerEvents['activateTimerMode-re
 
 /** Several interval plans may be in force: an answer is about one of them, or about all that were interrupted. */
 export function onActivateIntervalModeRes(reply: IntervalReply, sent?: Sent<IntervalCommand>): void {
-  if (reply.result !== 'Succeed') return void (sent && tellFailure(reply));
+  if (reply.result !== 'Succeed') return void (sent && tellGatewayRefusal(reply));
   if (sent && !sent.late && !reply.updateIntervalFlag) leavePages('I', reply.tMacaddr);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (!device) return;
@@ -56,7 +56,7 @@ function takeReturn(device: EndDeviceRecord, { planIndex = ALL_INTERRUPTED }: In
 }
 
 function keepMode(reply: Reply, mode: PlanMode, sent?: Sent): EndDeviceRecord | undefined {
-  if (reply.result !== 'Succeed') return void (sent && tellFailure(reply));
+  if (reply.result !== 'Succeed') return void (sent && tellGatewayRefusal(reply));
   if (sent && !sent.late) leavePages(mode, reply.tMacaddr);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (!device) return undefined;

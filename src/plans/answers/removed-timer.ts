@@ -1,4 +1,4 @@
-import { addressOf, awaiting, keyOf, placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { addressOf, awaiting, keyOf, findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, refused } from '@/app/link/guards';
 import { changeByPosition } from '@/app/link/link';
@@ -17,7 +17,7 @@ export function onRemoveTimerRes(reply: Reply, sent?: Sent<'removeTimer'>): void
   const { result, removedTimerIndex: index } = reply;
   if (result !== 'Succeed') return void (sent && tellRefusal(reply));
   if (index === undefined) return void (sent && errorPopUp(Lan.errorTitle, Lan.noGW));
-  const at = placeOf(reply.tMacaddr);
+  const at = findDevice(reply.tMacaddr);
   if (!at) return;
   changeByPosition(sent, () => takeOut(at.device, index, reply));
   if (sent && (reply.flag || reply.delPausedFlag)) stopOnGateway(at);

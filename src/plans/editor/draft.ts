@@ -1,6 +1,6 @@
 import { computed } from 'vue';
 import { checkPnVer } from '@/app/garden/capabilities';
-import { placeOf, today, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice, today, type DeviceAt } from '@/app/garden/find-device';
 import { selectedDevice } from '@/app/garden/shown';
 import type { PickedTime } from '@/app/input/time-picker';
 import { mainState } from '@/app/screen/main-state';
@@ -56,7 +56,7 @@ const state = mainState((): EditorState => ({ drafts: {}, start: timeNow() }));
 export const draft = computed(() => (state.open ? state.drafts[state.open] : undefined));
 
 /** The device that the draft is for, with its gateway. */
-export const draftAt = computed<DeviceAt | undefined>(() => draft.value && placeOf(draft.value.ref.device));
+export const draftAt = computed<DeviceAt | undefined>(() => draft.value && findDevice(draft.value.ref.device));
 
 /** A stored plan can be saved once something has changed. */
 export const canSave = computed(
@@ -65,7 +65,7 @@ export const canSave = computed(
 
 /** Opens the editor for a new plan of the selected device, or for a stored one. */
 export function openEditor(mode: PlanMode, index?: number): void {
-  const at = selectedDevice.value && placeOf(selectedDevice.value.macaddr);
+  const at = selectedDevice.value && findDevice(selectedDevice.value.macaddr);
   if (!at) return;
   const stored = index === undefined ? undefined : copy(planAt(at.device, mode, index));
   if (stored && editing.refusesPlan?.(mode, stored)) return;

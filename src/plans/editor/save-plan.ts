@@ -1,4 +1,4 @@
-import { placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import type { Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { ask } from '@/app/screen/pop-ups';
@@ -45,7 +45,7 @@ export function planSaved(sent: Sent): void {
   // A new plan is not found before the list has come that holds it.
   const plan = found?.plan ?? ref.sent ?? {};
   draftSaved(ref, plan, sent.late);
-  const at = placeOf(ref.device);
+  const at = findDevice(ref.device);
   if (!at) return;
   const { mode } = ref;
   const { selectStart } = traitsOf(mode);

@@ -1,4 +1,4 @@
-import { addressOf, awaiting, keyOf, placeOf, volU, type DeviceAt } from '@/app/garden/find-device';
+import { addressOf, awaiting, keyOf, findDevice, volU, type DeviceAt } from '@/app/garden/find-device';
 import type { PickedDate } from '@/app/input/date-picker';
 import { sendSocketCmd } from '@/app/link/commands';
 import { checkContractorStatus, outOfReach, phoneOffline, refused } from '@/app/link/guards';
@@ -60,7 +60,7 @@ const PAUSED_PLANS = -3;
 
 /** Ends the pause of a device's interval plans: they go on as they were. */
 export function resumeIntervalPlans({ macaddr }: EndDeviceRecord): void {
-  const at = placeOf(macaddr);
+  const at = findDevice(macaddr);
   if (!at || refused(phoneOffline, outOfReach(at.gateway, at.device), checkContractorStatus)) return;
   sendActivation(at, PAUSED_PLANS, { Y: 0, X: 0, Z: 0 });
 }

@@ -1,4 +1,4 @@
-import { placeOf } from '@/app/garden/find-device';
+import { findDevice } from '@/app/garden/find-device';
 import { refused, stopIf } from '@/app/link/guards';
 import { ask, openPopUp } from '@/app/screen/pop-ups';
 import { holdsSeveralPlans } from '@/plans/checks/limits';
@@ -54,7 +54,7 @@ function addMonth(): void {
 }
 
 function addIntervalPlan(device: EndDeviceRecord): void {
-  const at = placeOf(device.macaddr);
+  const at = findDevice(device.macaddr);
   if (!at || !holdsSeveralPlans(at.gateway)) return void replacePlan('I', device);
   if (refused(stopIf(at.device.intervalMode.length >= IntervalPlan, Lan.note, Lan.intervalMode3Plan))) return;
   forgetLeftOver('I', device.macaddr);
@@ -63,7 +63,7 @@ function addIntervalPlan(device: EndDeviceRecord): void {
 
 /** An interval plan begins on a day that the user chooses. */
 function startIntervalPlan(device: EndDeviceRecord, index: number): void {
-  const at = placeOf(device.macaddr);
+  const at = findDevice(device.macaddr);
   const plan = at?.device.intervalMode[index];
   if (plan) void activateIfWanted(planRef(at.device, 'I', index), selectIntervalDate(at, plan, 'activate'));
 }

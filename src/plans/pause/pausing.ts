@@ -1,4 +1,4 @@
-import { placeOf } from '@/app/garden/find-device';
+import { findDevice } from '@/app/garden/find-device';
 import { shownGateway } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, deviceOffline, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
@@ -29,7 +29,7 @@ type Reply = ServerEvents['reqWorkModeSync-res'];
 
 /** Asks how long a device's plan is to pause. */
 export function pauseWaterPlanMain(device: EndDeviceRecord): void {
-  const at = placeOf(device.macaddr);
+  const at = findDevice(device.macaddr);
   if (!at || refused(phoneOffline)) return;
   const active = device.currentMode === 'I' ? device.intervalMode.filter(({ act }) => act) : [];
   const title = active.length > 1 ? Lan.pauseTitle3 : Lan.pauseTitle2;
@@ -49,7 +49,7 @@ export function pauseAllWaterPlan(): void {
 
 /** Ends the plan instead of pausing it. */
 export function deactivateMain(id: string): void {
-  const device = placeOf(id)?.device;
+  const device = findDevice(id)?.device;
   if (!device || !isPlanMode(device.currentMode)) return;
   const plans = { T: device.timerIndex, I: ALL_PLANS, D: 0, O: 0, Y: 0 };
   modeActions[device.currentMode].deactivate?.(device, plans[device.currentMode]);

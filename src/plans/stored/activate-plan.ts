@@ -1,4 +1,4 @@
-import { placeOf } from '@/app/garden/find-device';
+import { findDevice } from '@/app/garden/find-device';
 import type { PickedDate } from '@/app/input/date-picker';
 import { checkContractorStatus, gatewayOffline, outOfReach, phoneOffline, refused } from '@/app/link/guards';
 import { ask, errorPopUp, joinText } from '@/app/screen/pop-ups';
@@ -12,7 +12,7 @@ import { findPlan, planRef, type PlanRef } from './plan-ref';
 
 /** Has a device keep to a plan from now on. */
 export function activatePlan(mode: PlanMode, { macaddr }: EndDeviceRecord, index: number, start?: PickedDate): void {
-  const at = placeOf(macaddr);
+  const at = findDevice(macaddr);
   const plan = at && planAt(at.device, mode, index);
   if (!plan) return;
   const isUnfit = () => traitsOf(mode).refusesStart?.(at, index, start) ?? cantStart(at, planLists(mode, plan));
@@ -23,7 +23,7 @@ export function activatePlan(mode: PlanMode, { macaddr }: EndDeviceRecord, index
 /** Activates a plan if the user says so, wherever it stands by then; a date is that of its first day. */
 export async function activateIfWanted(ref: PlanRef, answer: Promise<PickedDate | boolean | undefined>): Promise<void> {
   const wanted = await answer;
-  if (!wanted || !placeOf(ref.device)) return;
+  if (!wanted || !findDevice(ref.device)) return;
   const found = findPlan(ref);
   if (!found) return void errorPopUp(Lan.note, words.planGone);
   activatePlan(ref.mode, found.at.device, found.index, wanted === true ? undefined : wanted);
@@ -31,7 +31,7 @@ export async function activateIfWanted(ref: PlanRef, answer: Promise<PickedDate 
 
 /** Ends a plan; it stays stored. The gateway drops a device's interval plans also while that is out of reach. */
 export function deactivatePlan(mode: PlanMode, { macaddr }: EndDeviceRecord, index: number): void {
-  const at = placeOf(macaddr);
+  const at = findDevice(macaddr);
   if (!at) return;
   const isCutOff = mode === 'I' ? gatewayOffline(at.gateway) : outOfReach(at.gateway, at.device);
   if (refused(phoneOffline, isCutOff, checkContractorStatus)) return;

@@ -1,8 +1,8 @@
-import { placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { isOvertaken, requestTree } from '@/app/link/link';
-import { tellFailure } from '@/app/link/refusals';
+import { tellGatewayRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { ask, errorPopUp, joinText, okPopUp } from '@/app/screen/pop-ups';
 import { isWatering } from '@/devices/live/live-run';
@@ -20,7 +20,7 @@ export async function copyPlan(target: EndDeviceRecord, source: EndDeviceRecord)
   const bold = ({ name }: EndDeviceRecord) => ['<b>', { name }, '</b>'];
   const text = joinText(Lan.cpp1, ...bold(source), Lan.cpp2, ...bold(target), Lan.cpp3, Lan.cpp4);
   if (!(await ask(Lan.note, text))) return;
-  const [from, to] = [placeOf(source.macaddr), placeOf(target.macaddr)];
+  const [from, to] = [findDevice(source.macaddr), findDevice(target.macaddr)];
   if (!from || !to) return void errorPopUp(Lan.note, words.deviceGone);
   if (refused(phoneOffline, ...obstacles(to.device), checkContractorStatus)) return;
   const isNear = from.gateway === to.gateway;
@@ -42,8 +42,8 @@ export async function copyPlan(target: EndDeviceRecord, source: EndDeviceRecord)
 
 /** The places in another phone's answer are those of its own list, which may hold other gateways than this one's. */
 export function onCopyPlanRes(reply: ServerEvents['copyPlan-res'], sent?: Sent<'copyPlan'>): void {
-  if (reply.result !== 'Succeed') return void (sent && tellFailure(reply));
-  const [source, target] = (sent?.devices ?? []).map((id) => placeOf(id)?.device);
+  if (reply.result !== 'Succeed') return void (sent && tellGatewayRefusal(reply));
+  const [source, target] = (sent?.devices ?? []).map((id) => findDevice(id)?.device);
   if (source && target && !isOvertaken(sent)) takePlans(target, source);
   else requestTree();
   if (sent) okPopUp(Lan.successTile, Lan.osucceed);

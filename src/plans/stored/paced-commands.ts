@@ -1,4 +1,4 @@
-import { keyOf, placeOf, volU, type DeviceAt } from '@/app/garden/find-device';
+import { keyOf, findDevice, volU, type DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, TimeOutPeriod, type Sent } from '@/app/link/commands';
 import { coverScreen } from '@/app/screen/overlay';
 import type { Commands } from '@/protocol/commands';
@@ -26,7 +26,7 @@ export async function sendPaced(devices: string[], send: (at: DeviceAt, options:
   const uncover = coverScreen();
   for (const about of devices) {
     await new Promise((resolve) => setTimeout(resolve, systemParameters.value.suspendAllGap));
-    const at = placeOf(about);
+    const at = findDevice(about);
     if (isTold) break;
     if (at) send(at, { about, units: (deadline - Date.now()) / TimeOutPeriod, timedOut });
   }

@@ -1,5 +1,5 @@
 import { markRaw, reactive, watchSyncEffect } from 'vue';
-import { placeOf, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import type { Sent } from '@/app/link/commands';
 import { mainState } from '@/app/screen/main-state';
 import { listKeys, planAt, pulsesOf, slotsIn, type AnyPlan } from '@/plans/rules/slot-lists';
@@ -43,7 +43,7 @@ export function planRef(device: EndDeviceRecord, mode: PlanMode, index = -1): Pl
 
 /** Where a plan is now; nowhere when it is gone, or not stored yet. */
 export function findPlan({ device, mode, record }: PlanRef): FoundPlan | undefined {
-  const at = placeOf(device);
+  const at = findDevice(device);
   if (!at) return undefined;
   const index = listOf(at.device, mode)?.indexOf(record!) ?? 0;
   const plan = planAt(at.device, mode, index);
@@ -77,7 +77,7 @@ export function storePlan(list: AnyPlan[], index: number, plan: AnyPlan, sender?
 watchSyncEffect(() => state.refs?.forEach(followIntoNewList));
 
 function followIntoNewList(ref: PlanRef): void {
-  const device = placeOf(ref.device)?.device;
+  const device = findDevice(ref.device)?.device;
   const list = device && listOf(device, ref.mode);
   if (!list || list === ref.list) return;
   const before = ref.list!;

@@ -2,7 +2,7 @@ import { calibrationRun } from '@/alarms/flow/calibration';
 import { activePlans } from '@/app/garden/interval-plans';
 import type { Sent } from '@/app/link/commands';
 import { requestTree } from '@/app/link/link';
-import { tellFailure } from '@/app/link/refusals';
+import { tellGatewayRefusal } from '@/app/link/refusals';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { isWatering } from '@/devices/live/live-run';
@@ -20,7 +20,7 @@ type Request = Sent<'activateManualMode' | 'activateMultiInstant'>;
 
 /** An instant watering was taken or refused, whichever phone asked for it. */
 export function onActivateManualModeRes(reply: Reply, sent?: Request): void {
-  if (reply.result !== 'Succeed') return tellFailure(reply);
+  if (reply.result !== 'Succeed') return tellGatewayRefusal(reply);
   // By now the watering may be over, and the device back in its plan.
   if (sent?.late) return requestTree();
   const gateway = gatewayOf(reply.gMacaddr);

@@ -11,7 +11,7 @@ import type { WallTime } from '@/services/wall-time';
 import { addressesOf, findKnown, type FoundGateway } from './found-gateways';
 import { keepGateway } from './gateway-record';
 import { readGIdList } from './known-gateways';
-import { ask, linkedGateway, openLink } from './link';
+import { askGateway, connectToFirst, linkedGateway } from './link';
 
 /** The record of the one gateway that is reached directly. */
 export const localGateway = computed(() => gatewayOf(reachedGateway.value?.macaddr));
@@ -32,7 +32,7 @@ export async function startLocalAccess(): Promise<boolean> {
   const found = await whileCovered(findKnown(gIdList));
   if (!found.length) return localShowError(Lan.getGlistErr2);
   const linked = linkedGateway();
-  return readGateway(await (linked ? ask(linked.id, { head: 'getGwInfo' }) : openLink(found)));
+  return readGateway(await (linked ? askGateway(linked.id, { head: 'getGwInfo' }) : connectToFirst(found)));
 }
 
 /** Offers the found gateways to choose from. */
@@ -42,7 +42,7 @@ export const listNexoras = (): void => void openPopUp('local-list-nexora-modal')
 export async function updateDeviceView(chosen: FoundGateway): Promise<boolean> {
   if (chosen === localGatewayAt.value) return false;
   const addresses = new Set([chosen, ...addressesOf(chosen.id)]);
-  const isRead = await readGateway(await openLink([...addresses]));
+  const isRead = await readGateway(await connectToFirst([...addresses]));
   if (isRead) showGateway(chosen.id);
   return isRead;
 }
@@ -60,7 +60,7 @@ async function readGateway(info: LanGatewayInfo | undefined): Promise<boolean> {
   if (!info) return false;
   const devices: LanDeviceInfo[] = [];
   for (const id of Array.isArray(info.end_devs) ? info.end_devs : []) {
-    const answer = await ask(info.gId, { head: 'getEDInfo', tId: [id] });
+    const answer = await askGateway(info.gId, { head: 'getEDInfo', tId: [id] });
     if (!answer) return false;
     if (typeof answer.dev?.[0]?.id === 'string') devices.push(answer.dev[0]);
   }

@@ -17,7 +17,7 @@ let attempts = 0;
 export const linkedGateway = (): FoundGateway | undefined => (link?.isFree() ? link.at : undefined);
 
 /** Connects to the first of these gateways that answers, in place of the one before; tells the user if none does. */
-export async function openLink(gateways: FoundGateway[]): Promise<LanGatewayInfo | undefined> {
+export async function connectToFirst(gateways: FoundGateway[]): Promise<LanGatewayInfo | undefined> {
   link?.close();
   const attempt = ++attempts;
   for (const gateway of gateways) {
@@ -34,11 +34,11 @@ export async function openLink(gateways: FoundGateway[]): Promise<LanGatewayInfo
  * Asks a gateway and gives its answer, also one that comes after the time-out; without one the user has been told. A
  * request doesn't go where an old answer may still come from: it gets a fresh connection.
  */
-export async function ask<Request extends LocalRequest>(
+export async function askGateway<Request extends LocalRequest>(
   gatewayId: string,
   request: Request,
 ): Promise<Answer<Request> | undefined> {
-  if (linkedGateway()?.id !== gatewayId && !(await openLink(addressesOf(gatewayId)))) return undefined;
+  if (linkedGateway()?.id !== gatewayId && !(await connectToFirst(addressesOf(gatewayId)))) return undefined;
   const uncover = coverScreen();
   let alert: PopUp | undefined;
   const timer = setTimeout(fail, TimeOutPeriod);

@@ -1,8 +1,8 @@
 import { extractGVer } from '@/app/garden/capabilities';
-import { ask as askUser, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { sentence } from '@/app/values/sentence';
 import { localDevice, localGateway, localTime } from '@/local/link/gateway';
-import { ask } from '@/local/link/link';
+import { askGateway } from '@/local/link/link';
 import { forgetLeftOver } from '@/plans/editor/draft';
 import { copy } from '@/plans/stored/plan-ref';
 import type { LanPlan, LocalMode } from '@/protocol/local';
@@ -32,7 +32,7 @@ export async function sendPlan<Mode extends LocalMode>(
 
   const body = encodePlan(mode, plan, { firmware: extractGVer(gVer), month: partsOf(localTime()).X, timerIndex });
   const sch: LanPlan = { mode, macaddr: device, ...body };
-  const answer = await ask(gMacAddr, { sch, head: 'setPnWkMode', gMacAddr });
+  const answer = await askGateway(gMacAddr, { sch, head: 'setPnWkMode', gMacAddr });
   if (!answer || isRefused(answer)) return false;
   keep(device, planFields(mode, plan));
   await okPopUp(Lan.successTile, successText(mode, plan, isEdited)).closed;
@@ -42,8 +42,8 @@ export async function sendPlan<Mode extends LocalMode>(
 /** Deletes a device's month plan, if the user really wants to; true when the gateway has done it. */
 export async function deleteMonthTimer(device: string): Promise<boolean> {
   const gMacaddr = localGateway.value!.macaddr;
-  if (!(await askUser(Lan.note, Lan.deletePlan))) return false;
-  const answer = await ask(gMacaddr, { head: 'delPnWkMode', gMacaddr, tMacaddr: device });
+  if (!(await ask(Lan.note, Lan.deletePlan))) return false;
+  const answer = await askGateway(gMacaddr, { head: 'delPnWkMode', gMacaddr, tMacaddr: device });
   if (!answer || isRefused(answer)) return false;
   keep(device, noPlans());
   forgetLeftOver('Y', device);

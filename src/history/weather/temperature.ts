@@ -8,8 +8,8 @@ import { who } from '@/app/link/who';
 import { closeForm, openForm } from '@/app/screen/forms';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { isPlanMode } from '@/devices/list/work-mode';
-import { collideInHeat } from '@/plans/checks/interval-overlap';
-import { breaksInCold, breaksInHeat } from '@/plans/checks/soundness';
+import { refusesTogetherInHeat } from '@/plans/checks/interval-overlap';
+import { refusesInCold, refusesInHeat } from '@/plans/checks/soundness';
 import { plansInForce } from '@/plans/rules/slot-lists';
 import { findPlan, planRef, type PlanRef } from '@/plans/stored/plan-ref';
 import type { ServerEvents } from '@/protocol/events';
@@ -129,8 +129,8 @@ function breakPlans(at: DeviceAt, { tch, tchp = 0, tcl, tclp = 0 }: TemperatureS
   const plans = plansInForce(at.device, mode);
   const active = mode === 'I' ? intervalMode.filter(({ act }) => act) : [];
   return (
-    (tch && plans.some((plan) => breaksInHeat(at, plan, tchp))) ||
-    (tch && collideInHeat(at, active, tchp)) ||
-    (tcl && plans.some((plan) => breaksInCold(at, plan, tclp, plan.name)))
+    (tch && plans.some((plan) => refusesInHeat(at, plan, tchp))) ||
+    (tch && refusesTogetherInHeat(at, active, tchp)) ||
+    (tcl && plans.some((plan) => refusesInCold(at, plan, tclp, plan.name)))
   );
 }

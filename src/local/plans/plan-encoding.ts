@@ -13,7 +13,7 @@ const MOST_PULSES = 101;
 type Piece = Pick<AnySlot, 'Y' | 'X' | 'Z' | 'H' | 'M'> & { D: number };
 type WriteSlots = (slots: AnySlot[]) => LanSlot[];
 
-interface Place {
+interface WhichPlan {
   month: number;
   /** Position of a seven-day plan among those of its device. */
   timerIndex?: number;
@@ -23,14 +23,14 @@ interface Place {
 export function encodePlan<Mode extends LocalMode>(
   mode: Mode,
   plan: LocalPlans[Mode],
-  { firmware, ...place }: { firmware: number } & Place,
+  { firmware, ...which }: { firmware: number } & WhichPlan,
 ): LocalPlanBodies[Mode] {
   // Gateways that know month plans take text, also when their firmware is not told.
   const version = mode === 'Y' ? Math.max(firmware, gVerSlotString) : firmware;
   return bodies[mode](
     plan,
     (slots) => slots.flatMap((slot) => slotItems({ ...slot, D: slot.D ?? 0 }, plan, version)),
-    place,
+    which,
   );
 }
 
@@ -42,7 +42,7 @@ const atLeastOne = (minutes?: number): number => Math.max(1, Math.trunc(Number(m
 
 /** The gateway keeps the order in which the fields stand here. */
 const bodies: {
-  [Mode in LocalMode]: (plan: LocalPlans[Mode], write: WriteSlots, place: Place) => LocalPlanBodies[Mode];
+  [Mode in LocalMode]: (plan: LocalPlans[Mode], write: WriteSlots, which: WhichPlan) => LocalPlanBodies[Mode];
 } = {
   D: ({ slot }, write) => ({ delayMode: write(slot) }),
   T: (plan, write, { timerIndex = 0 }) => ({ timerIndex, timer: weekdays.map((day) => write(plan[day])) }),

@@ -1,10 +1,10 @@
 import { extractGVer } from '@/app/garden/capabilities';
 import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { plainCopy } from '@/app/values/plain-copy';
 import { sentence } from '@/app/values/sentence';
 import { localDevice, localGateway, localTime } from '@/local/link/gateway';
 import { askGateway } from '@/local/link/link';
 import { forgetLeftOver } from '@/plans/editor/draft';
-import { copy } from '@/plans/stored/plan-ref';
 import type { LanPlan, LocalMode } from '@/protocol/local';
 import { Lan, words } from '@/services/authentication';
 import { partsOf } from '@/services/wall-time';
@@ -25,7 +25,7 @@ export async function sendPlan<Mode extends LocalMode>(
 ): Promise<boolean> {
   const { macaddr: gMacAddr, gVer } = localGateway.value!;
   // An editor may change its draft while the plan is on its way.
-  const plan = withSoundPulses(copy(draft));
+  const plan = withSoundPulses(plainCopy(draft));
   if ('name' in plan) plan.name = plan.name?.trim();
   // The next new plan starts with the same days.
   if ('date' in plan) localStorage.setItem('OEDate', plan.date ? 'even' : 'odd');

@@ -2,7 +2,7 @@ import type { DeviceAt } from '@/app/garden/find-device';
 import { stopIf } from '@/app/link/guards';
 import { mostPulses } from '@/plans/checks/limits';
 import { refuse } from '@/plans/checks/refuse';
-import { cantBeStored } from '@/plans/checks/soundness';
+import { refusesToStore } from '@/plans/checks/soundness';
 import { draft, draftAt } from '@/plans/editor/draft';
 import type { EcoSettings } from '@/plans/editor/eco-settings';
 import { recordOf } from '@/plans/editor/save-plan';
@@ -51,7 +51,7 @@ export function ecoDurationChange(): boolean {
   const [plan, at] = [draft.value, draftAt.value];
   if (!plan || !at) return false;
   raiseEcoTimes(plan.eco);
-  return plan.eco.status && cantBeStored(at, planLists(plan.mode, recordOf(plan, at.device)));
+  return plan.eco.status && refusesToStore(at, planLists(plan.mode, recordOf(plan, at.device)));
 }
 
 /** An eco time that is missing or out of range becomes the shortest. */

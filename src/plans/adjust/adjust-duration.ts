@@ -2,6 +2,7 @@ import { computed } from 'vue';
 import { selectDevice } from '@/app/garden/shown';
 import { mainState } from '@/app/screen/main-state';
 import { closePanel, openPanel, type Panel } from '@/app/screen/panels';
+import { plainCopy } from '@/app/values/plain-copy';
 import { takesSeconds } from '@/plans/checks/limits';
 import {
   listKeys,
@@ -12,7 +13,7 @@ import {
   type AnySlot,
   type PlannedSlot,
 } from '@/plans/rules/slot-lists';
-import { copy, planRef, type PlanRef } from '@/plans/stored/plan-ref';
+import { planRef, type PlanRef } from '@/plans/stored/plan-ref';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { adjustedLength, baseLength, offsetLimits, type Adjustment } from './adjust-rules';
@@ -68,7 +69,7 @@ export const adjustPanels: Record<PlanMode, Panel> = {
 };
 
 export function adjustTimer(mode: PlanMode, device: EndDeviceRecord, index: number): void {
-  const stored = copy(planAt(device, mode, index));
+  const stored = plainCopy(planAt(device, mode, index));
   if (!stored) return;
   const adjTy = !!device.adjTy;
   const contained = { adjTy, offset: offsetOf(stored, adjTy) };

@@ -1,4 +1,4 @@
-import { awaiting, keyOf, findDevice, type DeviceAt } from '@/app/garden/find-device';
+import { awaiting, findDevice, keyOf, type DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, outOfReach, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { changeByPosition } from '@/app/link/link';
@@ -6,9 +6,9 @@ import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { calcTotalActivatedSlotCntSec } from '@/plans/checks/gateway-total';
-import { refusesAdjusted } from '@/plans/checks/interval-overlap';
+import { refusesAdjustedInterval } from '@/plans/checks/interval-overlap';
 import { refuse } from '@/plans/checks/refuse';
-import { breaksInWeather, isTooShortForMaster, isUnsound } from '@/plans/checks/soundness';
+import { refusesInWeather, refusesTooShortForMaster, refusesUnsound } from '@/plans/checks/soundness';
 import { listKeys, planAt, planLists, slotsIn, type AnyPlan } from '@/plans/rules/slot-lists';
 import { findPlan, planSent } from '@/plans/stored/plan-ref';
 import type { PlanMode } from '@/protocol/device-types';
@@ -34,19 +34,21 @@ export function updateAdjustDuration(): void {
   const offsets = { adjDur: adjTy ? 0 : offset, adjPer: adjTy ? offset : 0 };
   const lists = Object.fromEntries(listKeys[mode].map((key) => [key, slotsIn(adjustedPlan.value, key)]));
   const plan: AnyPlan = { ...found.plan, ...lists, ...offsets };
-  if (refuses(at, mode, plan, index) || refused(checkContractorStatus)) return;
+  if (refusesAdjusted(at, mode, plan, index) || refused(checkContractorStatus)) return;
   const delayModeIndex = mode === 'D' ? firstToCome(at, slotsIn(plan, 'slot') as CalendarSlot[]) : 0;
   if (refused(stopIf(delayModeIndex < 0, Lan.note, Lan.elapsed))) return;
   planSent(ref, plan, send(at, mode, plan, { planIndex: index, delayModeIndex, adjTy, ...offsets }));
 }
 
 /** Tells the user why the plan can't be in force with these durations, and answers true. */
-function refuses(at: DeviceAt, mode: PlanMode, plan: AnyPlan, index: number): boolean {
+function refusesAdjusted(at: DeviceAt, mode: PlanMode, plan: AnyPlan, index: number): boolean {
   const lists = planLists(mode, plan);
-  if (isUnsound(at, lists)) return true;
-  if (mode === 'I') return refusesAdjusted(at, plan, index);
+  if (refusesUnsound(at, lists)) return true;
+  if (mode === 'I') return refusesAdjustedInterval(at, plan, index);
   return (
-    breaksInWeather(at, lists) || isTooShortForMaster(at, lists) || refuse(calcTotalActivatedSlotCntSec(at, [lists]))
+    refusesInWeather(at, lists) ||
+    refusesTooShortForMaster(at, lists) ||
+    refuse(calcTotalActivatedSlotCntSec(at, [lists]))
   );
 }
 

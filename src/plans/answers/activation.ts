@@ -39,7 +39,7 @@ export function onActivateIntervalModeRes(reply: IntervalReply, sent?: Sent<Inte
   Object.assign(device, { pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
   if (reply.updateIntervalFlag) changeByPosition(sent, () => updatePlans(device, reply));
   else if (isReturn(device, sent)) takeReturn(device, reply, sent);
-  else activatePlan(device, reply, sent?.payload);
+  else takeActivation(device, reply, sent?.payload);
   if (reply.gMacaddr === shown.gateway) nextWaterCycleCheck(shown.gateway);
 }
 
@@ -88,7 +88,7 @@ function updatePlans(device: EndDeviceRecord, { planIndex = 0, delFlag }: Interv
   else markActive(device, planIndex, false);
 }
 
-function activatePlan(device: EndDeviceRecord, reply: IntervalReply, asked: Asked = {}): void {
+function takeActivation(device: EndDeviceRecord, reply: IntervalReply, asked: Asked = {}): void {
   const { planIndex = 0 } = reply;
   device.currentMode = 'I';
   if (planIndex === ALL_PAUSED) return;

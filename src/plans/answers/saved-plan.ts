@@ -2,7 +2,7 @@ import type { Sent } from '@/app/link/commands';
 import { changeByPosition } from '@/app/link/link';
 import { tellRefusal } from '@/app/link/refusals';
 import { planSaved } from '@/plans/editor/save-plan';
-import { planOf, storePlan } from '@/plans/stored/plan-ref';
+import { refSentWith, storePlan } from '@/plans/stored/plan-ref';
 import type { ServerEvents } from '@/protocol/events';
 import type { DeviceReply } from '@/protocol/messages';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -14,7 +14,7 @@ export function onAddOrEditTimerRes(reply: ServerEvents['addOrEditTimer-res'], s
     changeByPosition(sent, () => {
       const isNew = reply.operation === 'add';
       const index = isNew ? timerMode.length : reply.timerIndex;
-      if (isNew || timerMode[index]) storePlan(timerMode, index, plan, planOf(sent));
+      if (isNew || timerMode[index]) storePlan(timerMode, index, plan, refSentWith(sent));
     }),
   );
 }
@@ -37,7 +37,7 @@ export function onSaveIntervalSlotRes(reply: ServerEvents['saveIntervalSlot-res'
   const { action, tempSlot, planIndex = 0 } = reply;
   keepSaved(reply, sent, ({ intervalMode }) =>
     changeByPosition(sent, () => {
-      const sender = planOf(sent);
+      const sender = refSentWith(sent);
       const index = action === 'Create' ? intervalMode.length : planIndex;
       if (action === 'Edit' && !intervalMode[index]) return;
       const { Y = 0, X, Z } = intervalMode[index] ?? {};

@@ -15,76 +15,90 @@ import { Lan } from '@/services/authentication';
 import { calcTotalActivatedSlotCntSec, roomToSave } from './gateway-total';
 import { holdsSeveralPlans, mostPulses, mostSlots } from './limits';
 import { faultTexts, refuse } from './refuse';
-import { breaksInCold, breaksInHeat, breaksInWeather, heatOf, isTooShortForMaster, lacksFlowMeter } from './soundness';
+import {
+  heatOf,
+  refusesInCold,
+  refusesInHeat,
+  refusesInWeather,
+  refusesTooShortForMaster,
+  refusesWithoutFlowMeter,
+} from './soundness';
 
 // A device may keep to several interval plans. Whatever stands in the way of one more is told to the user.
 
 /** Whether a plan can't be saved because of the others that its device keeps to. */
-export function refusesSave(at: DeviceAt, saved: AnyPlan, index?: number): boolean {
+export function refusesIntervalSave(at: DeviceAt, saved: AnyPlan, index?: number): boolean {
   const { gateway, device } = at;
   const others = holdsSeveralPlans(gateway) ? activeBeside(device, index) : [];
   // Its start date may still change: it is held against those only that it meets whenever it starts.
   const plan = undated(saved);
-  if (meetsAnother(plan, others, () => (plan.wType === 'v' ? Lan.planOverlap1 : Lan.planOverlap))) return true;
+  if (refusesOverlap(plan, others, () => (plan.wType === 'v' ? Lan.planOverlap1 : Lan.planOverlap))) return true;
   if (device.currentMode !== 'I' && device.pausedMode !== 'I') return false;
   const all = listsOf([plan, ...others]);
   if (refuse(roomInDevice(at, all) ?? roomToSave(at, all))) return true;
   if (index === undefined || !device.intervalMode[index].act) return false;
   const [own, heat] = [all[0], heatOf(at)];
-  const crowdsOthers = () => hasNoRoom(at, all, Lan.errorTitle) || meetsInHeat(plan, others, heat);
+  const refusesBesideOthers = () =>
+    refusesTooManySlots(at, all, Lan.errorTitle) || refusesOverlapInHeat(plan, others, heat);
   return (
-    isTooShortForMaster(at, own) ||
-    breaksInHeat(at, own) ||
-    (heat > 0 && others.length > 0 && crowdsOthers()) ||
-    breaksInCold(at, own)
+    refusesTooShortForMaster(at, own) ||
+    refusesInHeat(at, own) ||
+    (heat > 0 && others.length > 0 && refusesBesideOthers()) ||
+    refusesInCold(at, own)
   );
 }
 
 /** Whether a stored plan can't be activated from this day on; `onOverlap` runs when another plan is the reason. */
-export function refusesStart(at: DeviceAt, index: number, start: PickedDate, onOverlap: () => void): boolean {
+export function refusesIntervalStart(at: DeviceAt, index: number, start: PickedDate, onOverlap: () => void): boolean {
   const [plan, others] = [{ ...at.device.intervalMode[index], ...start }, activeBeside(at.device, index)];
   const all = listsOf([plan, ...others]);
   const [own] = all;
-  if (hasNoRoom(at, all, Lan.note) || refuse(calcTotalActivatedSlotCntSec(at, all))) return true;
-  if (breaksInWeather(at, own)) return true;
-  if (!collides(at, plan, others, Lan.planOverlap2)) return lacksFlowMeter(at, own) || isTooShortForMaster(at, own);
+  if (refusesTooManySlots(at, all, Lan.note) || refuse(calcTotalActivatedSlotCntSec(at, all))) return true;
+  if (refusesInWeather(at, own)) return true;
+  if (!refusesOverlapAtWorst(at, plan, others, Lan.planOverlap2))
+    return refusesWithoutFlowMeter(at, own) || refusesTooShortForMaster(at, own);
   onOverlap();
   return true;
 }
 
 /** Whether a plan can't stay in force with adjusted durations. */
-export function refusesAdjusted(at: DeviceAt, adjusted: AnyPlan, index: number): boolean {
+export function refusesAdjustedInterval(at: DeviceAt, adjusted: AnyPlan, index: number): boolean {
   const plan = { ...adjusted, ...usualStart(at, adjusted) } as IntervalPlanRecord;
   const others = activeBeside(at.device, index);
   const all = listsOf([plan, ...others]);
   return (
-    hasNoRoom(at, all, Lan.errorTitle) ||
-    breaksInWeather(at, all[0]) ||
-    collides(at, plan, others, Lan.planOverlap) ||
-    isTooShortForMaster(at, all[0]) ||
+    refusesTooManySlots(at, all, Lan.errorTitle) ||
+    refusesInWeather(at, all[0]) ||
+    refusesOverlapAtWorst(at, plan, others, Lan.planOverlap) ||
+    refusesTooShortForMaster(at, all[0]) ||
     refuse(calcTotalActivatedSlotCntSec(at, all))
   );
 }
 
 /** Whether interval plans no longer go together on hot days, when each watering is longer by a share. */
-export const collideInHeat = (at: DeviceAt, plans: IntervalPlanRecord[], share: number): boolean =>
-  hasNoRoom(at, listsOf(plans), Lan.invalidDurEco, share) ||
-  plans.some((plan, index) => meetsInHeat(plan, plans.slice(index + 1), share));
+export const refusesTogetherInHeat = (at: DeviceAt, plans: IntervalPlanRecord[], share: number): boolean =>
+  refusesTooManySlots(at, listsOf(plans), Lan.invalidDurEco, share) ||
+  plans.some((plan, index) => refusesOverlapInHeat(plan, plans.slice(index + 1), share));
 
-function meetsInHeat(plan: IntervalPlanRecord, others: IntervalPlanRecord[], share: number): boolean {
+function refusesOverlapInHeat(plan: IntervalPlanRecord, others: IntervalPlanRecord[], share: number): boolean {
   const textFor = ({ wType }: IntervalPlanRecord) =>
     Lan.TCW + (wType === 'v' || plan.wType === 'v' ? Lan.planOverlap5 : Lan.planOverlap4);
-  return meetsAnother(plan, others, textFor, 1 + share);
+  return refusesOverlap(plan, others, textFor, 1 + share);
 }
 
 /** Whether a plan would water at the same time as another one, on the device's hottest days. */
-function collides(at: DeviceAt, plan: IntervalPlanRecord, others: IntervalPlanRecord[], advice: string): boolean {
+function refusesOverlapAtWorst(
+  at: DeviceAt,
+  plan: IntervalPlanRecord,
+  others: IntervalPlanRecord[],
+  advice: string,
+): boolean {
   const heat = heatOf(at);
-  return meetsAnother(plan, others, () => (heat ? Lan.TCW : '') + advice, 1 + heat);
+  return refusesOverlap(plan, others, () => (heat ? Lan.TCW : '') + advice, 1 + heat);
 }
 
 /** Whether a plan meets one of the others on a common day; shows the slots that do. */
-function meetsAnother(
+function refusesOverlap(
   plan: IntervalPlanRecord,
   others: IntervalPlanRecord[],
   textFor: (other: IntervalPlanRecord) => string,
@@ -117,7 +131,7 @@ function roomInDevice({ gateway, device }: DeviceAt, plans: PlanLists[]): Fault 
 }
 
 /** Whether all pulses of its plans are too many for a device, each watering longer by the share. */
-function hasNoRoom(at: DeviceAt, plans: PlanLists[], title: string, share = heatOf(at)): boolean {
+function refusesTooManySlots(at: DeviceAt, plans: PlanLists[], title: string, share = heatOf(at)): boolean {
   const { gateway, device } = at;
   const count = plans.reduce((sum, plan) => sum + slotCount(scaled(plan, 1 + share)), 0);
   const most = plans.some(({ pulses }) => pulses) ? mostPulses(gateway, device, 'I') : mostSlots(device, 'I');

@@ -1,6 +1,6 @@
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { fullName, shortName } from '@/plans/modes/list-names';
-import type { Fault, Place } from '@/plans/rules/fault';
+import type { Fault, FaultPlace } from '@/plans/rules/fault';
 import { months } from '@/plans/rules/slot-lists';
 import { Lan } from '@/services/authentication';
 import { faultTexts, isInCalendar } from './refuse';
@@ -9,7 +9,7 @@ import { faultTexts, isInCalendar } from './refuse';
 // calendar plan, or the `name` that tells it from others in force.
 
 /** Tells the user what goes wrong with longer waterings, if anything does, and answers whether it does. */
-export function refuseHeat(fault: Fault | undefined, name?: string): boolean {
+export function refuseHeatFault(fault: Fault | undefined, name?: string): boolean {
   if (!fault) return false;
   const [kind, , place] = fault;
   const isAboutSlot = kind !== 'slotsOverlap' && kind !== 'tooManySlots';
@@ -19,7 +19,7 @@ export function refuseHeat(fault: Fault | undefined, name?: string): boolean {
 }
 
 /** The same with shorter ones. */
-export function refuseCold(fault: Fault | undefined, name?: string): boolean {
+export function refuseColdFault(fault: Fault | undefined, name?: string): boolean {
   if (!fault) return false;
   const [kind, , place] = fault;
   if (kind === 'volumeTooSmall' || kind === 'volumeTooLarge') return tell(Lan.note, textOf(fault));
@@ -38,7 +38,7 @@ function textOf([kind, value, place]: Fault): string {
   return faultTexts([kind, value, namesSlot ? place : undefined])[1];
 }
 
-function whereIs(place?: Place): string {
+function whereIs(place?: FaultPlace): string {
   if (!place) return '';
   if (isInCalendar(place)) return Lan.timeslot + place.slot;
   return months.some((month) => month === place.list) ? fullName(place.list) : shortName(place.list);

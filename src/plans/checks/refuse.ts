@@ -1,7 +1,7 @@
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { fullStop, sentence, withCode } from '@/app/values/sentence';
 import { shortName } from '@/plans/modes/list-names';
-import type { Fault, FaultName, Place } from '@/plans/rules/fault';
+import type { Fault, FaultName, FaultPlace } from '@/plans/rules/fault';
 import { Lan } from '@/services/authentication';
 
 /** Tells the user what is wrong, if anything is, and answers whether it is. */
@@ -16,22 +16,22 @@ type Texts = [title: string, text: string];
 export const faultTexts = ([name, value = 0, place]: Fault): Texts => texts[name](value, place);
 
 /** The lists of a calendar plan are its dates. */
-export const isInCalendar = (place?: Place): boolean => !!place?.list.includes('-');
+export const isInCalendar = (place?: FaultPlace): boolean => !!place?.list.includes('-');
 
 /** "Please check time slot 2. (Mon)." */
-const checkSlot = (place?: Place): string =>
+const checkSlot = (place?: FaultPlace): string =>
   place ? sentence(Lan.checkSlot + place.slot + Lan.checkSlot2, day(place, fullStop())) : '';
 
 /** Only the last slot of a day can reach midnight; in a calendar plan its number finds it. */
-const checkLastSlot = (place?: Place): string =>
+const checkLastSlot = (place?: FaultPlace): string =>
   !place || isInCalendar(place) ? checkSlot(place) : sentence(Lan.checkLastSlot, day(place));
 
-function day(place?: Place, end = ''): string {
+function day(place?: FaultPlace, end = ''): string {
   const name = place && shortName(place.list);
   return name ? `(${name})${end}` : '';
 }
 
-const texts: Record<FaultName, (value: number, place?: Place) => Texts> = {
+const texts: Record<FaultName, (value: number, place?: FaultPlace) => Texts> = {
   durationMissing: (least) => [Lan.invalidDur, least < 60 ? Lan.invalidDur0 : Lan.invalidDur1],
   secondsMissing: () => [Lan.invalidDur, Lan.invalidDur1s],
   durationOverDay: () => [Lan.invalidDur, Lan.invalidDur2],

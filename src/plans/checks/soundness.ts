@@ -1,6 +1,6 @@
 import { volU, type DeviceAt } from '@/app/garden/find-device';
 import { stopIf } from '@/app/link/guards';
-import { weekDays } from '@/plans/modes/list-names';
+import { usersWeek } from '@/plans/modes/list-names';
 import { calendarCheck, planCheck, slotCount, toCome } from '@/plans/rules/plan-check';
 import type { PlanLists } from '@/plans/rules/slot-lists';
 import { tchSlotCheck, tclSlotCheck } from '@/plans/rules/temperature';
@@ -10,51 +10,51 @@ import { Lan } from '@/services/authentication';
 import { calcTotalActivatedSlotCntSec, roomToSave } from './gateway-total';
 import { mostPulses, mostSlots, takesSeconds } from './limits';
 import { refuse } from './refuse';
-import { refuseCold, refuseHeat } from './refuse-temperature';
+import { refuseColdFault, refuseHeatFault } from './refuse-temperature';
 
 // Each of these tells the user what stands in the way of a plan, and then answers true. Only the first reason is told.
 
 /** A plan can't be kept at all. */
-export const cantBeStored = (at: DeviceAt, plan: PlanLists): boolean =>
-  isUnsound(at, plan, plan.mode === 'D' ? calendarCheck : planCheck);
+export const refusesToStore = (at: DeviceAt, plan: PlanLists): boolean =>
+  refusesUnsound(at, plan, plan.mode === 'D' ? calendarCheck : planCheck);
 
 /** A changed plan can't take the place of the one that its device keeps to. */
-export const cantStayInForce = (at: DeviceAt, plan: PlanLists): boolean =>
-  refuse(roomToSave(at, [plan])) || isTooShortForMaster(at, plan) || breaksInWeather(at, plan);
+export const refusesToKeepInForce = (at: DeviceAt, plan: PlanLists): boolean =>
+  refuse(roomToSave(at, [plan])) || refusesTooShortForMaster(at, plan) || refusesInWeather(at, plan);
 
 /** A stored plan can't be activated. */
-export const cantStart = (at: DeviceAt, plan: PlanLists): boolean =>
+export const refusesToActivate = (at: DeviceAt, plan: PlanLists): boolean =>
   stopIf(!slotCount(toCome(plan)), Lan.note, Lan.elapsed)() ||
   refuse(calcTotalActivatedSlotCntSec(at, [plan])) ||
-  lacksFlowMeter(at, plan) ||
-  breaksInWeather(at, plan) ||
-  isTooShortForMaster(at, plan);
+  refusesWithoutFlowMeter(at, plan) ||
+  refusesInWeather(at, plan) ||
+  refusesTooShortForMaster(at, plan);
 
 /** Its slots don't go together. */
-export const isUnsound = (at: DeviceAt, plan: PlanLists, check = planCheck): boolean =>
+export const refusesUnsound = (at: DeviceAt, plan: PlanLists, check = planCheck): boolean =>
   refuse(check(inWeekOrder(plan), most(at, plan)));
 
-export const lacksFlowMeter = ({ device }: DeviceAt, { wType }: PlanLists): boolean =>
+export const refusesWithoutFlowMeter = ({ device }: DeviceAt, { wType }: PlanLists): boolean =>
   stopIf(wType === 'v' && device.fms !== 'on', Lan.note, Lan.errText2)();
 
 /** The device may be the zone valve of several masters. */
-export const isTooShortForMaster = ({ gateway, device }: DeviceAt, plan: PlanLists): boolean =>
+export const refusesTooShortForMaster = ({ gateway, device }: DeviceAt, plan: PlanLists): boolean =>
   (gateway.pendravel ?? [])
     .filter(({ currentMode, slaveV }) => currentMode === 'Z' && slaveV?.includes(device.macaddr))
     .some((master) => refuse(checkSlaveValveDuration(plan, master)));
 
 /** It doesn't fit hot or cold days, by the device's rules. */
-export const breaksInWeather = (at: DeviceAt, plan: PlanLists): boolean =>
-  breaksInHeat(at, plan) || breaksInCold(at, plan);
+export const refusesInWeather = (at: DeviceAt, plan: PlanLists): boolean =>
+  refusesInHeat(at, plan) || refusesInCold(at, plan);
 
 /** It no longer goes together when each watering is longer by a share. */
-export const breaksInHeat = (at: DeviceAt, plan: PlanLists, share = heatOf(at)): boolean =>
-  share > 0 && refuseHeat(tchSlotCheck(inWeekOrder(plan), 1 + share, most(at, plan)), plan.name);
+export const refusesInHeat = (at: DeviceAt, plan: PlanLists, share = heatOf(at)): boolean =>
+  share > 0 && refuseHeatFault(tchSlotCheck(inWeekOrder(plan), 1 + share, most(at, plan)), plan.name);
 
 /** The same when it is shorter. */
-export function breaksInCold(at: DeviceAt, plan: PlanLists, share = coldOf(at), name?: string): boolean {
+export function refusesInCold(at: DeviceAt, plan: PlanLists, share = coldOf(at), name?: string): boolean {
   const shortest = takesSeconds(at.device) ? MINDURSEC : 60;
-  return share > 0 && refuseCold(tclSlotCheck(inWeekOrder(plan), 1 - share, shortest, volU()), name);
+  return share > 0 && refuseColdFault(tclSlotCheck(inWeekOrder(plan), 1 - share, shortest, volU()), name);
 }
 
 /** The share by which a device waters longer on hot days, and shorter on cold ones. */
@@ -67,5 +67,5 @@ const most = ({ gateway, device }: DeviceAt, { mode, pulses }: PlanLists): numbe
 /** The day that is named is the first one that the user sees. */
 const inWeekOrder = (plan: PlanLists): PlanLists =>
   plan.mode === 'T'
-    ? { ...plan, lists: weekDays().flatMap((day) => plan.lists.filter(({ key }) => key === day)) }
+    ? { ...plan, lists: usersWeek().flatMap((day) => plan.lists.filter(({ key }) => key === day)) }
     : plan;

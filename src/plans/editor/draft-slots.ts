@@ -1,21 +1,22 @@
 import { volU, type DeviceAt } from '@/app/garden/find-device';
 import { openPopUp } from '@/app/screen/pop-ups';
+import { plainCopy } from '@/app/values/plain-copy';
 import { formatVolExp } from '@/app/values/values';
 import { ecoValidation } from '@/plans/checks/eco-validation';
 import { mostPulses, mostSlots } from '@/plans/checks/limits';
 import { refuse } from '@/plans/checks/refuse';
 import type { SlotEntry } from '@/plans/modes/mode-traits';
-import { traitsOf } from '@/plans/modes/modes';
+import { modes } from '@/plans/modes/modes';
 import { durationCheck, toSeconds } from '@/plans/rules/durations';
 import type { Fault } from '@/plans/rules/fault';
 import { slotCount, timeSlotOverlap } from '@/plans/rules/plan-check';
 import { endsNextDay, type Pulses } from '@/plans/rules/pulses';
 import { plannedSlot, type AnySlot } from '@/plans/rules/slot-lists';
 import { checkFsDur, checkVolExp } from '@/plans/rules/volumes';
-import { copy } from '@/plans/stored/plan-ref';
 import { planColumns, planRows, type SlotPosition } from '@/plans/stored/plan-view';
 import type { WateringType } from '@/protocol/records';
 import { countSlots, draft, draftAt, type PlanDraft } from './draft';
+import { ecoPulses } from './eco-settings';
 import { editing } from './editing';
 
 /** Puts the entered slot into the plan. False when that can't be: the user knows why. */
@@ -44,7 +45,7 @@ export function removeTimeSlot({ list, index }: SlotPosition): void {
 /** Gives other days, or months, the slots of one, in place of their own. */
 export function copySlots(from: string, to: string[]): void {
   const { lists } = draft.value!;
-  for (const list of to) lists[list] = copy(lists[from]);
+  for (const list of to) lists[list] = plainCopy(lists[from]);
   afterChange();
 }
 
@@ -53,7 +54,7 @@ export function clearSlots(): void {
   if (!plan) return;
   for (const slots of Object.values(plan.lists)) slots.length = 0;
   if (editing.ecoEndsWithSlots) plan.eco.status = false;
-  Object.assign(plan.own, traitsOf(plan.mode).cleared?.());
+  Object.assign(plan.own, modes[plan.mode].cleared?.());
 }
 
 /** A plan waters by time or by volume: what was entered for the other has no place in it. */
@@ -78,15 +79,15 @@ function putSlot(entry: SlotEntry, replaced?: number): boolean {
 function refusesSlot(plan: PlanDraft, at: DeviceAt, entry: SlotEntry, replaced?: number): boolean {
   const { mode, eco, lists } = plan;
   const start = entry.start.hour * 3600 + entry.start.min * 60;
-  const isFull = () => replaced === undefined && refuse(fullCheck(plan, at, lists[entry.list]));
+  const refusesWhenFull = () => replaced === undefined && refuse(fullCheck(plan, at, lists[entry.list]));
   return (
-    !!traitsOf(mode).refusesSlot?.(at, entry) ||
+    !!modes[mode].refusesSlot?.(at, entry) ||
     refuse(amountFault(plan, entry, start)) ||
-    (mode !== 'T' && isFull()) ||
-    (!!pulsesIn(plan) && ecoValidation(at, mode, eco, toSeconds(entry.time), start)) ||
-    meetsAnother(plan, entry, replaced) ||
+    (mode !== 'T' && refusesWhenFull()) ||
+    (!!draftPulses(plan) && ecoValidation(at, mode, eco, toSeconds(entry.time), start)) ||
+    refusesOverlap(plan, entry, replaced) ||
     // A week counts its pulses, so their times have to be sound first.
-    (mode === 'T' && isFull())
+    (mode === 'T' && refusesWhenFull())
   );
 }
 
@@ -96,10 +97,10 @@ function amountFault({ wType }: PlanDraft, { time, fsDur, volExp }: SlotEntry, s
   return fault ?? (endsNextDay({ start, length: fsDur! * 60 }) && ['failSafeEndsNextDay']);
 }
 
-function meetsAnother(plan: PlanDraft, entry: SlotEntry, replaced?: number): boolean {
-  if (traitsOf(plan.mode).mayOverlap && !pulsesIn(plan)) return false;
+function refusesOverlap(plan: PlanDraft, entry: SlotEntry, replaced?: number): boolean {
+  if (modes[plan.mode].mayOverlap && !draftPulses(plan)) return false;
   const [slots, slot] = [plan.lists[entry.list], slotOf(plan, entry)];
-  const hit = slots.find((other, index) => index !== replaced && areTogether(slot, other, pulsesIn(plan)));
+  const hit = slots.find((other, index) => index !== replaced && areTogether(slot, other, draftPulses(plan)));
   if (hit) showOverlap(plan, entry.list, hit);
   return !!hit;
 }
@@ -107,7 +108,7 @@ function meetsAnother(plan: PlanDraft, entry: SlotEntry, replaced?: number): boo
 /** Whether there is room for one more slot: in a seven-day plan all days count together, and each pulse does. */
 function fullCheck(plan: PlanDraft, { gateway, device }: DeviceAt, slots: AnySlot[]): Fault | undefined {
   const isWeek = plan.mode === 'T';
-  const pulses = isWeek ? pulsesIn(plan) : undefined;
+  const pulses = isWeek ? draftPulses(plan) : undefined;
   const counted = isWeek ? Object.values(plan.lists).flat() : slots;
   const most = pulses ? mostPulses(gateway, device, plan.mode) : mostSlots(device, plan.mode);
   const count = slotCount({ lists: [{ key: '', slots: counted.map(plannedSlot) }], pulses });
@@ -122,8 +123,7 @@ function slotOf({ wType, mode }: PlanDraft, { date, start, time, volExp, fsDur }
   return { ...begin, D: time.minutes!, ...seconds, ...elapsed };
 }
 
-const pulsesIn = ({ wType, eco }: PlanDraft): Pulses | undefined =>
-  eco.status && wType === 'd' ? { on: toSeconds(eco.on), off: toSeconds(eco.off) } : undefined;
+const draftPulses = ({ wType, eco }: PlanDraft): Pulses | undefined => (wType === 'd' ? ecoPulses(eco) : undefined);
 
 const isSameDay = (a: AnySlot, b: AnySlot): boolean => a.Y === b.Y && a.X === b.X && a.Z === b.Z;
 
@@ -144,7 +144,7 @@ function afterChange(): void {
 
 /** The next slot of such a plan starts with these amounts. */
 function remember({ mode }: PlanDraft, { D, S, volExp, fsDur }: AnySlot): void {
-  const { duration, volume, failSafe } = traitsOf(mode).remembered;
+  const { duration, volume, failSafe } = modes[mode].remembered;
   const amounts = { [duration]: D, [`${duration}sec`]: S, [volume]: volExp, [failSafe]: fsDur };
   for (const [key, amount] of Object.entries(amounts)) {
     if (amount !== undefined) localStorage.setItem(key, String(amount));

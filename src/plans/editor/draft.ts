@@ -6,12 +6,13 @@ import type { PickedTime } from '@/app/input/time-picker';
 import { mainState } from '@/app/screen/main-state';
 import { closePanel, leaving, openPanel, showDevice } from '@/app/screen/panels';
 import { errorPopUp } from '@/app/screen/pop-ups';
+import { plainCopy } from '@/app/values/plain-copy';
 import { takesSeconds } from '@/plans/checks/limits';
-import { weekDays } from '@/plans/modes/list-names';
+import { usersWeek } from '@/plans/modes/list-names';
 import type { SlotEntry } from '@/plans/modes/mode-traits';
-import { modes, traitsOf } from '@/plans/modes/modes';
+import { modes } from '@/plans/modes/modes';
 import { listKeys, planAt, slotsIn, type AnyPlan, type AnySlot, type OwnFields } from '@/plans/rules/slot-lists';
-import { copy, findPlan, planRef, type PlanRef } from '@/plans/stored/plan-ref';
+import { findPlan, planRef, type PlanRef } from '@/plans/stored/plan-ref';
 import type { PlanMode } from '@/protocol/device-types';
 import type { WateringType } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
@@ -67,7 +68,7 @@ export const canSave = computed(
 export function openEditor(mode: PlanMode, index?: number): void {
   const at = selectedDevice.value && findDevice(selectedDevice.value.macaddr);
   if (!at) return;
-  const stored = index === undefined ? undefined : copy(planAt(at.device, mode, index));
+  const stored = index === undefined ? undefined : plainCopy(planAt(at.device, mode, index));
   if (stored && editing.refusesPlan?.(mode, stored)) return;
   if (stored?.wType === 'v' && !takesVolumes(at)) {
     return void errorPopUp(Lan.note, at.device.fms === 'off' ? Lan.errText2 : Lan.errText1);
@@ -76,13 +77,13 @@ export function openEditor(mode: PlanMode, index?: number): void {
   state.drafts[key] = stored ? storedDraft(at, planRef(at.device, mode, index), stored) : newDraft(at, mode);
   state.open = key;
   if (mode === 'D') watchElapsed(at);
-  openPanel(traitsOf(mode).panel);
+  openPanel(modes[mode].panel);
 }
 
 /** Forgets the plan in the editor, and leaves it. */
 export function discardDraft(): void {
   if (!draft.value) return;
-  const { panel } = traitsOf(draft.value.mode);
+  const { panel } = modes[draft.value.mode];
   endEditing();
   closePanel(panel);
 }
@@ -90,7 +91,7 @@ export function discardDraft(): void {
 /** Forgets the new plan that was left for a device; one that is in the editor stays. */
 export function forgetLeftOver(mode: PlanMode, device: string): void {
   const key = keyFor(mode, device);
-  if (key !== state.open || showDevice.value !== traitsOf(mode).panel) delete state.drafts[key];
+  if (key !== state.open || showDevice.value !== modes[mode].panel) delete state.drafts[key];
 }
 
 /** A draft is stored, and done. Who was told that its save has failed goes on editing, now the stored plan. */
@@ -98,7 +99,7 @@ export function draftSaved(ref: PlanRef, plan: AnyPlan, late?: boolean): void {
   const saved = state.drafts[keyFor(ref.mode, ref.device)];
   if (saved?.ref !== ref) return;
   if (saved === draft.value && !late) return discardDraft();
-  saved.stored = copy(plan);
+  saved.stored = plainCopy(plan);
   forgetLeftOver(ref.mode, ref.device);
 }
 
@@ -134,7 +135,7 @@ function endEditing({ keep = false } = {}): void {
 
 function storedDraft(at: DeviceAt, ref: PlanRef, stored: AnyPlan): PlanDraft {
   const { mode } = ref;
-  const lists = Object.fromEntries(listKeys[mode].map((key) => [key, copy(slotsIn(stored, key))]));
+  const lists = Object.fromEntries(listKeys[mode].map((key) => [key, plainCopy(slotsIn(stored, key))]));
   return withSettings(at, { mode, ref, stored, lists, wType: stored.wType === 'v' ? 'v' : 'd' });
 }
 
@@ -142,7 +143,7 @@ function newDraft(at: DeviceAt, mode: PlanMode): PlanDraft {
   const left = state.drafts[keyFor(mode, at.device.macaddr)];
   if (left && canGoOn(left, at)) return withSettings(at, { mode, ref: left.ref, lists: left.lists, wType: left.wType });
   const lists = Object.fromEntries(listKeys[mode].map((key) => [key, []]));
-  const byVolume = takesVolumes(at) && traitsOf(mode).newType?.(at.device) === 'v';
+  const byVolume = takesVolumes(at) && modes[mode].newType?.(at.device) === 'v';
   return withSettings(at, { mode, ref: planRef(at.device, mode), lists, wType: byVolume ? 'v' : 'd' });
 }
 
@@ -152,7 +153,7 @@ const canGoOn = (left: PlanDraft, at: DeviceAt): boolean =>
 
 function withSettings(at: DeviceAt, plan: Pick<PlanDraft, 'mode' | 'ref' | 'stored' | 'lists' | 'wType'>): PlanDraft {
   const eco = ecoSettings(at.device, plan.stored);
-  const own = traitsOf(plan.mode).own(at, plan.stored);
+  const own = modes[plan.mode].own(at, plan.stored);
   return { ...plan, eco, own, entry: lastEntry(at, plan.mode), touched: false, before: settingsOf({ eco, own }) };
 }
 
@@ -160,11 +161,11 @@ const settingsOf = ({ eco, own }: Pick<PlanDraft, 'eco' | 'own'>): string => JSO
 
 /** What was entered last in such a plan. */
 function lastEntry(at: DeviceAt, mode: PlanMode): SlotEntry {
-  const { duration, volume, failSafe } = traitsOf(mode).remembered;
+  const { duration, volume, failSafe } = modes[mode].remembered;
   const kept = (key: string) => Number.parseInt(localStorage.getItem(key) ?? '') || 0;
   const time = { minutes: kept(duration) };
   return {
-    list: mode === 'T' ? weekDays()[0] : listKeys[mode][0],
+    list: mode === 'T' ? usersWeek()[0] : listKeys[mode][0],
     date: mode === 'D' ? today(at) : undefined,
     start: state.start,
     time: takesSeconds(at.device) ? { ...time, seconds: kept(`${duration}sec`) } : time,

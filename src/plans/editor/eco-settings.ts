@@ -1,7 +1,8 @@
 import { okPopUp } from '@/app/screen/pop-ups';
 import { readSetting, writeSetting } from '@/phone/files';
 import { takesSeconds } from '@/plans/checks/limits';
-import type { TypedTime } from '@/plans/rules/durations';
+import { toSeconds, type TypedTime } from '@/plans/rules/durations';
+import type { Pulses } from '@/plans/rules/pulses';
 import type { EcoFields, EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { systemParameters } from '@/services/nexora';
@@ -41,6 +42,10 @@ export const ecoFields = ({ status, on, off }: EcoSettings): Required<EcoFields>
   ecoOnS: on.seconds ?? 0,
   ecoOffS: off.seconds ?? 0,
 });
+
+/** How the settings cut a watering; not at all while eco is off. */
+export const ecoPulses = ({ status, on, off }: EcoSettings): Pulses | undefined =>
+  status ? { on: toSeconds(on), off: toSeconds(off) } : undefined;
 
 /** Keeps times that were accepted for one watering, for the next plan. */
 export function rememberEco({ on, off }: EcoTimes): void {

@@ -5,12 +5,12 @@ import { ask } from '@/app/screen/pop-ups';
 import { sentence } from '@/app/values/sentence';
 import { shortestPause, takesSeconds } from '@/plans/checks/limits';
 import { refuse } from '@/plans/checks/refuse';
-import { cantBeStored, cantStayInForce } from '@/plans/checks/soundness';
-import { traitsOf } from '@/plans/modes/modes';
+import { refusesToKeepInForce, refusesToStore } from '@/plans/checks/soundness';
+import { modes } from '@/plans/modes/modes';
 import { ecoCheck } from '@/plans/rules/pulses';
 import { planAt, planLists, type AnyPlan } from '@/plans/rules/slot-lists';
 import { activateIfWanted, activatePlan } from '@/plans/stored/activate-plan';
-import { findPlan, planAsSent, planOf, planSent } from '@/plans/stored/plan-ref';
+import { findPlan, planAsSent, planSent, refSentWith } from '@/plans/stored/plan-ref';
 import { standingOf } from '@/plans/stored/standing';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
@@ -29,17 +29,17 @@ export function savePlan(): void {
 
   const record = recordOf(plan, at.device, index);
   const lists = planLists(mode, record);
-  if ((record.eco && refuseEco(plan, at)) || cantBeStored(at, lists)) return;
+  if ((record.eco && refusesEcoTimes(plan, at)) || refusesToStore(at, lists)) return;
   if (record.eco) keepEcoTimes(plan);
   const isRefused =
-    traitsOf(mode).refusesSave?.(at, record, index) ?? ((active || paused) && cantStayInForce(at, lists));
+    modes[mode].refusesSave?.(at, record, index) ?? ((active || paused) && refusesToKeepInForce(at, lists));
   if (isRefused || refused(checkContractorStatus)) return;
-  planSent(plan.ref, record, traitsOf(mode).save({ at, plan: record, index, wpVerFlag }));
+  planSent(plan.ref, record, modes[mode].save({ at, plan: record, index, wpVerFlag }));
 }
 
 /** This phone's plan is stored. A device that keeps to it gets it at once; else a user who still waits is asked. */
 export function planSaved(sent: Sent): void {
-  const ref = planOf(sent);
+  const ref = refSentWith(sent);
   if (!ref) return;
   const found = findPlan(ref);
   // A new plan is not found before the list has come that holds it.
@@ -48,7 +48,7 @@ export function planSaved(sent: Sent): void {
   const at = findDevice(ref.device);
   if (!at) return;
   const { mode } = ref;
-  const { selectStart } = traitsOf(mode);
+  const { selectStart } = modes[mode];
   // A paused interval plan keeps its mark, and with it its watering days.
   const isActive = !!found && (standingOf(at.device, mode, found.index).active || !!plan.act);
   if (isActive && !selectStart) return activatePlan(mode, at.device, found.index);
@@ -72,7 +72,7 @@ export function recordOf(
   return { ...before, ...lists, ...own, ...times, ...seconds, adjDur: 0, adjPer: 0, wType };
 }
 
-const refuseEco = ({ eco }: PlanDraft, { gateway, device }: DeviceAt): boolean =>
+const refusesEcoTimes = ({ eco }: PlanDraft, { gateway, device }: DeviceAt): boolean =>
   refuse(ecoCheck(eco, shortestPause(gateway, device)));
 
 function keepEcoTimes({ eco }: PlanDraft): void {

@@ -1,9 +1,9 @@
-import { addressOf, awaiting, keyOf, findDevice, volU, type DeviceAt } from '@/app/garden/find-device';
+import { addressOf, awaiting, findDevice, keyOf, volU, type DeviceAt } from '@/app/garden/find-device';
 import type { PickedDate } from '@/app/input/date-picker';
 import { sendSocketCmd } from '@/app/link/commands';
 import { checkContractorStatus, outOfReach, phoneOffline, refused } from '@/app/link/guards';
 import { who } from '@/app/link/who';
-import { refusesSave, refusesStart } from '@/plans/checks/interval-overlap';
+import { refusesIntervalSave, refusesIntervalStart } from '@/plans/checks/interval-overlap';
 import { holdsSeveralPlans, longestInterval } from '@/plans/checks/limits';
 import { selectIntervalDate, undated, usualStart } from '@/plans/editor/interval-start';
 import { activeBeside, type OwnFields } from '@/plans/rules/slot-lists';
@@ -17,9 +17,9 @@ export const interval: ModeTraits = {
   remembered: { duration: 'wateringDurationI', volume: 'IMvolExp', failSafe: 'IMfsDur' },
   own: (_, stored) => (stored ? { name: stored.name, interval: stored.interval } : newFields()),
   cleared: newFields,
-  refusesSave,
+  refusesSave: refusesIntervalSave,
   refusesStart: (at, index, start = startOf(at, index)) =>
-    refusesStart(at, index, start, () => {
+    refusesIntervalStart(at, index, start, () => {
       // The gateway still keeps to the plan as it was before it changed.
       if (at.device.intervalMode[index].act && !refused(checkContractorStatus)) interval.deactivate(at, index);
     }),

@@ -5,7 +5,7 @@ import { Lan } from '@/services/authentication';
 import { preferences } from '@/services/preferences';
 
 /** The days in the order that the user's week has. */
-export const weekDays = (): readonly WeekdayKey[] =>
+export const usersWeek = (): readonly WeekdayKey[] =>
   preferences.fDay === '1' ? weekdays : ['Su', ...weekdays.slice(0, -1)];
 
 /** A weekday or a month; nothing for the key of any other list. */

@@ -1,6 +1,8 @@
 import { findDevice } from '@/app/garden/find-device';
 import { refused, stopIf } from '@/app/link/guards';
 import { ask, openPopUp } from '@/app/screen/pop-ups';
+import { getPendravelDetails } from '@/devices/details/details';
+import { adjustTimer } from '@/plans/adjust/adjust-duration';
 import { holdsSeveralPlans } from '@/plans/checks/limits';
 import { forgetLeftOver, openEditor } from '@/plans/editor/draft';
 import { editing } from '@/plans/editor/editing';
@@ -12,12 +14,14 @@ import { IntervalPlan } from '@/protocol/limits';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { systemParameters } from '@/services/nexora';
+import { resumeIntervalPlans } from './interval';
 
 /** `plan` is its position among the device's plans of that mode. */
 type OnPlan = (device: EndDeviceRecord, plan: number) => void;
 
-/** What a device's page offers for the plans of a mode. */
-export interface ModeActions {
+/** What the buttons do that a device has for the plans of a mode. */
+interface ModeActions {
+  // On its page.
   /** The first plan of that mode, and another one. */
   create: (device: EndDeviceRecord) => void;
   createNew: (device: EndDeviceRecord) => void;
@@ -26,6 +30,13 @@ export interface ModeActions {
   activate: OnPlan;
   /** Without it a plan stays in force until another takes its place. */
   deactivate?: OnPlan;
+
+  // On its card.
+  editFromCard: OnPlan;
+  /** Makes the plan's waterings longer or shorter. */
+  adjust: OnPlan;
+  /** Puts a paused plan into force again. */
+  resume: OnPlan;
 }
 
 /** What they are for most modes: a device has one plan, which a new one replaces. */
@@ -36,7 +47,22 @@ const actionsOf = (mode: PlanMode): ModeActions => ({
   remove: (device, plan) => void deletePlan(mode, device, plan),
   activate: (device, plan) => activatePlan(mode, device, plan),
   deactivate: (device, plan) => deactivatePlan(mode, device, plan),
+  editFromCard: (device, plan) => editOnDevicePage(mode, device, plan),
+  adjust: (device, plan) => adjustTimer(mode, device, plan),
+  resume: (device, plan) => activatePlan(mode, device, plan),
 });
+
+export const modeActions: Record<PlanMode, ModeActions> = {
+  T: { ...actionsOf('T'), create: addTimer, createNew: addTimer, edit: showTimer, editFromCard: editTimer },
+  D: actionsOf('D'),
+  I: { ...actionsOf('I'), createNew: addIntervalPlan, activate: startIntervalPlan, resume: resumeIntervalPlans },
+  O: actionsOf('O'),
+  Y: { ...actionsOf('Y'), create: addMonth },
+};
+
+function editOnDevicePage(mode: PlanMode, device: EndDeviceRecord, index: number): void {
+  if (getPendravelDetails(device)) openEditor(mode, index);
+}
 
 async function replacePlan(mode: PlanMode, device: EndDeviceRecord): Promise<void> {
   if (!(await ask(Lan.note, Lan.replacePlan))) return;
@@ -47,6 +73,14 @@ async function replacePlan(mode: PlanMode, device: EndDeviceRecord): Promise<voi
 function addTimer({ timerMode }: EndDeviceRecord): void {
   const isFull = timerMode.length > systemParameters.value.NumberOfTimers;
   if (!refused(stopIf(isFull, Lan.note, Lan.maxTimers), editing.cutOff)) openEditor('T');
+}
+
+function showTimer(device: EndDeviceRecord, index: number): void {
+  openPopUp('display-timer-modal', { shown: planRef(device, 'T', index) }, device.macaddr);
+}
+
+function editTimer(device: EndDeviceRecord, index: number): void {
+  if (!refused(editing.cutOff)) editOnDevicePage('T', device, index);
 }
 
 function addMonth(): void {
@@ -67,14 +101,3 @@ function startIntervalPlan(device: EndDeviceRecord, index: number): void {
   const plan = at?.device.intervalMode[index];
   if (plan) void activateIfWanted(planRef(at.device, 'I', index), selectIntervalDate(at, plan, 'activate'));
 }
-
-const showTimer: OnPlan = (device, index) =>
-  void openPopUp('display-timer-modal', { shown: planRef(device, 'T', index) }, device.macaddr);
-
-export const modeActions: Record<PlanMode, ModeActions> = {
-  T: { ...actionsOf('T'), create: addTimer, createNew: addTimer, edit: showTimer },
-  D: actionsOf('D'),
-  I: { ...actionsOf('I'), createNew: addIntervalPlan, activate: startIntervalPlan },
-  O: actionsOf('O'),
-  Y: { ...actionsOf('Y'), create: addMonth },
-};

@@ -8,5 +8,3 @@ import { sevenDay } from './seven-day';
 
 /** One entry makes a mode: the editor, its checks and its commands go by it. */
 export const modes: Record<PlanMode, ModeTraits> = { T: sevenDay, D: calendar, O: oddEven, I: interval, Y: month };
-
-export const traitsOf = (mode: PlanMode): ModeTraits => modes[mode];

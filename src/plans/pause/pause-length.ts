@@ -9,7 +9,7 @@ import { MINUTE, partsOf, plus, type WallTime } from '@/services/wall-time';
 export const ENDLESS = -1;
 
 /** Hours that everybody can choose from. */
-export const presets = [6, 12, 24, 48];
+export const pausePresets = [6, 12, 24, 48];
 
 /** How long a plan pauses, in hours: one of the presets, `ENDLESS`, or a time of the user's own, which is kept anyway. */
 export interface PauseLength {
@@ -22,7 +22,7 @@ const SHORTEST = 0.1;
 
 /** What was chosen for this device the last time. */
 export function lastLength({ pauseDur, selfPauseDur, pdType }: EndDeviceRecord): PauseLength {
-  const isPreset = pdType === 0 && !!pauseDur && [...presets, ENDLESS].includes(pauseDur);
+  const isPreset = pdType === 0 && !!pauseDur && [...pausePresets, ENDLESS].includes(pauseDur);
   return { preset: isPreset ? pauseDur : undefined, own: selfPauseDur && selfPauseDur > 0 ? selfPauseDur : FIRST_OWN };
 }
 

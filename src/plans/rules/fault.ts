@@ -1,8 +1,8 @@
 /** What keeps a watering or a plan from being taken: with the limit or length that the user needs to know, and where. */
-export type Fault = readonly [name: FaultName, value?: number, place?: Place];
+export type Fault = readonly [name: FaultName, value?: number, place?: FaultPlace];
 
 /** A list of a plan, or a slot in it. */
-export interface Place {
+export interface FaultPlace {
   list: string;
   /** As the user counts. */
   slot?: number;

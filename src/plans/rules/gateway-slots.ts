@@ -4,7 +4,7 @@ import { splitDuration, toSeconds } from './durations';
 import type { Fault } from './fault';
 import { slotCount } from './plan-check';
 import { pulseCount } from './pulses';
-import { plansInForce, pulsesOf, type PlanLists } from './slot-lists';
+import { planPulses, plansInForce, type PlanLists } from './slot-lists';
 
 /** A gateway must not hold more than so many slots; its limit itself is too much. */
 export const totalCheck = (total: number, limit: number): Fault | undefined =>
@@ -44,6 +44,6 @@ function slotsInForce(device: EndDeviceRecord, makesPulses: boolean, month?: Mon
 /** An instant watering takes up slots only for its pulses, and while it is on. */
 function instantPulses({ manualMode }: EndDeviceRecord): number {
   const [instant] = manualMode ?? [];
-  const pulses = instant?.action ? pulsesOf(instant) : undefined;
+  const pulses = instant?.action ? planPulses(instant) : undefined;
   return pulses ? pulseCount(toSeconds(splitDuration(instant.duration)), pulses) : 0;
 }

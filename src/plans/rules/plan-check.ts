@@ -1,5 +1,5 @@
 import type { Fault } from './fault';
-import { endOf, endsNextDay, lastPulseTooShort, pulseCount, pulseOverDuration } from './pulses';
+import { endsNextDay, lastPulseTooShort, pulseCount, pulseOverDuration, stretchEnd } from './pulses';
 import type { Pulses, Stretch } from './pulses';
 import type { PlanLists, PlannedSlot } from './slot-lists';
 
@@ -32,7 +32,7 @@ export const reachesNext: SlotCheck = (slot, pulses, next) =>
 
 /** One slot may begin as the other ends. */
 export const timeSlotOverlap = (a: Stretch, b: Stretch, pulses?: Pulses): boolean =>
-  a.start < endOf(b, pulses) && b.start < endOf(a, pulses);
+  a.start < stretchEnd(b, pulses) && b.start < stretchEnd(a, pulses);
 
 /** The slots of a plan; each of its pulses counts as one. */
 export function slotCount({ lists, pulses }: Pick<PlanLists, 'lists' | 'pulses'>): number {

@@ -50,9 +50,9 @@ export function lastPulseTooShort({ length }: Pick<Stretch, 'length'>, pulses?: 
 }
 
 export const endsNextDay = (slot: Stretch, pulses?: Pulses): Fault | undefined =>
-  endOf(slot, pulses) > ADAYSECONDS ? [pulses ? 'pulsesEndNextDay' : 'endsNextDay'] : undefined;
+  stretchEnd(slot, pulses) > ADAYSECONDS ? [pulses ? 'pulsesEndNextDay' : 'endsNextDay'] : undefined;
 
-export const endOf = ({ start, length }: Stretch, pulses?: Pulses): number => start + spanOf(length, pulses);
+export const stretchEnd = ({ start, length }: Stretch, pulses?: Pulses): number => start + spanOf(length, pulses);
 
 export const pulseCount = (length: number, { on }: Pulses): number => Math.ceil(length / on);
 

@@ -108,7 +108,7 @@ export function planLists(mode: PlanMode, plan: AnyPlan): PlanLists {
     wType: plan.wType,
     name: mode === 'I' ? plan.name : undefined,
     lists: mode === 'D' ? byDate(slotsIn(plan, 'slot')) : lists,
-    pulses: pulsesOf(plan),
+    pulses: planPulses(plan),
   };
 }
 
@@ -121,7 +121,7 @@ export const plannedSlot = ({ H, M, D, S, fsDur, volExp, e }: AnySlot, index: nu
 });
 
 /** None where a watering runs in one piece, as every watering by volume does. */
-export function pulsesOf({ wType, eco, ecoOn, ecoOnS, ecoOff, ecoOffS }: AnyPlan): Pulses | undefined {
+export function planPulses({ wType, eco, ecoOn, ecoOnS, ecoOff, ecoOffS }: AnyPlan): Pulses | undefined {
   const on = secondsOf(ecoOn, ecoOnS);
   return eco && on && wType !== 'v' ? { on, off: secondsOf(ecoOff, ecoOffS) } : undefined;
 }

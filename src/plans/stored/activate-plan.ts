@@ -2,8 +2,8 @@ import { findDevice } from '@/app/garden/find-device';
 import type { PickedDate } from '@/app/input/date-picker';
 import { checkContractorStatus, gatewayOffline, outOfReach, phoneOffline, refused } from '@/app/link/guards';
 import { ask, errorPopUp, joinText } from '@/app/screen/pop-ups';
-import { cantStart } from '@/plans/checks/soundness';
-import { traitsOf } from '@/plans/modes/modes';
+import { refusesToActivate } from '@/plans/checks/soundness';
+import { modes } from '@/plans/modes/modes';
 import { planAt, planLists, type AnyPlan } from '@/plans/rules/slot-lists';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -15,9 +15,10 @@ export function activatePlan(mode: PlanMode, { macaddr }: EndDeviceRecord, index
   const at = findDevice(macaddr);
   const plan = at && planAt(at.device, mode, index);
   if (!plan) return;
-  const isUnfit = () => traitsOf(mode).refusesStart?.(at, index, start) ?? cantStart(at, planLists(mode, plan));
-  if (refused(phoneOffline, outOfReach(at.gateway, at.device), isUnfit, checkContractorStatus)) return;
-  traitsOf(mode).activate(at, index, start);
+  const refusesPlan = () =>
+    modes[mode].refusesStart?.(at, index, start) ?? refusesToActivate(at, planLists(mode, plan));
+  if (refused(phoneOffline, outOfReach(at.gateway, at.device), refusesPlan, checkContractorStatus)) return;
+  modes[mode].activate(at, index, start);
 }
 
 /** Activates a plan if the user says so, wherever it stands by then; a date is that of its first day. */
@@ -33,22 +34,22 @@ export async function activateIfWanted(ref: PlanRef, answer: Promise<PickedDate 
 export function deactivatePlan(mode: PlanMode, { macaddr }: EndDeviceRecord, index: number): void {
   const at = findDevice(macaddr);
   if (!at) return;
-  const isCutOff = mode === 'I' ? gatewayOffline(at.gateway) : outOfReach(at.gateway, at.device);
-  if (refused(phoneOffline, isCutOff, checkContractorStatus)) return;
-  traitsOf(mode).deactivate(at, index);
+  const cutOff = mode === 'I' ? gatewayOffline(at.gateway) : outOfReach(at.gateway, at.device);
+  if (refused(phoneOffline, cutOff, checkContractorStatus)) return;
+  modes[mode].deactivate(at, index);
 }
 
 /** Deletes a plan, also while its device can't be reached. */
 export async function deletePlan(mode: PlanMode, device: EndDeviceRecord, index: number): Promise<void> {
   const plan = planAt(device, mode, index);
   const ref = planRef(device, mode, index);
-  if (!plan || refused(phoneOffline) || !(await isConfirmed(mode, plan))) return;
+  if (!plan || refused(phoneOffline) || !(await askToDelete(mode, plan))) return;
   const found = findPlan(ref);
   if (!found || refused(phoneOffline, gatewayOffline(found.at.gateway), checkContractorStatus)) return;
-  traitsOf(mode).remove(found.at, found.index);
+  modes[mode].remove(found.at, found.index);
 }
 
-const isConfirmed = (mode: PlanMode, { name = '' }: AnyPlan): Promise<boolean> =>
+const askToDelete = (mode: PlanMode, { name = '' }: AnyPlan): Promise<boolean> =>
   mode === 'T'
     ? ask(Lan.delTimerTitle, joinText(Lan.delCheck, { name }, Lan.delCheck2))
     : ask(Lan.note, Lan.deletePlan);

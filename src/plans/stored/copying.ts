@@ -5,6 +5,7 @@ import { isOvertaken, requestTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { ask, errorPopUp, joinText, okPopUp } from '@/app/screen/pop-ups';
+import { plainCopy } from '@/app/values/plain-copy';
 import { isWatering } from '@/devices/live/live-run';
 import { copiedFields } from '@/protocol/copied-fields';
 import type { ModeLetter } from '@/protocol/device-types';
@@ -12,7 +13,6 @@ import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { gateways } from '@/services/nexora';
-import { copy } from './plan-ref';
 
 /** Asks, then has the server replace a device's plans by those of another one. */
 export async function copyPlan(target: EndDeviceRecord, source: EndDeviceRecord): Promise<void> {
@@ -70,7 +70,7 @@ const positionsOf = ({ gateway, device }: DeviceAt): [gateway: number, device: n
 
 /** What the source does not have the target has no longer. */
 function takePlans(target: EndDeviceRecord, source: EndDeviceRecord): void {
-  for (const field of copiedFields) Object.assign(target, { [field]: copy(source[field]) });
+  for (const field of copiedFields) Object.assign(target, { [field]: plainCopy(source[field]) });
   target.intervalMode?.forEach((plan) => (plan.act = false));
   Object.assign(target, { pausedMode: '', mqId: '' });
 }

@@ -2,7 +2,8 @@ import { markRaw, reactive, watchSyncEffect } from 'vue';
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import type { Sent } from '@/app/link/commands';
 import { mainState } from '@/app/screen/main-state';
-import { listKeys, planAt, pulsesOf, slotsIn, type AnyPlan } from '@/plans/rules/slot-lists';
+import { plainCopy } from '@/app/values/plain-copy';
+import { listKeys, planAt, planPulses, slotsIn, type AnyPlan } from '@/plans/rules/slot-lists';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
 
@@ -52,18 +53,15 @@ export function findPlan({ device, mode, record }: PlanRef): FoundPlan | undefin
 
 /** Notes that a command is on its way that stores a plan in the place of this one. */
 export function planSent(ref: PlanRef, plan: AnyPlan, sent: Sent): void {
-  ref.sent = copy(plan);
+  ref.sent = plainCopy(plan);
   senders.set(sent, { ref, plan: ref.sent });
 }
 
 /** The plan that such a command was sent for. */
-export const planOf = (sent: Sent | undefined): PlanRef | undefined => sent && senders.get(sent)?.ref;
+export const refSentWith = (sent: Sent | undefined): PlanRef | undefined => sent && senders.get(sent)?.ref;
 
 /** That plan as it was when the command left. */
 export const planAsSent = (sent: Sent): AnyPlan | undefined => senders.get(sent)?.plan;
-
-export const copy = <Value>(value: Value): Value =>
-  value === undefined ? value : (JSON.parse(JSON.stringify(value)) as Value);
 
 /** Puts a plan at a position; whoever refers to the one before means this one now, and so does its sender. */
 export function storePlan(list: AnyPlan[], index: number, plan: AnyPlan, sender?: PlanRef): void {
@@ -101,5 +99,5 @@ function contentOf(mode: PlanMode, plan: AnyPlan): string {
   const slots = listKeys[mode].map((key) =>
     slotsIn(plan, key).map(({ H, M, D, S, volExp, fsDur }) => [H, M, D || 0, S || 0, volExp || 0, fsDur || 0]),
   );
-  return JSON.stringify([plan.name || '', plan.interval, pulsesOf(plan), slots]);
+  return JSON.stringify([plan.name || '', plan.interval, planPulses(plan), slots]);
 }

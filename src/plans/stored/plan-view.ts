@@ -1,7 +1,7 @@
 import { amountText, ecoTexts } from '@/app/values/amounts';
 import { calendarDate, dayAndMonth } from '@/app/values/dates';
 import { fillIn } from '@/i18n/fill-in';
-import { shortName, weekDays } from '@/plans/modes/list-names';
+import { shortName, usersWeek } from '@/plans/modes/list-names';
 import { months, planAt, slotsIn, type AnyPlan, type AnySlot } from '@/plans/rules/slot-lists';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -82,7 +82,7 @@ export const planColumns = (mode: PlanMode, byVolume: boolean): string[] => [
 
 /** When a plan waters, and how much. */
 export function planRows(mode: PlanMode, plan: AnyPlan): PlanViewRow[] {
-  if (mode === 'T') return weekDays().flatMap((day) => dayRows(day, slotsIn(plan, day)));
+  if (mode === 'T') return usersWeek().flatMap((day) => dayRows(day, slotsIn(plan, day)));
   if (mode === 'Y') return months.flatMap((month) => dayRows(month, slotsIn(plan, month)));
   return slotsIn(plan, 'slot').map((slot, index) => slotRow(slot, { list: 'slot', index }));
 }

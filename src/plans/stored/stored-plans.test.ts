@@ -6,6 +6,7 @@ import { sent, sentCommands } from '@fixtures/socket';
 import { setTime } from '@fixtures/time';
 import { goBack, showDevice, showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
+import { plainCopy } from '@/app/values/plain-copy';
 import { draft, openEditor } from '@/plans/editor/draft';
 import { addSlot } from '@/plans/editor/draft-slots';
 import { savePlan } from '@/plans/editor/save-plan';
@@ -13,7 +14,6 @@ import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
 import { device, outlets, sevenDayPlan, slot } from '../../../cloud/records.ts';
 import { activatePlan, deactivatePlan, deletePlan } from './activate-plan';
-import { copy } from './plan-ref';
 
 const plan = (name: string, minutes = 5) => sevenDayPlan({ name, Mo: [slot(5, 0, minutes)] });
 
@@ -36,7 +36,7 @@ const reload = (timerMode: unknown[], fields: Partial<EndDeviceRecord> = {}): vo
       [
         device({
           macaddr: LAWN,
-          timerMode: timerMode.map((one) => ({ ...copy(one as object), _id: 'p' })) as never,
+          timerMode: timerMode.map((one) => ({ ...plainCopy(one as object), _id: 'p' })) as never,
           ...fields,
         }),
       ],
@@ -136,7 +136,7 @@ describe('the editor keeps to its plan among namesakes', () => {
     ['a new list lacks it', () => reload([first, last]), undefined],
     ['it is renamed after a new list', () => [reload([first, edited]), hearOfLawn('addOrEditTimer-res', renamed)], 1],
   ])('when %s', (_, happen, timerIndex) => {
-    open({ timerMode: copy([first, edited, last]) });
+    open({ timerMode: plainCopy([first, edited, last]) });
     openEditor('T', 1);
     happen();
     save();
@@ -146,7 +146,7 @@ describe('the editor keeps to its plan among namesakes', () => {
   });
 
   it('and the question whether to delete it', async () => {
-    open({ timerMode: copy([first, edited, last]) });
+    open({ timerMode: plainCopy([first, edited, last]) });
     void deletePlan('T', lawn(), 1);
     hearOfLawn('removeTimer-res', { removedTimerIndex: 1 });
     await answer(true);

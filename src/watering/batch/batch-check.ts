@@ -2,6 +2,7 @@ import type { DeviceAt } from '@/app/garden/find-device';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { mostSlots, shortestPause } from '@/plans/checks/limits';
 import { faultTexts } from '@/plans/checks/refuse';
+import { ecoPulses } from '@/plans/editor/eco-settings';
 import { durationCheck, toSeconds, type TypedTime } from '@/plans/rules/durations';
 import type { Fault } from '@/plans/rules/fault';
 import { totalCheck } from '@/plans/rules/gateway-slots';
@@ -9,7 +10,7 @@ import { ecoCheck, lastPulseTooShort, pulseCount, pulseOverDuration } from '@/pl
 import { ADAYMINUTES, MINECOOFFSEC } from '@/protocol/limits';
 import { Lan } from '@/services/authentication';
 import { systemParameters } from '@/services/nexora';
-import { pulsesOf, type BatchRow } from './batch-rows';
+import type { BatchRow } from './batch-rows';
 
 /** Whether a device can't water like this; the user then knows which one, and why. `pulses` are those of earlier rows. */
 export function verifyChainInput(at: DeviceAt, row: BatchRow, pulses: number): boolean {
@@ -21,8 +22,8 @@ export function verifyChainInput(at: DeviceAt, row: BatchRow, pulses: number): b
 }
 
 /** The slots that a row takes up. */
-export function pulsesIn(row: BatchRow): number {
-  const pulses = pulsesOf(row);
+export function slotsTaken(row: BatchRow): number {
+  const pulses = ecoPulses(row.eco);
   return pulses ? pulseCount(toSeconds(row.time), pulses) : 0;
 }
 
@@ -30,12 +31,12 @@ const timeFault = ({ time }: BatchRow): Fault | undefined =>
   durationCheck(isInDay(time) ? time : { ...time, minutes: null });
 
 function ecoFault({ gateway, device }: DeviceAt, row: BatchRow, earlier: number): Fault | undefined {
-  const pulses = pulsesOf(row);
+  const pulses = ecoPulses(row.eco);
   if (!pulses) return undefined;
   // A batch keeps to the longer pauses of power-save mode.
   const fault = ecoCheck(row.eco, Math.max(MINECOOFFSEC, shortestPause(gateway, device)));
   if (fault) return fault;
-  const [length, count, most] = [toSeconds(row.time), pulsesIn(row), mostSlots(device, 'M')];
+  const [length, count, most] = [toSeconds(row.time), slotsTaken(row), mostSlots(device, 'M')];
   return (
     pulseOverDuration({ length }, pulses) ??
     (count > most ? ['tooManyPulses', most] : undefined) ??

@@ -1,9 +1,9 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import type { PickedTime } from '@/app/input/time-picker';
 import { takesSeconds } from '@/plans/checks/limits';
-import type { EcoSettings } from '@/plans/editor/eco-settings';
+import { ecoPulses, type EcoSettings } from '@/plans/editor/eco-settings';
 import { toSeconds, type TypedTime } from '@/plans/rules/durations';
-import { spanOf, type Pulses } from '@/plans/rules/pulses';
+import { spanOf } from '@/plans/rules/pulses';
 import type { ChainRow } from '@/protocol/records';
 import { DAY, MINUTE, partsOf, plus, startOfDay, type WallTime } from '@/services/wall-time';
 
@@ -48,7 +48,7 @@ export function chainRow(row: BatchRow, isFirst: boolean, begins?: WallTime): Ch
 }
 
 /** When a row begins on its gateway's clock, to the minute; never if it follows a row that isn't there. */
-export function beginOf({ start, delay, clock }: BatchRow, now: WallTime, lastEnd?: WallTime): WallTime | undefined {
+export function rowBegin({ start, delay, clock }: BatchRow, now: WallTime, lastEnd?: WallTime): WallTime | undefined {
   const wait = (delay ?? 0) * MINUTE;
   if (start === '1') return toMinute(plus(now, wait));
   if (start === '2') return lastEnd === undefined ? undefined : toMinute(plus(lastEnd, wait));
@@ -58,11 +58,8 @@ export function beginOf({ start, delay, clock }: BatchRow, now: WallTime, lastEn
 }
 
 /** When it has finished, pauses included. */
-export const endOf = (row: BatchRow, begins: WallTime): WallTime =>
-  plus(begins, spanOf(toSeconds(row.time), pulsesOf(row)) * 1000);
-
-export const pulsesOf = ({ eco }: BatchRow): Pulses | undefined =>
-  eco.status ? { on: toSeconds(eco.on), off: toSeconds(eco.off) } : undefined;
+export const rowEnd = (row: BatchRow, begins: WallTime): WallTime =>
+  plus(begins, spanOf(toSeconds(row.time), ecoPulses(row.eco)) * 1000);
 
 /** What was never typed stays empty; so do the 0 seconds that the page offers beside it. */
 const savedTime = ({ minutes, seconds }: TypedTime): [minutes?: number, seconds?: number] =>

@@ -8,10 +8,10 @@ import { Lan, words } from '@/services/authentication';
 import { gatewayTime } from '@/services/gateway-clock';
 import { deviceOf, gatewayOf, gateways } from '@/services/nexora';
 import { MINUTE, plus, type WallTime } from '@/services/wall-time';
-import { pulsesIn, verifyChainInput } from './batch-check';
+import { slotsTaken, verifyChainInput } from './batch-check';
 import { batchPage, batchRows } from './batch-page';
 import { ALL_GATEWAYS, hasShortcut, holdsUpBatch, type BatchId } from './batch-plans';
-import { beginOf, chainRow, endOf, type BatchRow } from './batch-rows';
+import { chainRow, rowBegin, rowEnd, type BatchRow } from './batch-rows';
 import { startWhenSaved } from './batch-saved';
 
 interface Batch extends BatchId {
@@ -59,21 +59,21 @@ function schedule(rows: BatchRow[]): Map<BatchRow, WallTime> | undefined {
   for (const row of rows) {
     const at = { gateway: gatewayOf(row.gateway)!, device: deviceOf(row.gateway, row.device)! };
     const now = gatewayTime(at.gateway, moment);
-    if (refused(cantTakePart(at), holdsUpBatch(at.gateway), () => verifyChainInput(at, row, pulses))) return undefined;
+    if (refused(deviceUnfit(at), holdsUpBatch(at.gateway), () => verifyChainInput(at, row, pulses))) return undefined;
     if (now === undefined) return void refused(stopIf(true, Lan.note, words.clockUnknown));
-    const begin = beginOf(row, now, last && plus(last.end, zoneShift(last.now, now)));
+    const begin = rowBegin(row, now, last && plus(last.end, zoneShift(last.now, now)));
     if (begin === undefined) {
       return void refused(stopIf(true, Lan.chainErr1, Lan.chainErr2 + Lan.chain6 + Lan.chainErr3));
     }
     begins.set(row, begin);
-    pulses += pulsesIn(row);
-    last = { end: endOf(row, begin), now };
+    pulses += slotsTaken(row);
+    last = { end: rowEnd(row, begin), now };
   }
   return begins;
 }
 
 /** A device may have gone out of reach since it was chosen. */
-function cantTakePart({ gateway, device }: DeviceAt): Guard {
+function deviceUnfit({ gateway, device }: DeviceAt): Guard {
   const isReached = linkStatus(device, gateway) === 'Connected';
   const reason = isReached ? Lan.testErr9 : Lan.testErr8;
   return stopIf(!isReached || device.currentMode === 'Z', Lan.errorTitle, `${device.name}: ${reason}`);

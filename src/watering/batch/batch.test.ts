@@ -13,7 +13,7 @@ import { account, deviceOf } from '@/services/nexora';
 import { wallTime } from '@/services/wall-time';
 import { batchRows, changeChainStart, chooseBatchPlan, openPnforChainWater, toggleChainPn } from './batch-page';
 import { ALL_GATEWAYS, batchNames, hasShortcut, toggleChainShortCut } from './batch-plans';
-import { batchRow, beginOf, endOf } from './batch-rows';
+import { batchRow, rowBegin, rowEnd } from './batch-rows';
 import { startChainShortCut, stopChainShortCut } from './batch-shortcuts';
 import { startChain } from './batch-start';
 import { stopChain } from './batch-stop';
@@ -52,15 +52,15 @@ describe('a row begins', () => {
     ['at a time that is now', { start: '3', H: 23, M: 45 }, at(23, 45), at(23, 45)],
     ['at a time that has passed', { start: '3', H: 23, M: 44 }, at(23, 45), at(23, 44, nextYear)],
   ])('%s', (_, fields, now, expected) => {
-    expect(beginOf(row(fields), (now + 40_000) as never)).toBe(expected);
+    expect(rowBegin(row(fields), (now + 40_000) as never)).toBe(expected);
   });
 
   it.each<[string, Partial<ChainRow>, number, number]>([
     ['90 s', { dm: 1, ds: 30 }, 0, at(10, 1)],
     ['10 min in pulses', { eco: true, ecoOn: 3, ecoOnS: 0, ecoOff: 2, ecoOffS: 0 }, 5, at(10, 21)],
   ])('after one before it that takes %s', (_, before, delay, expected) => {
-    const end = endOf(row(before), at(10, 0));
-    expect(beginOf(row({ start: '2', delay }), at(9, 0), end)).toBe(expected);
+    const end = rowEnd(row(before), at(10, 0));
+    expect(rowBegin(row({ start: '2', delay }), at(9, 0), end)).toBe(expected);
   });
 });
 

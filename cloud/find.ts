@@ -1,3 +1,4 @@
+import { bareId } from '../src/protocol/ids.ts';
 import type { EndDeviceRecord, GatewayRecord } from '../src/protocol/records.ts';
 import { gatewaysSeenBy, mayAct } from './accounts.ts';
 import { Refusal } from './answers/answer.ts';
@@ -47,7 +48,7 @@ export const isConnected = ({ gateway, device }: Pick<DeviceAt, 'gateway' | 'dev
 
 /** All outlets of a device. */
 export const outletsOf = (gateway: GatewayRecord, id: string): EndDeviceRecord[] =>
-  (gateway.pendravel ?? []).filter(({ macaddr }) => macaddr.startsWith(id.slice(0, 16)));
+  (gateway.pendravel ?? []).filter(({ macaddr }) => macaddr.startsWith(bareId(id)));
 
 function gatewayIn({ gMacaddr, gId, _id }: Address, { user, owner }: Caller): GatewayRecord | undefined {
   const id = gMacaddr ?? gId ?? _id;

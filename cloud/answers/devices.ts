@@ -1,10 +1,11 @@
 import { DeviceType, outletCount, valveController } from '../../src/protocol/device-types.ts';
+import { bareId } from '../../src/protocol/ids.ts';
 import type { EndDeviceRecord, ExtenderRecord, GatewayRecord } from '../../src/protocol/records.ts';
 import { kindOf } from '../demo/labels.ts';
 import { findGateway } from '../find.ts';
 import { device, extender } from '../records.ts';
 import { toAll, type Caller } from '../server/phones.ts';
-import { recordsOf, restartGateway, setDeviceOnline, type AnyDevice } from '../simulation/contact.ts';
+import { recordsOf, restartGateway, setDeviceOnline, type ContactRecord } from '../simulation/contact.ts';
 import { tellTopology } from '../simulation/topology.ts';
 import { Refusal, resultAt, type Answers } from './answer.ts';
 
@@ -19,7 +20,7 @@ export const devices: Answers = {
     const type = kindOf(tMacaddr);
     if (type === undefined) throw new Refusal('InvalidID');
     if (type === 'gateway') throw new Refusal('gatewayID');
-    const macaddr = tMacaddr.slice(0, 16);
+    const macaddr = bareId(tMacaddr);
     const everywhere = who.world.owners.flatMap(({ nexora }): GatewayRecord[] => nexora);
     const holder = everywhere.find((one) => recordsOf(one, macaddr).length);
     if (holder) throw new Refusal(holder === gateway ? 'Existing' : 'tUsedError');
@@ -28,7 +29,7 @@ export const devices: Answers = {
     const message = { result: resultAt(gateway), gMacAddr: gateway.macaddr, t: type, pendravel: { ...added } };
     toAll(who, 'addPendravel-res', message);
     if (type === DeviceType.extender) (gateway.ext ??= []).push(added as ExtenderRecord);
-    else (gateway.pendravel ??= []).push(...outletsOf(added as EndDeviceRecord));
+    else (gateway.pendravel ??= []).push(...splitIntoOutlets(added as EndDeviceRecord));
     connectLater(who, gateway, macaddr, CONNECTS_AFTER);
   },
 
@@ -58,7 +59,7 @@ export const devices: Answers = {
   },
 };
 
-function outletsOf(one: EndDeviceRecord): EndDeviceRecord[] {
+function splitIntoOutlets(one: EndDeviceRecord): EndDeviceRecord[] {
   const { macaddr, tType = 0 } = one;
   const count = outletCount[tType];
   if (!count) return [one];
@@ -71,10 +72,10 @@ function outletsOf(one: EndDeviceRecord): EndDeviceRecord[] {
 }
 
 /** Takes all records of a device out of its gateway. */
-function take(gateway: GatewayRecord, id: string): AnyDevice[] {
+function take(gateway: GatewayRecord, id: string): ContactRecord[] {
   const taken = recordsOf(gateway, id);
   if (!taken.length) throw new Refusal('tNotMatch');
-  const isLeft = (one: AnyDevice) => !taken.includes(one);
+  const isLeft = (one: ContactRecord) => !taken.includes(one);
   gateway.pendravel = gateway.pendravel?.filter(isLeft);
   gateway.ext = gateway.ext?.filter(isLeft);
   if (!gateway.pendravel?.length) Object.assign(gateway, { chainSC: [], chainIdx: 0 });

@@ -1,5 +1,6 @@
 import type { Commands } from '../../src/protocol/commands.ts';
 import { DeviceType } from '../../src/protocol/device-types.ts';
+import { bareId } from '../../src/protocol/ids.ts';
 import type { GatewayRecord } from '../../src/protocol/records.ts';
 import { mayAct, shareOf } from '../accounts.ts';
 import { kindOf } from '../demo/labels.ts';
@@ -56,7 +57,7 @@ function newGatewayId({ macaddr }: Commands['addNexora'], { user, owner, world }
   const kind = macaddr.length === 16 ? 'gateway' : kindOf(macaddr);
   if (kind === undefined) throw new Refusal('InvalidID');
   if (kind !== 'gateway') throw new Refusal(kind === DeviceType.extender ? 'extID' : 'pendravelID');
-  const id = macaddr.slice(0, 16);
+  const id = bareId(macaddr);
   if (world.owners.some(({ nexora }) => nexora.some((one) => one.macaddr === id))) throw new Refusal('gUserExistError');
   return id;
 }

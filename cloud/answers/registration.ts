@@ -1,4 +1,5 @@
 import type { HttpPosts } from '../../src/protocol/http.ts';
+import { bareId } from '../../src/protocol/ids.ts';
 import { addOwner, findUser } from '../accounts.ts';
 import { gateway } from '../records.ts';
 import { openSession } from '../server/sessions.ts';
@@ -40,7 +41,7 @@ export function register(
 ): Owner | { message: string } {
   if (findUser(username, false)) return { message: messageIn(lan, 'nameTaken') };
   if (findUser(email, false)) return { message: messageIn(lan, 'emailTaken') };
-  const id = macaddr.slice(0, 16);
+  const id = bareId(macaddr);
   if (ownerOf(id)) return { message: messageIn(lan, 'gatewayTaken') };
   const { geoLoc, region, country, coord } = place;
   const zone = { rawOffset: null, dstOffset: undefined };

@@ -1,5 +1,6 @@
 import { checkedTypes, lastSymbol } from '../../src/protocol/check-group.ts';
 import { DeviceType } from '../../src/protocol/device-types.ts';
+import { ID_DIGITS } from '../../src/protocol/ids.ts';
 
 // What is printed on the labels of gateways and devices: the last of five groups checks the others and tells the type.
 
@@ -19,7 +20,7 @@ export const newInBox = {
 /** What an ID of 20 digits belongs to; nothing when a digit is wrong. */
 export function kindOf(id: string): Kind | undefined {
   const kinds = ['gateway', DeviceType.tapTimer, ...checkedTypes] as Kind[];
-  return kinds.find((kind) => lastSymbol(id, kind) === id.slice(16));
+  return kinds.find((kind) => lastSymbol(id, kind) === id.slice(ID_DIGITS));
 }
 
 function labelOf(id: string, kind: Kind): string {

@@ -1,5 +1,6 @@
 import type { Command, Commands } from '../../src/protocol/commands.ts';
 import type { ServerEvent, ServerEvents } from '../../src/protocol/events.ts';
+import { bareId } from '../../src/protocol/ids.ts';
 import type { InviteStatus, RaisedAlarm } from '../../src/protocol/records.ts';
 import { answerInvitation, findOwner, findUser, isOwner } from '../accounts.ts';
 import { openTestWorld, type WorldOptions } from '../demo/demo.ts';
@@ -45,7 +46,7 @@ const accountControls = {
   setOnline({ world, owner }: Caller, { id, online }: { id: string; online: boolean }) {
     for (const gateway of owner.nexora) {
       if (gateway.macaddr === id) setGatewayOnline({ world, owner, gateway }, online);
-      const [device] = recordsOf(gateway, id.slice(0, 16));
+      const [device] = recordsOf(gateway, bareId(id));
       if (device) setDeviceOnline({ world, owner, gateway }, device, online);
     }
   },

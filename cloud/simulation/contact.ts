@@ -1,3 +1,4 @@
+import { bareId } from '../../src/protocol/ids.ts';
 import type { DeviceStatus, GatewayRecord } from '../../src/protocol/records.ts';
 import type { DeviceAt } from '../find.ts';
 import { idle } from '../records.ts';
@@ -6,8 +7,8 @@ import { notify } from './logbook.ts';
 
 export type GatewayAt = Omit<DeviceAt, 'device'>;
 
-/** A watering device, data box or extender. */
-export interface AnyDevice {
+/** What watering devices, data boxes and extenders have in common: a gateway is in contact with them, or not. */
+export interface ContactRecord {
   macaddr: string;
   name: string;
   tType?: number;
@@ -40,9 +41,9 @@ export function restartGateway(at: GatewayAt, inMs = 5_000): void {
 }
 
 /** The gateway loses or regains contact with a device, all outlets together. */
-export function setDeviceOnline(at: GatewayAt, device: AnyDevice, online: boolean): void {
+export function setDeviceOnline(at: GatewayAt, device: ContactRecord, online: boolean): void {
   const { owner, gateway } = at;
-  const id = device.macaddr.slice(0, 16);
+  const id = bareId(device.macaddr);
   for (const record of recordsOf(gateway, id)) {
     record.status = online ? 'Connected' : 'Not connected';
     if (!online && 'onDuration' in record) Object.assign(record, idle);
@@ -54,5 +55,5 @@ export function setDeviceOnline(at: GatewayAt, device: AnyDevice, online: boolea
 }
 
 /** Everything at a gateway whose ID begins so. */
-export const recordsOf = ({ pendravel = [], dWexlet = [], ext = [] }: GatewayRecord, id: string): AnyDevice[] =>
+export const recordsOf = ({ pendravel = [], dWexlet = [], ext = [] }: GatewayRecord, id: string): ContactRecord[] =>
   [...pendravel, ...dWexlet, ...ext].filter(({ macaddr }) => macaddr.startsWith(id));

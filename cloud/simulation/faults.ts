@@ -1,4 +1,5 @@
 import { alarmType, outletCount, valveController, type AlarmType } from '../../src/protocol/device-types.ts';
+import { bareId } from '../../src/protocol/ids.ts';
 import type { AlarmSwitch, EndDeviceRecord, RaisedAlarm } from '../../src/protocol/records.ts';
 import { outletsOf, type DeviceAt } from '../find.ts';
 import { push } from '../server/phones.ts';
@@ -53,5 +54,5 @@ export function checkFlow(at: DeviceAt, flow: number, shutOff: () => void): void
 /** The sensor for falls belongs to the whole device. */
 export function sensorOf({ macaddr, tType = 0 }: EndDeviceRecord): { tId: string; t: number } {
   const isShared = !!outletCount[tType] && !valveController.has(tType);
-  return { tId: isShared ? macaddr.slice(0, 16) : macaddr, t: tType };
+  return { tId: isShared ? bareId(macaddr) : macaddr, t: tType };
 }

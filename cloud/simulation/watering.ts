@@ -1,4 +1,5 @@
 import { msgFmt, valveController, wFlag } from '../../src/protocol/device-types.ts';
+import { bareId } from '../../src/protocol/ids.ts';
 import type { EndDeviceRecord, GatewayRecord, RunFields } from '../../src/protocol/records.ts';
 import type { WateringReport } from '../../src/protocol/reports.ts';
 import { isConnected, outletsOf, type DeviceAt } from '../find.ts';
@@ -229,6 +230,6 @@ function useBattery(at: DeviceAt): void {
   const { owner, gateway, device } = at;
   const battery = device.battery - 1;
   for (const outlet of outletsOf(gateway, device.macaddr)) outlet.battery = battery;
-  const tId = device.macaddr.slice(0, 16);
+  const tId = bareId(device.macaddr);
   if (isConnected(at)) push(owner, 'battery', { gId: gateway.macaddr, tId, t: device.tType ?? 0, battery });
 }

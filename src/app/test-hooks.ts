@@ -3,17 +3,17 @@ import { endSession } from './session-end';
 
 /** For developers at the browser's console: nothing in the app calls these. */
 export async function getInfo(): Promise<void> {
-  const answer = await ask('/nexora/test');
+  const answer = await fetchFromHost('/nexora/test');
   if (answer.ok) return alert(`Success: ${await answer.text()}`);
   endSession('signInAgain');
 }
 
 export async function revokeToken(): Promise<void> {
-  const answer = await ask('/nexora/revokeToken');
+  const answer = await fetchFromHost('/nexora/revokeToken');
   alert(`${answer.ok ? 'Success' : 'Error'}: ${await answer.text()}`);
 }
 
 export const checkInternetStatus = phoneOffline;
 
 /** These paths belong to whatever serves the page, not to the cloud server. */
-const ask = (path: string): Promise<Response> => fetch(path).catch(() => Response.error());
+const fetchFromHost = (path: string): Promise<Response> => fetch(path).catch(() => Response.error());

@@ -1,6 +1,6 @@
 import type { Problems } from '@/app/input/checked-form';
 import { checkEmail, checkGiven, sentEmail } from '@/app/input/checks';
-import { containsNumbersAndDashOnly, isAllDigits, isValidUrl } from '@/app/values/values';
+import { containsNumbersAndDashOnly, isAllDigits, isValidUrl } from '@/app/values/text-shapes';
 import type { BusinessProfile } from '@/protocol/users';
 import { Lan } from '@/services/authentication';
 

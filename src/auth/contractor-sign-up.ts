@@ -18,7 +18,7 @@ export const contractorForm = () =>
   );
 
 /** What customers learn of the business: the second part. */
-export const businessForm = () => checkedForm(noBusiness, (typed) => firstOf(checkBusiness(typed)));
+export const signUpBusinessForm = () => checkedForm(noBusiness, (typed) => firstOf(checkBusiness(typed)));
 
 /** Registers a contractor, who is then signed in, and tells which screen comes next. */
 export async function contractorSignup(who: typeof nobody, business: BusinessFields): Promise<Address | undefined> {

@@ -25,7 +25,7 @@ export async function send<P extends Path>(
   try {
     return await whileCovered(httpPost(path, body), overlay);
   } catch (error) {
-    tellRefusal(messageOf(error, Lan.failConServer));
+    tellTranslated(messageOf(error, Lan.failConServer));
     return undefined;
   }
 }
@@ -37,11 +37,11 @@ export async function sendUnlessRefused<P extends Path>(
   const reply = await send(...request);
   const { message } = (reply ?? {}) as { message?: string };
   if (!message) return reply;
-  tellRefusal(message);
+  tellTranslated(message);
   return undefined;
 }
 
-function tellRefusal(message: string): void {
+function tellTranslated(message: string): void {
   const key = translations[message];
   errorPopUp(Lan.errorTitle, key ? Lan[key] : message);
 }

@@ -2,6 +2,7 @@ import { checkedForm } from '@/app/input/checked-form';
 import { checkName } from '@/app/input/checks';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { phoneOffline, refused } from '@/app/link/guards';
+import { tellWithReason } from '@/app/link/refusals';
 import { okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { checkBusiness, noBusiness, sentBusiness, type BusinessFields } from '@/auth/business-profile';
 import type { ServerEvents } from '@/protocol/events';
@@ -9,13 +10,12 @@ import type { BusinessProfile, Credential } from '@/protocol/users';
 import { Lan } from '@/services/authentication';
 import { user } from '@/services/nexora';
 import { session } from '@/services/session';
-import { tellFailure } from './tell-failure';
 
 /** An invitee becomes a contractor ("Add"), or a contractor changes what customers see ("Edit"). */
 export type BusinessAction = 'Add' | 'Edit';
 
 export async function openModalChangeBusinessProfile(action: BusinessAction): Promise<void> {
-  const form = businessForm(action);
+  const form = businessProfileForm(action);
   if (!(await openPopUp('business-profile', { form, action }).closed) || refused(phoneOffline)) return;
   const business = sentBusiness(form.fields);
   const name = action === 'Add' ? form.fields.name.trim() : undefined;
@@ -23,7 +23,7 @@ export async function openModalChangeBusinessProfile(action: BusinessAction): Pr
 }
 
 /** Only who becomes a contractor is asked for a name. */
-export const businessForm = (action: BusinessAction) =>
+export const businessProfileForm = (action: BusinessAction) =>
   checkedForm({ name: '', ...(action === 'Edit' ? fieldsOf(user.value) : noBusiness) }, (typed) => ({
     name: action === 'Add' ? checkName(typed.name) : undefined,
     ...checkBusiness(typed),
@@ -32,7 +32,7 @@ export const businessForm = (action: BusinessAction) =>
 export function onChangeBussRes({ result, errMsg }: ServerEvents['changeBuss-res'], sent?: Sent<'changeBuss'>): void {
   if (!sent) return;
   if (result !== 'Succeed') {
-    tellFailure(Lan.operFailed, errMsg);
+    tellWithReason(Lan.operFailed, errMsg);
     return;
   }
   const { name, ...business } = sent.payload;

@@ -3,6 +3,7 @@ import { extractGVer } from '@/app/garden/capabilities';
 import { checkedForm } from '@/app/input/checked-form';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { phoneOffline, refused } from '@/app/link/guards';
+import { tellWithReason } from '@/app/link/refusals';
 import { mainState } from '@/app/screen/main-state';
 import { closePanel, openPanel } from '@/app/screen/panels';
 import { ask, okPopUp, openPopUp } from '@/app/screen/pop-ups';
@@ -13,7 +14,6 @@ import { Lan, language } from '@/services/authentication';
 import { account, gateways, invitees, systemParameters, user } from '@/services/nexora';
 import { session } from '@/services/session';
 import { onClientStatusChanged } from './inviter';
-import { tellFailure } from './tell-failure';
 
 /** The gateways whose firmware can serve more than one user. */
 export const shareableGateways = computed(() =>
@@ -117,7 +117,7 @@ export function onUpdateInviteeGlistRes(
 
 function refusedBy(result: string, errMsg?: string): boolean {
   if (result === 'Succeed') return false;
-  tellFailure(Lan.operFailed, errMsg);
+  tellWithReason(Lan.operFailed, errMsg);
   return true;
 }
 

@@ -1,5 +1,6 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { phoneOffline, refused } from '@/app/link/guards';
+import { tellWithReason } from '@/app/link/refusals';
 import { ask, okPopUp } from '@/app/screen/pop-ups';
 import { reloadAt } from '@/app/session-end';
 import { changeOwner, removeOwner } from '@/auth/owner-list';
@@ -8,7 +9,6 @@ import type { ServerEvents } from '@/protocol/events';
 import { Lan, language } from '@/services/authentication';
 import { owner } from '@/services/nexora';
 import { session } from '@/services/session';
-import { tellFailure } from './tell-failure';
 
 /** Keeps the user's own note about the inviter or client in view. */
 export function saveOwnerNote(text: string): void {
@@ -21,7 +21,7 @@ export function saveOwnerNote(text: string): void {
 export function onUpdateOwnerNoteRes(reply: ServerEvents['updateOwnerNote-res'], sent?: Sent<'updateOwnerNote'>): void {
   if (!sent) return;
   if (reply.result !== 'Succeed') {
-    tellFailure(Lan.ofailtry, reply.errMsg);
+    tellWithReason(Lan.ofailtry, reply.errMsg);
     return;
   }
   changeOwner({ username: sent.payload.ownerUsername }, { note: sent.payload.note });

@@ -8,7 +8,7 @@ import type { ServerEvent } from '@/protocol/events';
 import { Lan } from '@/services/authentication';
 import { owner, user } from '@/services/nexora';
 import { session } from '@/services/session';
-import { businessForm, openModalChangeBusinessProfile } from './business';
+import { businessProfileForm, openModalChangeBusinessProfile } from './business';
 import { saveOwnerNote } from './inviter';
 import { openEditOwnerNameModal, openModalChangeEmail, openModalChangeUsername } from './own-names';
 import { passwordForm } from './password';
@@ -104,7 +104,7 @@ it.each([
 
 describe('the business profile', () => {
   const business = { comn: 'Green', ctn: 'Kim', cte: 'kim@example.com', phone: '+44 20 794 (6)', country: 'GB' };
-  const form = () => popUps.at(-1)!.props.form as ReturnType<typeof businessForm>;
+  const form = () => popUps.at(-1)!.props.form as ReturnType<typeof businessProfileForm>;
 
   it('comes back from the dialog as it went in, and is sent only when changed', async () => {
     user.value = { ...business, comw: 'https://green.example.com', buss: true, pf: true };

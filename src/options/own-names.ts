@@ -2,6 +2,7 @@ import { askForText } from '@/app/input/ask-for-text';
 import { checkGiven, checkName, emailProblems, sentEmail, usernameProblems } from '@/app/input/checks';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { phoneOffline, refused } from '@/app/link/guards';
+import { tellWithReason } from '@/app/link/refusals';
 import { mainState } from '@/app/screen/main-state';
 import { renameKeptSignIn } from '@/auth/kept-sign-in';
 import { changeOwner } from '@/auth/owner-list';
@@ -9,7 +10,6 @@ import type { ServerEvents } from '@/protocol/events';
 import { Lan } from '@/services/authentication';
 import { account, owner, user } from '@/services/nexora';
 import { session } from '@/services/session';
-import { tellFailure } from './tell-failure';
 
 /** What was typed last and did not succeed: the next dialog begins with it. */
 const typed = mainState(() => ({ username: '', email: '' }));
@@ -42,15 +42,15 @@ export async function openModalChangeEmail(): Promise<void> {
 
 export function onChangeUsernameRes(reply: ServerEvents['changeUsername-res'], sent?: Sent<'changeUsername'>): void {
   if (!sent) return;
-  if (reply.result === 'exist') tellFailure(Lan.usernameTakenErr);
-  else if (reply.result !== 'Succeed') tellFailure(Lan.usernameChaErr, reply.errMsg);
+  if (reply.result === 'exist') tellWithReason(Lan.usernameTakenErr);
+  else if (reply.result !== 'Succeed') tellWithReason(Lan.usernameChaErr, reply.errMsg);
   else takeOver('username', sent.payload.username);
 }
 
 export function onChangeEmailRes(reply: ServerEvents['changeEmail-res'], sent?: Sent<'changeEmail'>): void {
   if (!sent) return;
-  if (reply.result === 'exist') tellFailure(Lan.emailTakenErr);
-  else if (reply.result !== 'Succeed') tellFailure(Lan.emailChaErr, reply.errMsg);
+  if (reply.result === 'exist') tellWithReason(Lan.emailTakenErr);
+  else if (reply.result !== 'Succeed') tellWithReason(Lan.emailChaErr, reply.errMsg);
   else takeOver('email', sent.payload.email);
 }
 
@@ -67,7 +67,7 @@ export async function openEditOwnerNameModal(): Promise<void> {
 
 export function onChangeOwnerNameRes(reply: ServerEvents['changeOwnerName-res'], sent?: Sent<'changeOwnerName'>): void {
   if (!sent) return;
-  if (reply.result !== 'Succeed') tellFailure(reply.errMsg || Lan.ofailtry);
+  if (reply.result !== 'Succeed') tellWithReason(reply.errMsg || Lan.ofailtry);
   else changeOwner({ username: sent.payload.ownerUsername }, { name: sent.payload.ownerName });
 }
 

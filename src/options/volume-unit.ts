@@ -4,6 +4,7 @@ import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
 import { userList } from '@/app/link/who';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { volU } from '@/app/values/amounts';
 import { fillIn } from '@/i18n/fill-in';
 import { planAt } from '@/plans/rules/slot-lists';
 import type { ServerEvents } from '@/protocol/events';
@@ -13,19 +14,18 @@ import { gateways, user } from '@/services/nexora';
 import { session } from '@/services/session';
 
 /** The unit of all volumes; a change under way shows already. */
-export const volumeUnit = computed<VolumeUnit>(() => askedFor('changeVolU')[0]?.volU ?? user.value.volU ?? 'L');
+export const chosenVolumeUnit = computed<VolumeUnit>(() => askedFor('changeVolU')[0]?.volU ?? volU());
 
-export function changeVolUnit(volU: VolumeUnit): void {
-  if (refused(phoneOffline) || volU === (user.value.volU ?? 'L') || refused(checkContractorStatus)) return;
-  sendSocketCmd('changeVolU', { userId: session.get('ownerId'), volU, userList: userList() });
+export function changeVolUnit(unit: VolumeUnit): void {
+  if (refused(phoneOffline) || unit === volU() || refused(checkContractorStatus)) return;
+  sendSocketCmd('changeVolU', { userId: session.get('ownerId'), volU: unit, userList: userList() });
 }
 
 /** The amounts that plans hold stay as they are, so that they mean something else now. */
 export function onChangeVolURes(reply: ServerEvents['changeVolU-res'], sent?: Sent<'changeVolU'>): void {
   if (reply.result !== 'Succeed') return void (sent && errorPopUp(Lan.errorTitle, Lan.timeout));
-  const { volU } = reply;
-  if (volU !== 'L' && volU !== 'G') return;
-  user.value.volU = volU;
+  if (reply.volU !== 'L' && reply.volU !== 'G') return;
+  user.value.volU = reply.volU;
   const devices = gateways.value.flatMap(({ pendravel = [] }) => pendravel);
   const notes = [
     devices.some(watersByVolume) && Lan.changeVolAlert,

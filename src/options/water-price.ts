@@ -3,8 +3,8 @@ import { readNumber } from '@/app/input/ask-for-number';
 import { askForText } from '@/app/input/ask-for-text';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { tellRefusedResult } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
-import { errorPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
@@ -44,15 +44,11 @@ export function changeCu(gateway: GatewayRecord, cu: 'G' | 'F'): void {
 }
 
 export function onEditWfRes(reply: ServerEvents['editWf-res'], sent?: Sent<'editWf'>): void {
-  if (reply.result !== 'Succeed') return tellRefusal(reply.result, sent);
+  if (reply.result !== 'Succeed') return sent && tellRefusedResult(reply);
   Object.assign(gatewayOf(reply.gMacaddr) ?? {}, { wf: Number(reply.wf) });
 }
 
 export function onEditCuRes(reply: ServerEvents['editCu-res'], sent?: Sent<'editCu'>): void {
-  if (reply.result !== 'Succeed') return tellRefusal(reply.result, sent);
+  if (reply.result !== 'Succeed') return sent && tellRefusedResult(reply);
   Object.assign(gatewayOf(reply.gMacaddr) ?? {}, { cu: reply.cu });
-}
-
-function tellRefusal(result: string, sent?: Sent): void {
-  if (sent) errorPopUp(Lan.errorTitle, `${Lan.add_pn_err_5}${result}.`);
 }

@@ -8,7 +8,7 @@ import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { gateways, user } from '@/services/nexora';
-import { changeVolUnit, volumeUnit } from './volume-unit';
+import { changeVolUnit, chosenVolumeUnit } from './volume-unit';
 import { changeCu, fareUnit, openModalEditWaterFare } from './water-price';
 
 beforeEach(() => {
@@ -44,10 +44,10 @@ it('a price belongs to the gateway whose page is open', () => {
 
 it.each(['refused', 'lost'])('the volume unit goes back when its change is %s', (how) => {
   changeVolUnit('G');
-  expect([volumeUnit.value, user.value.volU]).toEqual(['G', 'L']);
+  expect([chosenVolumeUnit.value, user.value.volU]).toEqual(['G', 'L']);
   if (how === 'lost') vi.advanceTimersByTime(10_000);
   else hear('changeVolU-res', { result: 'busy' });
-  expect([volumeUnit.value, texts()]).toEqual(['L', [Lan.timeout]]);
+  expect([chosenVolumeUnit.value, texts()]).toEqual(['L', [Lan.timeout]]);
 });
 
 it.each([

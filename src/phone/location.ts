@@ -3,7 +3,7 @@ const TIME_OUT = 10_000;
 /** Denied by the user: 1 in a browser, the codes on a phone. */
 const DENIED = new Set<unknown>([1, 'OS-PLUG-GLOC-0003', 'OS-PLUG-GLOC-0009']);
 
-export interface Coordinates {
+export interface PhonePosition {
   latitude: number;
   longitude: number;
 }
@@ -16,7 +16,7 @@ export class PositionError extends Error {
 }
 
 /** Where the phone is, roughly. Rejects with a `PositionError`. */
-export async function detectPosition(): Promise<Coordinates> {
+export async function detectPosition(): Promise<PhonePosition> {
   if (!('geolocation' in navigator)) throw new PositionError('unsupported');
   try {
     const { Geolocation } = await import('@capacitor/geolocation');

@@ -1,3 +1,5 @@
+import { bareId } from './ids.ts';
+
 // The last group of an ID checks the others, and tells what kind of thing carries the label. Formula and constants are
 // our own: to read real labels, replace this file with the maker's.
 
@@ -27,6 +29,6 @@ export const checkedTypes: readonly number[] = Object.keys(starts).map(Number);
 /** The four digits that check the first 16 of an ID, for a type of device or a gateway. */
 export function lastSymbol(macaddr: string, kind: number | 'gateway' = 0): string {
   const start = kind === 'gateway' ? GATEWAY_START : (starts[kind] ?? OTHER_DEVICES_START);
-  const sum = [...macaddr.slice(0, 16)].reduce((value, digit) => (value * 31 + parseInt(digit, 16)) & 0xffff, start);
+  const sum = [...bareId(macaddr)].reduce((value, digit) => (value * 31 + parseInt(digit, 16)) & 0xffff, start);
   return sum.toString(16).toUpperCase().padStart(4, '0');
 }

@@ -388,3 +388,6 @@ export interface NetworkTopology {
   /** Child position, parent position. */
   links: [number, number][];
 }
+
+/** Whatever is linked to a gateway. */
+export type AnyDevice = EndDeviceRecord | DataBoxRecord | ExtenderRecord;

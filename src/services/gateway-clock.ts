@@ -1,9 +1,9 @@
+import type { GatewayRecord } from '@/protocol/records';
 import { Lan } from './authentication';
 import { now } from './heartbeat';
 import { isReached, reachedGateway, serverUTCOffset, treeStamps, user, zoneOffset } from './nexora';
 import { preferences } from './preferences';
-import { fromPhoneStamp, partsOf, plus, wallTimeAt, type WallTime } from './wall-time';
-import type { GatewayRecord } from '@/protocol/records';
+import { fromPhoneStamp, partsOf, plus, twoDigits, wallTimeAt, type WallTime } from './wall-time';
 
 /** What a reply takes from the server to the app. */
 const TRANSMIT_DELAY = 2000;
@@ -44,8 +44,6 @@ export function timeOfDay({ H, M, ss }: { H: number; M: number; ss?: number }): 
   if (!user.value.tfm) return `${twoDigits(H)}:${minutes}`;
   return `${H % 12 || 12}:${minutes} ${H < 12 ? 'AM' : 'PM'}`;
 }
-
-const twoDigits = (value: number): string => String(value).padStart(2, '0');
 
 /** A gateway that is reached directly tells its own time; where it has none, the phone's stands in. */
 function reachedTime(moment: number): WallTime {

@@ -61,3 +61,6 @@ export function fromPhoneStamp(stamp: number): WallTime {
     date.getSeconds(),
   ) as WallTime;
 }
+
+/** A month, day, hour or minute with its leading zero. */
+export const twoDigits = (value: number): string => String(value).padStart(2, '0');

@@ -5,7 +5,7 @@ import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
 import { closeForm } from '@/app/screen/forms';
 import { errorPopUp, openPopUp, type PopUp } from '@/app/screen/pop-ups';
-import { isEmailAddress } from '@/app/values/values';
+import { isEmailAddress } from '@/app/values/text-shapes';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';

@@ -1,13 +1,21 @@
 import { checkAdv } from '@/app/garden/capabilities';
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import {
+  checkContractorStatus,
+  deviceOffline,
+  gatewayOfflineOrUnsynced,
+  phoneOffline,
+  refused,
+  stopIf,
+  type Guard,
+} from '@/app/link/guards';
 import { who } from '@/app/link/who';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { parameter, sendPnp } from '@/devices/details/device-parameters';
-import { isSameDevice } from '@/devices/inventory/device-records';
 import { isWatering } from '@/devices/live/live-run';
 import type { ServerEvents } from '@/protocol/events';
+import { isSameDevice } from '@/protocol/ids';
 import type { AlarmSwitch, EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { deviceOf, gatewayOf } from '@/services/nexora';
@@ -49,7 +57,7 @@ function updateAlarmFunc(at: DeviceAt, status: boolean): void {
   );
   const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
   const otherWaters = stopIf(others.some(isWatering), Lan.note, Lan.stopW2);
-  if (refused(phoneOffline, outOfReach(at), waters, otherWaters, checkContractorStatus)) return;
+  if (refused(phoneOffline, ...unlessBothConnected(at), waters, otherWaters, checkContractorStatus)) return;
   const { macaddr: about, tType: t = 0 } = device;
   const options = { about, units: 6, waiting: Lan.setupFs };
   sendSocketCmd('activateAcc', { ...keysOf(at), t, status, ...who() }, options);
@@ -57,7 +65,7 @@ function updateAlarmFunc(at: DeviceAt, status: boolean): void {
 
 function changeAlarmFlagFunc(at: DeviceAt, alarm: SubAlarm, flag: boolean): void {
   const { gateway, device } = at;
-  if (refused(phoneOffline, outOfReach(at))) return;
+  if (refused(phoneOffline, ...unlessBothConnected(at))) return;
   if (checkAdv(gateway, device)) return sendPnp(gateway, device, { field: alarm, value: flag });
   if (refused(checkContractorStatus)) return;
   sendSocketCmd('changeSubAlarm', { ...keysOf(at), ...who(), alarm, flag }, { about: device.macaddr });
@@ -82,11 +90,9 @@ export function onChangeSubAlarmRes(reply: ServerEvents['changeSubAlarm-res'], s
   if (device && (alarm === 'valveBrokenAF' || alarm === 'noWaterAF')) device[alarm] = flag;
 }
 
-const outOfReach = ({ gateway, device }: DeviceAt) =>
-  stopIf(
-    [gateway, device].some(({ status }) => status !== 'Connected'),
-    Lan.note,
-    Lan.gtol,
-  );
+const unlessBothConnected = ({ gateway, device }: DeviceAt): Guard[] => [
+  gatewayOfflineOrUnsynced(gateway, Lan.gtol, Lan.note),
+  deviceOffline(device, Lan.gtol, Lan.note),
+];
 
 const keysOf = ({ gateway, device }: DeviceAt) => ({ _id: gateway._id, gId: gateway.macaddr, tId: device.macaddr });

@@ -1,12 +1,12 @@
 import { checkAdv } from '@/app/garden/capabilities';
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { checkContractorStatus, gatewayOfflineOrUnsynced, phoneOffline, refused } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { ask, errorPopUp } from '@/app/screen/pop-ups';
-import { isSameDevice } from '@/devices/inventory/device-records';
 import type { ServerEvents } from '@/protocol/events';
+import { isSameDevice } from '@/protocol/ids';
 import type { EndDeviceRecord, RaisedAlarm } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
@@ -20,7 +20,7 @@ export async function dischargeAlarm({ macaddr }: EndDeviceRecord, alarm: Raised
 }
 
 function resetAlarmFlag({ gateway, device }: DeviceAt, alarm: RaisedAlarm): void {
-  const isOffline = stopIf(gateway.status !== 'Connected', Lan.note, Lan.gtol);
+  const isOffline = gatewayOfflineOrUnsynced(gateway, Lan.gtol, Lan.note);
   if (refused(phoneOffline, isOffline, checkContractorStatus)) return;
   const { macaddr: tId, tType = 0 } = device;
   const { _id, macaddr: gId } = gateway;

@@ -1,4 +1,5 @@
 import { alarmType, DeviceType } from '@/protocol/device-types';
+import { bareId } from '@/protocol/ids';
 import type { EndDeviceRecord, RaisedAlarm } from '@/protocol/records';
 import type { ServerReports } from '@/protocol/reports';
 import { Lan } from '@/services/authentication';
@@ -35,7 +36,7 @@ export const raisedAlarms = (device: EndDeviceRecord): { alarm: RaisedAlarm; tex
 export function onAccAlarmStatus({ gId, tId, t, status }: ServerReports['accAlarmStatus']): void {
   const hasOutlets = t === DeviceType.twinTapTimer || t === DeviceType.twinTapTimerN32;
   for (const device of gatewayOf(gId)?.pendravel ?? []) {
-    const isMeant = hasOutlets ? device.macaddr.slice(0, 16) === tId : device.macaddr === tId;
+    const isMeant = hasOutlets ? bareId(device.macaddr) === tId : device.macaddr === tId;
     if (isMeant && device.fallAF) device.fallFlag = status;
   }
 }

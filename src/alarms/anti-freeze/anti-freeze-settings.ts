@@ -1,15 +1,16 @@
-import { addressOf, awaiting, findDevice, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { withPresent } from '@/app/input/present-choice';
+import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { closeForm, openForm } from '@/app/screen/forms';
 import { storedDegrees, userScale } from '@/app/values/degrees';
-import { roundToOne, roundToTwo } from '@/app/values/values';
-import { deviceId } from '@/devices/inventory/device-records';
+import { roundToOne, roundToTwo } from '@/app/values/rounding';
 import type { AntiFreezeSettings } from '@/protocol/device-messages';
 import type { ServerEvents } from '@/protocol/events';
+import { bareId } from '@/protocol/ids';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
 import {
@@ -95,6 +96,6 @@ function zoneOf({ safz }: AntiFreeze, { gateway, device }: DeviceAt) {
     safz,
     mZoneIndex: gateway.pendravel!.indexOf(antiFreezeRecord(gateway, device)),
     safzName: zoneName(gateway, device, safz),
-    mZoneTid: deviceId(device.macaddr),
+    mZoneTid: bareId(device.macaddr),
   };
 }

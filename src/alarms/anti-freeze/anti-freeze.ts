@@ -1,5 +1,6 @@
 import { shownDegrees, userScale } from '@/app/values/degrees';
 import { DeviceType } from '@/protocol/device-types';
+import { isSameDevice } from '@/protocol/ids';
 import type { EndDeviceRecord, GatewayRecord, OutletNumber } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 
@@ -69,9 +70,7 @@ export const antiFreezeRecord = (gateway: GatewayRecord, device: EndDeviceRecord
 
 /** The outlets of a device in their order; all of them have a record. */
 export const outletsOf = ({ pendravel = [] }: GatewayRecord, { macaddr }: EndDeviceRecord): EndDeviceRecord[] =>
-  pendravel
-    .filter((device) => device.macaddr.slice(0, 16) === macaddr.slice(0, 16))
-    .sort((a, b) => (a.macaddr < b.macaddr ? -1 : 1));
+  pendravel.filter((device) => isSameDevice(device, macaddr)).sort((a, b) => (a.macaddr < b.macaddr ? -1 : 1));
 
 export const outletNumber = ({ macaddr }: EndDeviceRecord): OutletNumber => macaddr.slice(-1) as OutletNumber;
 

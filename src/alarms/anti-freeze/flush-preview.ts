@@ -1,6 +1,6 @@
 import { durationText } from '@/app/values/amounts';
 import { userScale } from '@/app/values/degrees';
-import { roundToOne, roundToTwo } from '@/app/values/values';
+import { roundToOne, roundToTwo } from '@/app/values/rounding';
 import type { AntiFreeze } from './anti-freeze';
 
 /** How long a device flushes at a temperature, and how that comes about. */

@@ -1,20 +1,22 @@
-import { addressOf, findDevice, volU } from '@/app/garden/find-device';
+import { findDevice } from '@/app/garden/find-device';
 import { shown } from '@/app/garden/shown';
+import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { errorCode } from '@/app/link/error-code';
 import {
   checkContractorStatus,
   deviceOffline,
-  gatewayNotReady,
+  gatewayOfflineOrUnsynced,
   phoneOffline,
   refused,
   stopIf,
 } from '@/app/link/guards';
+import { errorCode } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { mainState } from '@/app/screen/main-state';
 import { closePanel, goBack, openPanel } from '@/app/screen/panels';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
-import { formatVolExp } from '@/app/values/values';
+import { volU } from '@/app/values/amounts';
+import { formatVolExp } from '@/app/values/rounding';
 import { isWatering } from '@/devices/live/live-run';
 import { refuse } from '@/plans/checks/refuse';
 import { checkVolExp } from '@/plans/rules/volumes';
@@ -45,7 +47,7 @@ export function updateAdvFlowmonitoring(): void {
   const { gateway, device } = at;
   if (ruleFields.every((field) => (advFlowDraft[field] ?? false) === (device[field] ?? false))) return void goBack();
   const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
-  if (refused(deviceOffline(device), gatewayNotReady(gateway), phoneOffline, waters)) return;
+  if (refused(deviceOffline(device), gatewayOfflineOrUnsynced(gateway), phoneOffline, waters)) return;
   const rules = scenarios.flatMap((scenario) => scenario.rules).filter((rule) => isInForce(rule, advFlowDraft));
   if (rules.some((rule) => !isSound(rule, gateway)) || refused(checkContractorStatus)) return;
   const payload = { ...addressOf(at), value: settingsIn(advFlowDraft), ...who(), volU: volU() };

@@ -1,6 +1,7 @@
-import { addressOf, findDevice, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
+import { addressOf } from '@/app/link/addressing';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { checkContractorStatus, deviceOffline, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { mainState } from '@/app/screen/main-state';
@@ -34,7 +35,7 @@ export function calibrationRun(macaddr: string): Partial<InstantModeRecord> | un
 /** Asks how long the pipe needs to fill, and lets the device measure itself. */
 export async function calibrateFm(gateway: GatewayRecord, device: EndDeviceRecord): Promise<void> {
   const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
-  const isOffline = stopIf(device.status !== 'Connected', Lan.errorTitle, Lan.calibr8);
+  const isOffline = deviceOffline(device, Lan.calibr8);
   if (refused(phoneOffline, waters, gatewayOffline(gateway), isOffline)) return;
   const minutes = await openPopUp('calibrate-flow-meter', { chosen: state.calibrationDur }).closed;
   const at = findDevice(device.macaddr);

@@ -1,11 +1,12 @@
 import { checkSupportKV2Inch, extractGVer } from '@/app/garden/capabilities';
-import { addressOf, findDevice } from '@/app/garden/find-device';
+import { findDevice } from '@/app/garden/find-device';
 import { askForNumber } from '@/app/input/ask-for-number';
+import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { who } from '@/app/link/who';
 import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
-import { roundToTwo } from '@/app/values/values';
+import { roundToTwo } from '@/app/values/rounding';
 import { deviceSettings } from '@/devices/details/device-options';
 import { sendPnp } from '@/devices/details/device-parameters';
 import { isWatering } from '@/devices/live/live-run';

@@ -1,13 +1,14 @@
-import { addressOf, findDevice, volU } from '@/app/garden/find-device';
+import { findDevice } from '@/app/garden/find-device';
 import { shown } from '@/app/garden/shown';
+import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { mainState } from '@/app/screen/main-state';
 import { closePanel, goBack, openPanel } from '@/app/screen/panels';
-import { ML_PER_GALLON, ML_PER_LITRE } from '@/app/values/amounts';
-import { roundToTwo } from '@/app/values/values';
+import { ML_PER_GALLON, ML_PER_LITRE, volU } from '@/app/values/amounts';
+import { roundToTwo } from '@/app/values/rounding';
 import { deviceSettings } from '@/devices/details/device-options';
 import { isWatering } from '@/devices/live/live-run';
 import type { Commands } from '@/protocol/commands';

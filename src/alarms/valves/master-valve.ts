@@ -1,6 +1,7 @@
 import { antiFreezeRecord } from '@/alarms/anti-freeze/anti-freeze';
-import { awaiting, keyOf, findDevice, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { shown } from '@/app/garden/shown';
+import { awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf, type Guard } from '@/app/link/guards';
 import { tellGatewayRefusal } from '@/app/link/refusals';

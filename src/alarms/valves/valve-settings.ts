@@ -1,5 +1,6 @@
-import { awaiting, findDevice, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { askForNumber } from '@/app/input/ask-for-number';
+import { awaiting } from '@/app/link/addressing';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
 import {
   checkContractorStatus,
@@ -15,11 +16,11 @@ import { who } from '@/app/link/who';
 import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { deviceSettings } from '@/devices/details/device-options';
 import { firmwareObstacle } from '@/devices/details/firmware-check';
-import { deviceId, isSameDevice } from '@/devices/inventory/device-records';
 import { isWatering } from '@/devices/live/live-run';
 import type { PulseItem } from '@/protocol/device-messages';
 import { DeviceType, valveController } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
+import { bareId, isSameDevice } from '@/protocol/ids';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { gatewayOf, gateways } from '@/services/nexora';
@@ -57,7 +58,7 @@ export const battery = (device: EndDeviceRecord): BatteryKind =>
 export function updateBatt(gateway: GatewayRecord, device: EndDeviceRecord, value: BatteryKind): void {
   if (value === battery(device)) return;
   if (refused(phoneOffline, gatewayOffline(gateway), deviceOffline(device), checkContractorStatus)) return;
-  const payload = { ...who(), gId: gateway._id, tMacaddr: deviceId(device.macaddr), value, item: 'batt' as const };
+  const payload = { ...who(), gId: gateway._id, tMacaddr: bareId(device.macaddr), value, item: 'batt' as const };
   sendSocketCmd('editBatt', payload, { about: device.macaddr });
 }
 
@@ -74,7 +75,7 @@ export function changeLatchType(gateway: GatewayRecord, device: EndDeviceRecord,
   if (refused(checkContractorStatus)) return;
   const { macaddr, tType = DeviceType.tapTimer, fmt = 0 } = device;
   const meter = latchType === 2 || fmt === 5 ? fmt : 4;
-  const address = { gMacaddr: gateway.macaddr, tMacaddr: deviceId(macaddr) };
+  const address = { gMacaddr: gateway.macaddr, tMacaddr: bareId(macaddr) };
   sendSocketCmd('editLatchType', { ...address, latchType, fmt: meter, tType, ...who() }, { about: macaddr });
 }
 

@@ -1,8 +1,9 @@
 import { lastSymbol } from '@/protocol/check-group';
+import { bareId } from '@/protocol/ids';
 
 // An ID as labels carry it: five groups of four hexadecimal digits, joined by hyphens. The last group checks the others.
 
-export const ID_LENGTH = 24;
+export const LABEL_ID_LENGTH = 24;
 const GROUP_ENDS = [4, 9, 14, 19];
 
 /** What a QR code of ours begins with; its ID follows. */
@@ -15,7 +16,7 @@ export type IdKind = keyof typeof codeHeads;
 
 /** Follows an edit: capital letters, a hyphen after each group, and none when the user takes it back. */
 export function shapeId(typed: string, before: string): string {
-  const text = typed.toUpperCase().slice(0, ID_LENGTH);
+  const text = typed.toUpperCase().slice(0, LABEL_ID_LENGTH);
   const change = typed.length - before.length;
   if (!GROUP_ENDS.includes(text.length)) return text;
   if (change === 1) return `${text}-`;
@@ -29,7 +30,7 @@ export const hasIdShape = (text: string): boolean => /^\S{4}(-\S{4}){4}$/.test(t
 export const wholeId = ({ macaddr, tType }: { macaddr: string; tType?: number }): string =>
   [...groupsOf(macaddr), lastSymbol(macaddr, tType)].join('-');
 
-const groupsOf = (macaddr: string): string[] => macaddr.slice(0, 16).match(/.{1,4}/g) ?? [];
+const groupsOf = (macaddr: string): string[] => bareId(macaddr).match(/.{1,4}/g) ?? [];
 
 /** An ID as pages show it, with its outlet. Records don't keep the group that checks the others. */
 export const idView = (macaddr: string): string =>
@@ -44,7 +45,7 @@ export function compactId(id: string): string | undefined {
 export function macaddrOf(id: string): string | undefined {
   const groups = [0, ...GROUP_ENDS.slice(0, 3).map((end) => end + 1)].map((start) => id.slice(start, start + 4));
   const digits = groups.join('');
-  return id.length === ID_LENGTH && /^[0-9A-F]{16}$/.test(digits) ? digits : undefined;
+  return id.length === LABEL_ID_LENGTH && /^[0-9A-F]{16}$/.test(digits) ? digits : undefined;
 }
 
 /** The ID in a QR code: none in a code of another kind, an empty one where the ID is damaged. */
@@ -52,5 +53,5 @@ export function idInCode(code: string, kind: IdKind): string | undefined {
   const head = codeHeads[kind].find((start) => code.startsWith(start));
   if (!head) return undefined;
   const id = code.slice(head.length).trim().toUpperCase();
-  return id.length === ID_LENGTH ? id : '';
+  return id.length === LABEL_ID_LENGTH ? id : '';
 }

@@ -1,5 +1,5 @@
 import { compactId } from '@/app/garden/device-id';
-import { isEmailAddress } from '@/app/values/values';
+import { isEmailAddress } from '@/app/values/text-shapes';
 import { EmailLength } from '@/protocol/limits';
 import { Lan } from '@/services/authentication';
 import type { Problems } from './checked-form';

@@ -1,5 +1,5 @@
 import { reactive, watch } from 'vue';
-import { ID_LENGTH } from '@/app/garden/device-id';
+import { LABEL_ID_LENGTH } from '@/app/garden/device-id';
 import { whileCovered } from '@/app/screen/overlay';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { closeKeyboard } from '@/phone/keyboard';
@@ -26,7 +26,7 @@ export interface PlaceStep {
 export function placeStep(gatewayId = () => ''): PlaceStep {
   const step = reactive(start());
   watch(gatewayId, (id) => {
-    if (id && id.length < ID_LENGTH) restart(step);
+    if (id && id.length < LABEL_ID_LENGTH) restart(step);
   });
   return step;
 }

@@ -1,6 +1,6 @@
 import { errorPopUp, type PopUpText } from '@/app/screen/pop-ups';
 import { isOffline } from '@/phone/network';
-import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import type { AnyDevice, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { owner } from '@/services/nexora';
 import { isInviteeSession, session } from '@/services/session';
@@ -27,26 +27,25 @@ export const stopIf =
   };
 
 /** For what the gateway has to hear; it hears also while it doesn't know its time. */
-export const gatewayOffline = ({ status }: GatewayRecord): Guard =>
-  stopIf(status === 'Not connected', Lan.errorTitle, Lan.gOfflineMsg);
+export const gatewayOffline = ({ status }: GatewayRecord, text = Lan.gOfflineMsg): Guard =>
+  stopIf(status === 'Not connected', Lan.errorTitle, text);
 
 /** For what a gateway can do only once it knows its time. */
-export const gatewayNotReady = ({ status }: GatewayRecord): Guard =>
-  stopIf(status !== 'Connected', Lan.errorTitle, Lan.gOfflineMsg);
+export const gatewayOfflineOrUnsynced = (
+  gateway: GatewayRecord | undefined,
+  text = Lan.gOfflineMsg,
+  title = Lan.errorTitle,
+): Guard => stopIf(gateway?.status !== 'Connected', title, text);
 
 /** For what a device keeps itself. */
-export const deviceOffline = ({ status }: EndDeviceRecord): Guard =>
-  stopIf(status !== 'Connected', Lan.errorTitle, Lan.tOfflineMsg);
+export const deviceOffline = ({ status }: AnyDevice, text = Lan.tOfflineMsg, title = Lan.errorTitle): Guard =>
+  stopIf(status !== 'Connected', title, text);
 
 /** What a gateway or one of its devices has to do at once needs a way there. */
 export const outOfReach =
   (gateway: GatewayRecord, device: EndDeviceRecord): Guard =>
-  () => {
-    const isGatewayOffline = gateway.status === 'Not connected';
-    if (!isGatewayOffline && device.status === 'Connected') return false;
-    errorPopUp(Lan.errorTitle, isGatewayOffline ? Lan.gOfflineMsg : Lan.pnOffline);
-    return true;
-  };
+  () =>
+    refused(gatewayOffline(gateway), deviceOffline(device, Lan.pnOffline));
 
 /** An invitee or contractor may only command what its owner has accepted. */
 export function checkContractorStatus(): boolean {

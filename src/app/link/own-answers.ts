@@ -1,5 +1,6 @@
 import { echoes, type Command } from '@/protocol/commands';
 import type { ServerEvent } from '@/protocol/events';
+import { bareId } from '@/protocol/ids';
 import { gateways } from '@/services/nexora';
 import type { Sent } from './commands';
 
@@ -32,7 +33,10 @@ export function filledIn<Answer>(answer: Answer, sent: Sent): Answer {
   const { gateway, device, repeats, proposes, neverFilled = [] } = echoOf(sent.command);
   const known: [string, unknown][] = [
     // Under any other name than "gId" an answer means the gateway's address.
-    ...askedValues(gateway, sent).map(([name, id]): [string, unknown] => [name, name === 'gId' ? id : addressOf(id)]),
+    ...askedValues(gateway, sent).map(([name, id]): [string, unknown] => [
+      name,
+      name === 'gId' ? id : gatewayAddress(id),
+    ]),
     ...[device, repeats, proposes].flatMap((fields) => askedValues(fields, sent)),
   ];
   const whole = { ...answer } as Message;
@@ -65,17 +69,15 @@ function askedValues(fields: Fields = [], { payload }: Sent): [name: string, val
     .map(([name, source]) => [name, asked[source]]);
 }
 
-const ID_DIGITS = 16;
-
 /** A gateway travels under its address or under the server's key. */
-const isSameGateway = (one: unknown, other: unknown): boolean => addressOf(one) === addressOf(other);
+const isSameGateway = (one: unknown, other: unknown): boolean => gatewayAddress(one) === gatewayAddress(other);
 
-const addressOf = (id: unknown): string =>
-  (gateways.value.find((gateway) => gateway._id === id)?.macaddr ?? String(id)).slice(0, ID_DIGITS);
+const gatewayAddress = (id: unknown): string =>
+  bareId(gateways.value.find((gateway) => gateway._id === id)?.macaddr ?? String(id));
 
 /** Some messages name the device, some its outlet; check digits may follow the ID. */
 function isSameOutlet(one: unknown, other: unknown): boolean {
   const [a, b] = [String(one), String(other)];
   const outlets = [a, b].map((id) => /_(\d)$/.exec(id)?.[1]);
-  return a.slice(0, ID_DIGITS) === b.slice(0, ID_DIGITS) && (outlets.includes(undefined) || outlets[0] === outlets[1]);
+  return bareId(a) === bareId(b) && (outlets.includes(undefined) || outlets[0] === outlets[1]);
 }

@@ -2,7 +2,6 @@ import { errorPopUp } from '@/app/screen/pop-ups';
 import type { GatewayAddress, Reply } from '@/protocol/messages';
 import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
-import { errorCode } from './error-code';
 
 /** Tells why a watering or a plan was not taken; a gateway that turns out to be offline is shown so. */
 export function tellGatewayRefusal({ result, errMsg, gMacaddr }: Reply & Partial<GatewayAddress>): void {
@@ -20,3 +19,16 @@ export function tellGatewayRefusal({ result, errMsg, gMacaddr }: Reply & Partial
 export function tellRefusal(reply: Reply): void {
   errorPopUp(Lan.errorTitle, Lan.add_pn_err_5 + errorCode(reply));
 }
+
+/** The same for settings whose refusal is told by its result word alone. */
+export function tellRefusedResult({ result }: Reply): void {
+  errorPopUp(Lan.errorTitle, `${Lan.add_pn_err_5}${result}.`);
+}
+
+/** Says in the caller's words what failed, and why if the server told. */
+export function tellWithReason(text: string, reason?: string): void {
+  errorPopUp(Lan.errorTitle, reason ? `${text.trimEnd()} ${reason}.` : text);
+}
+
+/** Why the server refused, for the texts that end in "Error code: ". */
+export const errorCode = ({ result, errMsg }: Reply): string => [result, errMsg].filter(Boolean).join('. ');

@@ -1,7 +1,8 @@
 import type { EcoFields, WateringSlot } from '@/protocol/plans';
+import type { VolumeUnit } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { user } from '@/services/nexora';
-import { formatVolExp } from './values';
+import { formatVolExp } from './rounding';
 
 export const ML_PER_LITRE = 1000;
 export const ML_PER_GALLON = 3785.41;
@@ -10,8 +11,12 @@ export const ML_PER_GALLON = 3785.41;
 export const durationText = (minutes = 0, seconds = 0): string =>
   [minutes > 0 && minutes + Lan.min, seconds > 0 && seconds + Lan.sec].filter(Boolean).join(' ');
 
-const inGallons = (): boolean => user.value.volU === 'G';
+/** The unit of every volume that is shown or sent. */
+export const volU = (): VolumeUnit => user.value.volU ?? 'L';
 
+export const inGallons = (): boolean => volU() === 'G';
+
+/** That unit in the user's language. */
 export const volumeUnit = (): string => (inGallons() ? Lan.gal : Lan.ltr);
 
 /** mL as a number in the user's unit. */

@@ -1,16 +1,15 @@
 import { preferences } from '@/services/preferences';
+import { twoDigits } from '@/services/wall-time';
 
 /** Day and month in the user's order. */
 export function dayAndMonth({ X, Z }: { X: number; Z: number }): string {
-  const [day, month] = [two(Z), two(X)];
+  const [day, month] = [twoDigits(Z), twoDigits(X)];
   return preferences.DatePattern === 'D' ? `${day}/${month}` : `${month}/${day}`;
 }
 
 /** A date in the user's order, "26-12-2026". */
 export function calendarDate({ Y, X, Z }: { Y: number; X: number; Z: number }): string {
-  const [day, month] = [two(Z), two(X)];
+  const [day, month] = [twoDigits(Z), twoDigits(X)];
   const orders: Record<string, (string | number)[]> = { D: [day, month, Y], Y: [Y, month, day] };
   return (orders[preferences.DatePattern] ?? [month, day, Y]).join('-');
 }
-
-const two = (value: number): string => String(value).padStart(2, '0');

@@ -1,5 +1,5 @@
 import { preferences } from '@/services/preferences';
-import { roundToOne } from './values';
+import { roundToOne } from './rounding';
 
 /** The scales of temperatures. Each threshold is stored in one of its own, whatever the user reads. */
 export type Scale = 'C' | 'F';

@@ -1,14 +1,7 @@
 import { describe, expect, it } from 'vitest';
-import {
-  containsNumbersAndDashOnly,
-  cutToWidth,
-  formatVolExp,
-  isEmailAddress,
-  isValidUrl,
-  roundToOne,
-  roundToTwo,
-  textWidth,
-} from './values';
+import { formatVolExp, roundToOne, roundToTwo } from './rounding';
+import { containsNumbersAndDashOnly, isEmailAddress, isValidUrl } from './text-shapes';
+import { cutToWidth, textWidth } from './text-width';
 
 describe('values', () => {
   it('are rounded as they are written, halves up', () => {

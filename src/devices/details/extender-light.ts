@@ -1,5 +1,11 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, gatewayNotReady, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import {
+  checkContractorStatus,
+  deviceOffline,
+  gatewayOfflineOrUnsynced,
+  phoneOffline,
+  refused,
+} from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import type { ExtenderLight } from '@/protocol/device-messages';
@@ -10,8 +16,8 @@ import { gatewayOf } from '@/services/nexora';
 
 /** Sets what the light of an extender says while its link is good, or lost. */
 export function updateExtLed(gateway: GatewayRecord, extender: ExtenderRecord, light: ExtenderLight): void {
-  const extenderAway = stopIf(extender.status !== 'Connected', Lan.errorTitle, Lan.extOfflineMsg);
-  if (refused(gatewayNotReady(gateway), extenderAway, phoneOffline, checkContractorStatus)) return;
+  const extenderAway = deviceOffline(extender, Lan.extOfflineMsg);
+  if (refused(gatewayOfflineOrUnsynced(gateway), extenderAway, phoneOffline, checkContractorStatus)) return;
   const payload = { gMacaddr: gateway.macaddr, tMacaddr: extender.macaddr, ...light, ...who() };
   sendSocketCmd('editExt', payload, { about: extender.macaddr });
 }

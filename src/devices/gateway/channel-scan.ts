@@ -1,5 +1,5 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { checkContractorStatus, gatewayOfflineOrUnsynced, phoneOffline, refused } from '@/app/link/guards';
 import { mainState } from '@/app/screen/main-state';
 import { openPanel, showDevice } from '@/app/screen/panels';
 import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
@@ -7,7 +7,6 @@ import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
-import { notConnected } from './radio';
 
 /** A channel that a gateway may use, and how quiet it is, in percent. */
 export interface RatedChannel {
@@ -20,7 +19,7 @@ export const zigbeeChannel = mainState(() => ({ gateway: '', edChannel: [] as Ra
 
 /** Lets a gateway listen on all channels. */
 export function scanChannel(gateway: GatewayRecord): void {
-  if (refused(phoneOffline, notConnected(gateway), checkContractorStatus)) return;
+  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway), checkContractorStatus)) return;
   const { _id: gId, macaddr: gMacaddr } = gateway;
   sendSocketCmd('scanChannel', { gId, gMacaddr }, { about: gMacaddr, units: 4, waiting: Lan.scanChannel });
 }
@@ -38,7 +37,7 @@ export function onScanChannelRes(reply: ServerEvents['scanChannel-res'], sent?: 
 export async function setChannel(channel: number): Promise<void> {
   if (!(await ask(Lan.note, Lan.newChannel0))) return;
   const gateway = gatewayOf(zigbeeChannel.gateway);
-  if (!gateway || refused(phoneOffline, notConnected(gateway), checkContractorStatus)) return;
+  if (!gateway || refused(phoneOffline, gatewayOfflineOrUnsynced(gateway), checkContractorStatus)) return;
   const { _id: gId, macaddr: gMacaddr } = gateway;
   sendSocketCmd('setChannel', { gId, gMacaddr, channel }, { about: gMacaddr, units: 2 });
 }

@@ -1,6 +1,12 @@
 import { extractGVer, getGverLatest } from '@/app/garden/capabilities';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import {
+  checkContractorStatus,
+  gatewayOffline,
+  gatewayOfflineOrUnsynced,
+  phoneOffline,
+  refused,
+} from '@/app/link/guards';
 import { who } from '@/app/link/who';
 import { mainState } from '@/app/screen/main-state';
 import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
@@ -9,7 +15,6 @@ import type { GatewayRecord } from '@/protocol/records';
 import type { ServerReports } from '@/protocol/reports';
 import { Lan } from '@/services/authentication';
 import { gatewayOf, gateways } from '@/services/nexora';
-import { notConnected } from './radio';
 
 // This phone may be started anew while a gateway takes the firmware that it asked for.
 const MINE = 'downloadFwFromAppFlag';
@@ -55,7 +60,7 @@ export async function checkGVer(shown: GatewayRecord): Promise<void> {
 
   const gateway = gatewayOf(macaddr);
   if (!gateway) return;
-  const isOffline = stopIf(gateway.status === 'Not connected', Lan.errorTitle, Lan.gverErr1);
+  const isOffline = gatewayOffline(gateway, Lan.gverErr1);
   if (refused(phoneOffline, isOffline, checkContractorStatus)) return;
   const dataStore = firmwareOffer.storeFor(present);
   if (!dataStore) return void errorPopUp(Lan.errorTitle, Lan.gverErr2);
@@ -99,14 +104,14 @@ export function onUpdateFirmwareSucceed(): void {
   const gateway = gatewayOf(upgrade.gateway);
   const isMine = upgrade.mine && !!gateway;
   end();
-  if (!isMine || refused(stopIf(gateway.status === 'Not connected', Lan.errorTitle, Lan.gverErr5))) return;
+  if (!isMine || refused(gatewayOffline(gateway, Lan.gverErr5))) return;
   upgrade.progress = 'rebooting';
   restart(gateway);
 }
 
 /** Restarts a gateway. */
 export function rebootGW(gateway: GatewayRecord): void {
-  if (refused(phoneOffline, notConnected(gateway, Lan.gor2), checkContractorStatus)) return;
+  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway, Lan.gor2), checkContractorStatus)) return;
   restart(gateway);
 }
 

@@ -1,5 +1,13 @@
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, gatewayNotReady, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import {
+  checkContractorStatus,
+  gatewayOffline,
+  gatewayOfflineOrUnsynced,
+  phoneOffline,
+  refused,
+  stopIf,
+} from '@/app/link/guards';
+import { tellRefusedResult } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { withCode } from '@/app/values/sentence';
@@ -39,8 +47,7 @@ export function gatewaySetting<Item extends GatewaySetting['item']>(gateway: Gat
 
 /** Changes such a setting; all but the choice of the flow rate make the gateway restart. */
 export function changeGwSetting(gateway: GatewayRecord, setting: GatewaySetting): void {
-  const isOffline = setting.item !== 'frd' && gateway.status === 'Not connected';
-  if (refused(phoneOffline, stopIf(isOffline, Lan.errorTitle, Lan.gOfflineMsg))) return;
+  if (refused(phoneOffline) || (setting.item !== 'frd' && refused(gatewayOffline(gateway)))) return;
   if (gateway[setting.item] === setting.value || refused(checkContractorStatus)) return;
   sendSocketCmd('editGwSetting', { gId: gateway._id, ...setting, ...who() }, { about: gateway.macaddr });
 }
@@ -59,7 +66,7 @@ export function changeWd(gateway: GatewayRecord, wd: 'L' | 'M'): void {
 }
 
 export function updateWExpiry(gateway: GatewayRecord, wExp: number): void {
-  if (refused(phoneOffline, gatewayNotReady(gateway))) return;
+  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway))) return;
   if ((gateway.wExp || weatherExpiries[0]) === wExp || refused(checkContractorStatus)) return;
   sendSocketCmd('editWExp', { gMacaddr: gateway.macaddr, wExp, ...who() }, { about: gateway.macaddr });
 }
@@ -70,13 +77,13 @@ export function onEditTSleepRes(reply: ServerEvents['editTSleep-res'], sent?: Se
     change(reply.gMacaddr, { tsd: reply.tsd });
     if (sent) tellSleepMode(result === 'Succeed');
   } else if (sent) {
-    errorPopUp(Lan.errorTitle, `${Lan.add_pn_err_5}${result}.`);
+    tellRefusedResult(reply);
   }
 }
 
 export function onEditWdRes(reply: ServerEvents['editWd-res'], sent?: Sent<'editWd'>): void {
   if (reply.result === 'Succeed') change(reply.gMacaddr, { wd: reply.wd });
-  else if (sent) tellRefusal(reply.result);
+  else if (sent) askToTryAgain(reply.result);
 }
 
 export function onEditWExpRes(reply: ServerEvents['editWExp-res'], sent?: Sent<'editWExp'>): void {
@@ -84,13 +91,13 @@ export function onEditWExpRes(reply: ServerEvents['editWExp-res'], sent?: Sent<'
     change(reply.gMacaddr, { wExp: reply.wExp });
     if (sent) okPopUp(Lan.successTile, Lan.rbOk2);
   } else if (sent) {
-    tellRefusal(reply.result);
+    askToTryAgain(reply.result);
   }
 }
 
 export function onEditGwSettingRes(reply: ServerEvents['editGwSetting-res'], sent?: Sent<'editGwSetting'>): void {
   const { item, value } = reply;
-  if (reply.result !== 'Succeed') return void (sent && tellRefusal(reply.result));
+  if (reply.result !== 'Succeed') return void (sent && askToTryAgain(reply.result));
   if (settings.has(item)) change(reply.gMacaddr, { [item]: value });
   if (sent && item !== 'frd') okPopUp(Lan.successTile, Lan.gwRestart);
 }
@@ -108,4 +115,4 @@ function tellSleepMode(takesEffectSoon: boolean): void {
   void setPreference('wOffRes', '');
 }
 
-const tellRefusal = (result: string) => errorPopUp(Lan.note, withCode(Lan.timeout, result));
+const askToTryAgain = (result: string) => errorPopUp(Lan.note, withCode(Lan.timeout, result));

@@ -1,8 +1,7 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { errorCode } from '@/app/link/error-code';
 import { checkContractorStatus, gatewayOffline, refused } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
-import { tellRefusal } from '@/app/link/refusals';
+import { errorCode, tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { closeForm } from '@/app/screen/forms';
 import { closePopUps, errorPopUp, okPopUp } from '@/app/screen/pop-ups';

@@ -1,5 +1,11 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import {
+  checkContractorStatus,
+  deviceOffline,
+  gatewayOfflineOrUnsynced,
+  phoneOffline,
+  refused,
+} from '@/app/link/guards';
 import { who } from '@/app/link/who';
 import { mainState } from '@/app/screen/main-state';
 import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
@@ -24,8 +30,8 @@ export const wirelessTestCtl = mainState(() => ({ test: undefined as PacketTest 
 export function startWirelessTest(gateway: GatewayRecord, device: EndDeviceRecord): void {
   const { macaddr: gMacaddr, _id: gId } = gateway;
   const { macaddr: tMacaddr, tType = 0 } = device;
-  const gatewayAway = stopIf(gateway.status !== 'Connected', Lan.errorTitle, Lan.testErr3);
-  const deviceAway = stopIf(device.status !== 'Connected', Lan.errorTitle, Lan.testErr4);
+  const gatewayAway = gatewayOfflineOrUnsynced(gateway, Lan.testErr3);
+  const deviceAway = deviceOffline(device, Lan.testErr4);
   if (refused(phoneOffline, gatewayAway, deviceAway, checkContractorStatus)) return;
   wirelessTestCtl.test = { gateway: gMacaddr, device: tMacaddr, pktSend: 0, pktRecv: 0, running: true };
   const payload = { gId, gMacaddr, tMacaddr, duration: 30_000, interval: 500, payload: 10, ...who(), tType };

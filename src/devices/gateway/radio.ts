@@ -1,6 +1,6 @@
 import { askForNumber } from '@/app/input/ask-for-number';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused, stopIf, type Guard } from '@/app/link/guards';
+import { checkContractorStatus, gatewayOfflineOrUnsynced, phoneOffline, refused } from '@/app/link/guards';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { fillIn } from '@/i18n/fill-in';
 import type { ServerEvents } from '@/protocol/events';
@@ -10,7 +10,7 @@ import { gatewayOf } from '@/services/nexora';
 
 /** Asks a gateway for the channel of its radio. */
 export function getCdInfo(gateway: GatewayRecord): void {
-  if (refused(phoneOffline, notConnected(gateway, Lan.gocd), checkContractorStatus)) return;
+  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway, Lan.gocd), checkContractorStatus)) return;
   sendSocketCmd('getCdInfo', { gId: gateway._id }, { about: gateway.macaddr });
 }
 
@@ -22,7 +22,7 @@ export function onGetCdInfoRes({ nwkChannel }: ServerEvents['getCdInfo-res'], se
 
 /** Restarts the radio of a gateway, which may then choose another channel. */
 export function rebootCD(gateway: GatewayRecord): void {
-  if (refused(phoneOffline, notConnected(gateway, Lan.gor), checkContractorStatus)) return;
+  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway, Lan.gor), checkContractorStatus)) return;
   const { _id: gId, macaddr: gMacaddr } = gateway;
   sendSocketCmd('rebootCD', { gId, gMacaddr }, { about: gMacaddr });
 }
@@ -54,7 +54,3 @@ export function onEditTxPowerRes({ result, info }: ServerEvents['editTxPower-res
   Object.assign(gatewayOf(sent.about) ?? {}, { txp: sent.payload.txp });
   okPopUp(Lan.successTile, Lan.txInfo);
 }
-
-/** What the radio needs an answer for at once: a gateway without its time is not ready either. */
-export const notConnected = ({ status }: GatewayRecord, text = Lan.gOfflineMsg): Guard =>
-  stopIf(status !== 'Connected', Lan.errorTitle, text);

@@ -1,9 +1,10 @@
 import { computed } from 'vue';
 import { askedFor, isAwaited, sendSocketCmd, type AfterTimeOut, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { tellRefusedResult } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
-import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
-import { roundToTwo } from '@/app/values/values';
+import { okPopUp } from '@/app/screen/pop-ups';
+import { roundToTwo } from '@/app/values/rounding';
 import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
 import type { RainThresholds } from '@/protocol/gateway-messages';
@@ -46,7 +47,7 @@ export function onEditRUnitRes(reply: ServerEvents['editRUnit-res'], sent?: Sent
   const { result, gMacaddr } = reply;
   const isLast = !!sent && unanswered.delete(sent) && !unanswered.size;
   if (result !== 'Succeed' && result !== 'SucceedOffline') {
-    if (sent) errorPopUp(Lan.errorTitle, `${Lan.add_pn_err_5}${result}.`);
+    if (sent) tellRefusedResult(reply);
     return;
   }
   applyUnit(gatewayOf(gMacaddr), reply);

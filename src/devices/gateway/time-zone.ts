@@ -6,6 +6,7 @@ import type { GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { dateAndTime, timeInZoneOf } from '@/services/gateway-clock';
 import { gatewayOf } from '@/services/nexora';
+import { twoDigits } from '@/services/wall-time';
 
 /** What a gateway's clock can be set to: seconds east of UTC. */
 export const timeZones = [
@@ -59,6 +60,6 @@ const openDialogs = () => popUps.filter(({ page }) => page === 'set-nexora-local
 
 function zoneName(seconds: number): string {
   const minutes = Math.abs(seconds) / 60;
-  const [hours, rest] = [Math.floor(minutes / 60), minutes % 60].map((part) => String(part).padStart(2, '0'));
+  const [hours, rest] = [Math.floor(minutes / 60), minutes % 60].map(twoDigits);
   return `UTC${seconds > 0 ? '+' : '-'}${hours}:${rest}`;
 }

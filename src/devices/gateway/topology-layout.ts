@@ -1,14 +1,14 @@
 import type { Topology } from './topology';
 
 /** Where a node stands in an indented list: nothing can lie over its name. */
-export interface Place {
+export interface NodeSpot {
   row: number;
   depth: number;
 }
 
 /** Each node on a row of its own, below the node that it is linked to. */
-export function placeNodes({ nodes, links }: Topology): Place[] {
-  const places: Place[] = [];
+export function placeNodes({ nodes, links }: Topology): NodeSpot[] {
+  const places: NodeSpot[] = [];
   let row = 0;
   const place = (index: number, depth: number) => {
     if (places[index]) return;

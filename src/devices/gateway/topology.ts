@@ -1,15 +1,15 @@
 import { computed } from 'vue';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { errorCode } from '@/app/link/error-code';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { errorCode } from '@/app/link/refusals';
 import { mainState } from '@/app/screen/main-state';
 import { openPanel, showDevice } from '@/app/screen/panels';
 import { errorPopUp } from '@/app/screen/pop-ups';
-import { isSameDevice } from '@/devices/inventory/device-records';
 import { linkStatus } from '@/devices/live/link-status';
 import { outletCount } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import type { LinkState } from '@/protocol/gateway-messages';
+import { isSameDevice } from '@/protocol/ids';
 import type { DeviceStatus, GatewayRecord, NetworkTopology } from '@/protocol/records';
 import type { ServerReports } from '@/protocol/reports';
 import { Lan } from '@/services/authentication';

@@ -2,8 +2,8 @@ import { abilities } from '@/app/garden/capabilities';
 import { compactId, idView } from '@/app/garden/device-id';
 import { shown } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { errorCode } from '@/app/link/error-code';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { errorCode } from '@/app/link/refusals';
 import { mainState } from '@/app/screen/main-state';
 import { closePanel, openPanel } from '@/app/screen/panels';
 import { errorPopUp, joinText, okPopUp, openPopUp, type PopUpText } from '@/app/screen/pop-ups';
@@ -14,11 +14,12 @@ import { readAppVersion } from '@/phone/app';
 import { lastSymbol } from '@/protocol/check-group';
 import { DeviceType, valveController } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
+import { ID_DIGITS, isSameDevice } from '@/protocol/ids';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan, language } from '@/services/authentication';
 import { gatewayOf, gateways, systemParameters } from '@/services/nexora';
 import { session } from '@/services/session';
-import { addDevice, deviceCount, isSameDevice } from './device-records';
+import { addDevice, deviceCount } from './device-records';
 import { checkRequestSync } from './smart-home-sync';
 
 /** What the add-device panel holds. An ID stays there until its device is added. */
@@ -88,7 +89,7 @@ export const MAKERS_VALVE = 2;
 
 /** The check digits give away a valve controller before the server answers. */
 function zonesOf(tMacaddr: string): 2 | 4 | undefined {
-  const isType = (type: number) => lastSymbol(tMacaddr, type) === tMacaddr.slice(16);
+  const isType = (type: number) => lastSymbol(tMacaddr, type) === tMacaddr.slice(ID_DIGITS);
   if ([DeviceType.valveController4N32, DeviceType.valveController4].some(isType)) return 4;
   return [DeviceType.valveController2N32, DeviceType.valveController2].some(isType) ? 2 : undefined;
 }

@@ -1,9 +1,9 @@
 import { compactId } from '@/app/garden/device-id';
 import { shownGateway } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { errorCode } from '@/app/link/error-code';
 import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
+import { errorCode } from '@/app/link/refusals';
 import { closePanel, openPanel } from '@/app/screen/panels';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { commonRainUnit, rainUnitOf } from '@/devices/gateway/rain-unit';
@@ -13,11 +13,11 @@ import type { LanguageTable } from '@/i18n/en';
 import type { ServerEvents } from '@/protocol/events';
 import type { AddedGateway } from '@/protocol/gateway-messages';
 import type { Place } from '@/protocol/gateway-messages';
+import { bareId, isSameDevice } from '@/protocol/ids';
 import type { GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { account, gatewayOf, gateways, keepGatewayStamp, systemParameters } from '@/services/nexora';
 import { isInviteeSession, session } from '@/services/session';
-import { deviceId, isSameDevice } from './device-records';
 
 /** Opens the add-gateway panel; it leads back to where it was opened. */
 export const showAddNexora = (): void => openPanel('addGateway');
@@ -39,7 +39,7 @@ export function addNewNexora(id: string, place: Place): void {
   if (refused(checkContractorStatus)) return;
   const macaddr = compactId(id)!;
   const command = { ownerId: session.get('ownerId'), macaddr, rawOffset: null, ...place, ...preferences() };
-  sendSocketCmd('addNexora', command, { about: deviceId(macaddr), units: 5 });
+  sendSocketCmd('addNexora', command, { about: bareId(macaddr), units: 5 });
 }
 
 /** The server can't work out the time zone of a gateway that is being added: the gateway goes out again, with it. */
@@ -47,7 +47,7 @@ export function onInputLocalTime({ gMacAddr, geoLoc, coord }: ServerEvents['inpu
   const send = (rawOffset: number): void => {
     if (refused(checkContractorStatus)) return;
     const command = { macaddr: gMacAddr, geoLoc, coord, dstOffset: 0 as const, rawOffset, ...preferences() };
-    sendSocketCmd('addNexora', command, { about: deviceId(gMacAddr), units: 2 });
+    sendSocketCmd('addNexora', command, { about: bareId(gMacAddr), units: 2 });
   };
   askTimeZone({ gateway: gMacAddr, send });
 }

@@ -1,23 +1,16 @@
 import { kindOf } from '@/devices/list/device-choice';
 import { outletCount, valveController } from '@/protocol/device-types';
-import type { DataBoxRecord, EndDeviceRecord, ExtenderRecord, GatewayRecord } from '@/protocol/records';
+import { bareId, isSameDevice } from '@/protocol/ids';
+import type { AnyDevice, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayOf, gateways } from '@/services/nexora';
-
-export type AnyDevice = EndDeviceRecord | DataBoxRecord | ExtenderRecord;
-
-/** The ID of a device, which its outlets share. */
-export const deviceId = (macaddr: string): string => macaddr.slice(0, 16);
-
-export const isSameDevice = (one: { macaddr: string }, macaddr: string): boolean =>
-  deviceId(one.macaddr) === deviceId(macaddr);
 
 /** How many devices a gateway has of those that it can hold only so many of; data boxes don't count. */
 export const deviceCount = ({ pendravel = [], ext = [] }: GatewayRecord): number =>
-  new Set([...pendravel, ...ext].map(({ macaddr }) => deviceId(macaddr))).size;
+  new Set([...pendravel, ...ext].map(({ macaddr }) => bareId(macaddr))).size;
 
 /** Files a new device at its gateway, a record for each outlet; one that is there already stays as it is. */
 export function addDevice(gateway: GatewayRecord, device: AnyDevice): AnyDevice {
-  if (!recordsIn(listFor(gateway, device), device.macaddr).length) putDevice(gateway, outletsOf(device));
+  if (!recordsIn(listFor(gateway, device), device.macaddr).length) putDevice(gateway, splitIntoOutlets(device));
   return recordsIn(listFor(gateway, device), device.macaddr).at(-1)!;
 }
 
@@ -36,12 +29,12 @@ export function takeDevice(gateway: GatewayRecord, macaddr: string): AnyDevice[]
 }
 
 /** Where a device stands in the lists right now, as commands tell it; nothing of one that is gone. */
-export function placeOf(gMacaddr: string, macaddr: string) {
+export function listPositionOf(gMacaddr: string, macaddr: string) {
   const { pendravel = [], ext = [] } = gatewayOf(gMacaddr) ?? {};
   const list: AnyDevice[] = ext.some((one) => isSameDevice(one, macaddr)) ? ext : pendravel;
   const tIndex = list.findIndex((one) => one.macaddr === macaddr);
   const gIndex = gateways.value.findIndex((gateway) => gateway.macaddr === gMacaddr);
-  return tIndex < 0 ? undefined : { gMacaddr, gIndex, tMacaddr: deviceId(macaddr), tIndex };
+  return tIndex < 0 ? undefined : { gMacaddr, gIndex, tMacaddr: bareId(macaddr), tIndex };
 }
 
 /** The master valve that opens together with a device, if that is one of its zone valves. */
@@ -51,7 +44,7 @@ export const masterOf = (
 ): EndDeviceRecord | undefined =>
   pendravel
     .filter((one) => one.currentMode === 'Z' && !isSameDevice(one, macaddr))
-    .find(({ slaveV = [] }) => slaveV.some((id) => deviceId(id) === deviceId(macaddr)));
+    .find(({ slaveV = [] }) => slaveV.some((id) => bareId(id) === bareId(macaddr)));
 
 const recordsIn = (list: AnyDevice[], macaddr: string): AnyDevice[] => list.filter((one) => isSameDevice(one, macaddr));
 
@@ -61,7 +54,7 @@ function listFor(gateway: GatewayRecord, device: AnyDevice): AnyDevice[] {
   return gateway[name];
 }
 
-function outletsOf(device: AnyDevice): AnyDevice[] {
+function splitIntoOutlets(device: AnyDevice): AnyDevice[] {
   const { macaddr, tType = 0 } = device;
   const count = outletCount[tType];
   if (!count) return [device];

@@ -4,7 +4,7 @@ import { requestTree } from '@/app/link/link';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { ask } from '@/app/screen/pop-ups';
-import { keepPositions } from '@/devices/list/shown-gateway';
+import { storePositions } from '@/devices/list/shown-gateway';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { isWatering } from '@/devices/live/live-run';
 import type { ServerEvents } from '@/protocol/events';
@@ -32,7 +32,7 @@ export function onHideDeviceRes(reply: ServerEvents['hideDevice-res'], sent?: Se
   // Places in the lists of another phone say nothing for sure.
   if (!device) return requestTree();
   device.hide = value;
-  keepPositions();
+  storePositions();
 }
 
 /** A device out of sight must not water, and have no plan. */

@@ -6,15 +6,17 @@ import { who } from '@/app/link/who';
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { unsupportedBy } from '@/devices/details/firmware-check';
 import { kindOf } from '@/devices/list/device-choice';
-import { followOpenDevice } from '@/devices/list/lost-device';
-import { keepPositions } from '@/devices/list/shown-gateway';
+import { followOrCloseOpenPages } from '@/devices/list/lost-device';
+import { storePositions } from '@/devices/list/shown-gateway';
 import { isWatering } from '@/devices/live/live-run';
 import type { ServerEvents } from '@/protocol/events';
+import { bareId, isSameDevice } from '@/protocol/ids';
 import type { EndDeviceRecord, ExtenderRecord, GatewayRecord } from '@/protocol/records';
+import type { AnyDevice } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { gatewayOf, gateways, systemParameters } from '@/services/nexora';
 import { session } from '@/services/session';
-import { deviceCount, deviceId, isSameDevice, placeOf, putDevice, takeDevice, type AnyDevice } from './device-records';
+import { deviceCount, listPositionOf, putDevice, takeDevice } from './device-records';
 
 /** Hands a device, with its settings and plans, to another gateway of the account that the user picks. */
 export async function movePendravel(gateway: GatewayRecord, device: EndDeviceRecord | ExtenderRecord): Promise<void> {
@@ -24,14 +26,14 @@ export async function movePendravel(gateway: GatewayRecord, device: EndDeviceRec
   const targetId = (await openPopUp('move-pendravel', { gMacaddr, macaddr }, macaddr).closed) as string | undefined;
   if (!targetId) return;
   const target = gatewayOf(targetId);
-  const place = placeOf(gMacaddr, macaddr);
-  if (!target || !place) return void errorPopUp(Lan.note, target ? words.deviceGone : words.gatewayGone);
+  const position = listPositionOf(gMacaddr, macaddr);
+  if (!target || !position) return void errorPopUp(Lan.note, target ? words.deviceGone : words.gatewayGone);
   const isFull = deviceCount(target) >= systemParameters.value.pendravelCnt;
   const isTooOld = unsupportedBy(target, device).length > 0;
   const obstacles = [stopIf(isFull, Lan.errorTitle, Lan.maxPN), stopIf(isTooOld, Lan.errorTitle, Lan.movepn10)];
   if (refused(...obstacles, checkContractorStatus)) return;
   const command = {
-    ...place,
+    ...position,
     targetGindex: gateways.value.indexOf(target),
     targetGmacaddr: target.macaddr,
     username: session.get('userName'),
@@ -39,7 +41,7 @@ export async function movePendravel(gateway: GatewayRecord, device: EndDeviceRec
     ...who(),
     rm: false as const,
   };
-  sendSocketCmd('movePendravel', command, { about: deviceId(macaddr), units: 2 });
+  sendSocketCmd('movePendravel', command, { about: bareId(macaddr), units: 2 });
 }
 
 /** A device has gone to another gateway, whichever phone asked for it; or this phone hears why not. */
@@ -53,8 +55,8 @@ export function onMovePendravelRes(reply: ServerEvents['movePendravel-res'], sen
   const wasConnected = records.some(({ status }) => status === 'Connected');
   records.forEach(startAnew);
   putDevice(target, records);
-  keepPositions();
-  followOpenDevice();
+  storePositions();
+  followOrCloseOpenPages();
   if (sent && target.status === 'Connected') okPopUp(Lan.successTile, wasConnected ? Lan.movepn8 : Lan.movepn9);
 }
 

@@ -8,7 +8,7 @@ import { mainState } from '@/app/screen/main-state';
 import { closePanel, openPanel } from '@/app/screen/panels';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { sentence } from '@/app/values/sentence';
-import { keepPositions } from '@/devices/list/shown-gateway';
+import { storePositions } from '@/devices/list/shown-gateway';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
@@ -89,5 +89,5 @@ function reorder<Item>(items: Item[] = [], order: number[] = []): void {
   // Who shares a garden may see only a part of it: then the server tells the order.
   if (!fits) return requestTree();
   items.splice(0, items.length, ...order.map((place) => items[place]));
-  keepPositions();
+  storePositions();
 }

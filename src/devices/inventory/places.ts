@@ -20,7 +20,7 @@ export const locationOf = ({ location = '' }: EndDeviceRecord): string =>
 export async function openModalEditTLocation({ macaddr: gMacaddr }: GatewayRecord, device: EndDeviceRecord) {
   const { macaddr: tMacaddr } = device;
   const location = await askForChange({
-    of: placeOf(tMacaddr),
+    of: typedPlaceKey(tMacaddr),
     title: Lan.editTLocation,
     label: Lan.location,
     text: locationOf(device),
@@ -41,7 +41,7 @@ export function onEditPendravelLocationRes(
   const { gMacaddr, tMacaddr, location } = reply;
   const device = deviceOf(gMacaddr, tMacaddr);
   if (device) device.location = location;
-  if (sent) forgetTyped(placeOf(tMacaddr));
+  if (sent) forgetTyped(typedPlaceKey(tMacaddr));
 }
 
 /** Opens the form for the place of a gateway, which the server needs for its time zone and its weather. */
@@ -74,4 +74,4 @@ export async function saveNexoraLocation(macaddr: string, step: PlaceStep): Prom
   return false;
 }
 
-const placeOf = (macaddr: string): string => `place of ${macaddr}`;
+const typedPlaceKey = (macaddr: string): string => `place of ${macaddr}`;

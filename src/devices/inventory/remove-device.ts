@@ -4,15 +4,16 @@ import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards'
 import { requestTree } from '@/app/link/link';
 import { tellRefusal } from '@/app/link/refusals';
 import { errorPopUp, joinText, okPopUp } from '@/app/screen/pop-ups';
-import { followOpenDevice } from '@/devices/list/lost-device';
-import { keepPositions } from '@/devices/list/shown-gateway';
+import { followOrCloseOpenPages } from '@/devices/list/lost-device';
+import { storePositions } from '@/devices/list/shown-gateway';
 import type { ServerEvents } from '@/protocol/events';
+import { bareId } from '@/protocol/ids';
 import type { EndDeviceRecord, ExtenderRecord, GatewayRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
 import { session } from '@/services/session';
 import { confirmRemoval } from './confirm-removal';
-import { deviceId, masterOf, placeOf, takeDevice } from './device-records';
+import { listPositionOf, masterOf, takeDevice } from './device-records';
 import { checkRequestSync } from './smart-home-sync';
 
 /** Takes a device, with all its outlets, off its gateway and out of the account, once the user has agreed. */
@@ -21,24 +22,24 @@ export async function removePendravel(gateway: GatewayRecord, device: EndDeviceR
   const { macaddr, name, tType = 0 } = device;
   const text = `<p>${Lan.removePn1}</p><p><b>${Lan.removePn3}</b></p><p>${Lan.removePn2}</p>`;
   if (!(await confirmRemoval(name, wholeId(device), { markup: text }))) return;
-  const place = placeOf(gateway.macaddr, macaddr);
-  if (!place) return void errorPopUp(Lan.note, words.deviceGone);
+  const position = listPositionOf(gateway.macaddr, macaddr);
+  if (!position) return void errorPopUp(Lan.note, words.deviceGone);
   if (refused(checkContractorStatus)) return;
   const command = {
-    ...place,
+    ...position,
     username: session.get('userName'),
     t: tType,
     userId: session.get('ownerId'),
     rm: true as const,
     ...checkRequestSync(),
   };
-  sendSocketCmd('removePendravel', command, { about: deviceId(macaddr), units: 2 });
+  sendSocketCmd('removePendravel', command, { about: bareId(macaddr), units: 2 });
 }
 
 /** A device has been removed, by whichever phone; or this phone hears why not. */
 export function onRemovePendravelRes(reply: ServerEvents['removePendravel-res'], sent?: Sent<'removePendravel'>): void {
   const { result, rm } = reply;
-  if (result !== 'Succeed' && result !== 'SucceedOffline') return sent && tellFailure(reply);
+  if (result !== 'Succeed' && result !== 'SucceedOffline') return sent && tellWhyNotRemoved(reply);
   // Moving a device takes it off its gateway, too.
   if (!sent && !rm) return;
   const { gMacaddr, tMacaddr } = reply;
@@ -47,8 +48,8 @@ export function onRemovePendravelRes(reply: ServerEvents['removePendravel-res'],
   // Places in the lists of another phone say nothing for sure.
   if (!gateway || !tMacaddr) return requestTree();
   takeDevice(gateway, tMacaddr);
-  keepPositions();
-  followOpenDevice();
+  storePositions();
+  followOrCloseOpenPages();
 }
 
 /** A zone valve has to be taken off its master valve first. */
@@ -58,7 +59,7 @@ function belongsToMaster(gateway: GatewayRecord, device: EndDeviceRecord | Exten
   return !!master;
 }
 
-function tellFailure(reply: ServerEvents['removePendravel-res']): void {
+function tellWhyNotRemoved(reply: ServerEvents['removePendravel-res']): void {
   if (reply.result === 'gNotMatch') errorPopUp(Lan.errorTitle, Lan.add_pn_err_1 + reply.result);
   else tellRefusal(reply);
 }

@@ -1,14 +1,13 @@
 import { idView } from '@/app/garden/device-id';
 import { shownGateway } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { errorCode } from '@/app/link/error-code';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
-import { tellRefusal } from '@/app/link/refusals';
+import { errorCode, tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
-import { followOpenDevice } from '@/devices/list/lost-device';
-import { keepPositions, showGateway } from '@/devices/list/shown-gateway';
+import { followOrCloseOpenPages } from '@/devices/list/lost-device';
+import { showGateway, storePositions } from '@/devices/list/shown-gateway';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
@@ -42,9 +41,9 @@ export function onRemoveNexoraRes(reply: ServerEvents['removeNexora-res'], sent?
   if (!account.value || !macaddr) return requestTree();
   account.value.nexora = gateways.value.filter((gateway) => gateway.macaddr !== macaddr);
   treeStamps.gateway.delete(macaddr);
-  if (shownGateway.value) keepPositions();
+  if (shownGateway.value) storePositions();
   else showGateway();
-  followOpenDevice();
+  followOrCloseOpenPages();
 }
 
 function tellWhyNot(reply: ServerEvents['removeNexora-res']): void {

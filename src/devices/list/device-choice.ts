@@ -72,26 +72,26 @@ export function showEndDevice(kind: DeviceKind): void {
 /** Shows one device behind its name button. */
 export function displayOne(kind: DeviceKind, macaddr: string): void {
   (view.devices[shown.gateway] ??= {})[kind] = macaddr;
-  keepPosition(kind);
+  storeDevicePosition(kind);
 }
 
 export function toggleView(): void {
   setForm(viewForm.value === 'T' ? 'L' : 'T');
 }
 
-/** Brings back how the shown gateway was looked at last. */
-export function restoreForm(): void {
+/** The form chosen last holds again; where the kind on screen has no list, name buttons become the choice. */
+export function settleViewForm(): void {
   view.form = storedForm();
   if (showEd.value !== 'pn') setForm('T');
 }
 
-export function keepDevicePositions(): void {
-  if (!Object.keys(view.devices).length) restoreDevices();
-  allKinds.forEach(keepPosition);
+export function storeDevicePositions(): void {
+  allKinds.forEach(storeDevicePosition);
 }
 
 /** Right after the start only the stored positions say which devices were on screen. */
-function restoreDevices(): void {
+export function restoreShownDevices(): void {
+  if (Object.keys(view.devices).length) return;
   for (const kind of allKinds) {
     const device = shownLists.value[kind][Number(localStorage.getItem(positionKeys[kind]))];
     if (device) (view.devices[shown.gateway] ??= {})[kind] = device.macaddr;
@@ -128,7 +128,7 @@ const positionKeys: Record<DeviceKind, string> = {
 };
 
 /** The next start knows only positions. */
-function keepPosition(kind: DeviceKind): void {
+function storeDevicePosition(kind: DeviceKind): void {
   const id = shownOnes.value[kind]?.macaddr;
   const position = shownLists.value[kind].findIndex(({ macaddr }) => macaddr === id);
   if (position >= 0) localStorage.setItem(positionKeys[kind], String(position));

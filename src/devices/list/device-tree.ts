@@ -7,17 +7,17 @@ import { resumeRuns, runStamps } from '@/devices/live/live-run';
 import { requestDailyImages } from '@/devices/messages/in-app-images';
 import type { ServerEvents } from '@/protocol/events';
 import { gateways, setNexora } from '@/services/nexora';
-import { followOpenDevice } from './lost-device';
-import { keepPositions, refreshShownGateway } from './shown-gateway';
+import { followOrCloseOpenPages } from './lost-device';
+import { refreshShownGateway, storePositions } from './shown-gateway';
 
 /** The whole device list, as it comes whenever the link is back; without a tree the old one stays. */
 export function onGetAllDevicesRes(reply: ServerEvents['getAllDevices-res'], sent?: Sent<'getAllDevices'>): void {
   if (!reply.device) return;
   setNexora(reply);
   resumeTree();
-  if (isCorrection(sent) && shownGateway.value) keepPositions();
+  if (isCorrection(sent) && shownGateway.value) storePositions();
   else refreshShownGateway();
-  followOpenDevice();
+  followOrCloseOpenPages();
   requestDailyImages();
 }
 

@@ -29,7 +29,7 @@ const gatewayForms: ReadonlySet<PopUpPage> = new Set<PopUpPage>([
 ]);
 
 /** After the lists have changed: an open page follows its device to another gateway; what is about one that is gone closes. */
-export function followOpenDevice(): void {
+export function followOrCloseOpenPages(): void {
   const hasPage = actionList.value.some(({ to }) => devicePages.has(to));
   const gateway = gateways.value.find(({ pendravel }) => pendravel?.some(({ macaddr }) => macaddr === shown.device));
   if (hasPage && gateway) shown.deviceGateway = gateway.macaddr;

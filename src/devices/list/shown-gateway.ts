@@ -4,7 +4,7 @@ import { warnOfLowBatteries } from '@/devices/live/battery';
 import { forgetPastEcoPause } from '@/devices/live/eco-pause';
 import type { GatewayRecord } from '@/protocol/records';
 import { gatewayOf, gateways } from '@/services/nexora';
-import { keepDevicePositions, restoreForm } from './device-choice';
+import { restoreShownDevices, settleViewForm, storeDevicePositions } from './device-choice';
 import { nextWaterCycleCheck } from './interval-dates';
 
 /**
@@ -14,7 +14,7 @@ import { nextWaterCycleCheck } from './interval-dates';
 export function showGateway(macaddr = shown.gateway): void {
   shown.gateway = (gatewayOf(macaddr) ?? gateways.value[0])?.macaddr ?? '';
   if (!shownGateway.value) return;
-  restoreForm();
+  settleViewForm();
   lookOver(shownGateway.value);
 }
 
@@ -25,9 +25,9 @@ export function refreshShownGateway(): void {
 }
 
 /** The next start knows what is on screen only by its place in the lists: places have changed. */
-export function keepPositions(): void {
-  keepPosition();
-  keepDevicePositions();
+export function storePositions(): void {
+  storeGatewayPosition();
+  storeDevicePositions();
 }
 
 /** Offers the account's gateways to choose from. */
@@ -46,14 +46,15 @@ export function gatewayInAddress(): string | undefined {
 }
 
 function lookOver({ macaddr, pendravel = [] }: GatewayRecord): void {
-  keepPositions();
+  restoreShownDevices();
+  storePositions();
   pendravel.forEach(forgetPastEcoPause);
   warnOfLowBatteries(pendravel);
   nextWaterCycleCheck(macaddr);
 }
 
 /** For the next sign-in, and for a reload of the page. The router must not notice: it would open a new page. */
-function keepPosition(): void {
+function storeGatewayPosition(): void {
   const position = String(shownGatewayIndex.value);
   localStorage.setItem('nexoraIndex', position);
   if (location.hash.startsWith('#/get-gateways/')) {

@@ -1,7 +1,7 @@
 import { shown } from '@/app/garden/shown';
 import { requestTree } from '@/app/link/link';
 import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
-import { followOpenDevice } from '@/devices/list/lost-device';
+import { followOrCloseOpenPages } from '@/devices/list/lost-device';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import type { GatewayStatusPush } from '@/protocol/reports';
 import { gatewayOf } from '@/services/nexora';
@@ -43,5 +43,5 @@ function takeDevices(gateway: GatewayRecord, devices: EndDeviceRecord[] | undefi
   gateway.pendravel = devices;
   resumeRuns(gateway.pendravel);
   resumeEcoPauses(gateway);
-  followOpenDevice();
+  followOrCloseOpenPages();
 }

@@ -1,6 +1,7 @@
 import { okPopUp } from '@/app/screen/pop-ups';
 import { DeviceType } from '@/protocol/device-types';
-import type { DataBoxRecord, EndDeviceRecord, ExtenderRecord, GatewayRecord } from '@/protocol/records';
+import { isSameDevice } from '@/protocol/ids';
+import type { AnyDevice, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import type { ServerReports } from '@/protocol/reports';
 import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
@@ -8,8 +9,6 @@ import { session } from '@/services/session';
 import { warnOfLowBatteries } from './battery';
 import { endEcoPause, forgetPastEcoPause } from './eco-pause';
 import { endRun } from './live-run';
-
-type AnyDevice = EndDeviceRecord | DataBoxRecord | ExtenderRecord;
 
 /** One device of a report, and what is new about it. */
 interface Entry {
@@ -58,7 +57,7 @@ export function onPendravelVer({ gId, tId, t, tVer }: ServerReports['pendravelVe
 function updateBatteryAndSignal(
   gId: string,
   { tId, t, change }: Entry,
-  isMeant = (device: AnyDevice): boolean => device.macaddr.slice(0, 16) === tId.slice(0, 16),
+  isMeant = (device: AnyDevice): boolean => isSameDevice(device, tId),
 ): AnyDevice[] {
   const gateway = gatewayOf(gId);
   if (!gateway) return [];

@@ -1,4 +1,5 @@
 import { watch } from 'vue';
+import type { DeviceAt } from '@/app/garden/find-device';
 import { shown } from '@/app/garden/shown';
 import { sendSocketCmd } from '@/app/link/commands';
 import { errorPopUp } from '@/app/screen/pop-ups';
@@ -18,9 +19,9 @@ export const manualModeOverwrite = new Set<string>();
 
 /** A run begins or goes on. */
 export function onWateringOn(report: WateringReport): void {
-  const place = placeOf(report);
-  if (!place) return;
-  const { gateway, device } = place;
+  const at = senderOf(report);
+  if (!at) return;
+  const { gateway, device } = at;
   const isTimed = (report.total ?? -1) >= 0;
   const isFirst = isFirstReport(report, isTimed);
 
@@ -44,9 +45,9 @@ export function onWateringOn(report: WateringReport): void {
 
 /** A run is over, or pauses. Whatever times the report tells, nothing is left of the run. */
 export function onWateringOff(report: WateringReport): void {
-  const place = placeOf(report);
-  if (!place) return;
-  const { gateway, device } = place;
+  const at = senderOf(report);
+  if (!at) return;
+  const { gateway, device } = at;
   const { isFakeOff, vel = 0 } = report;
   endRun(device);
   Object.assign(device, { status: 'Connected', isFakeOff, vel, wFlag: wFlag.WATERING_DUR });
@@ -57,7 +58,7 @@ export function onWateringOff(report: WateringReport): void {
 
 /** The flow meter has measured: the volume grows at this rate from now on. */
 export function onFlowMeterValue(report: WateringReport): void {
-  const device = placeOf(report)?.device;
+  const device = senderOf(report)?.device;
   if (!device) return;
   const stamps = runStamps.get(device.macaddr);
   if (stamps) {
@@ -73,14 +74,14 @@ export function onFlowMeterValue(report: WateringReport): void {
 
 /** Only the rate that is shown changes. */
 export function onFlowRateAverage(report: WateringReport): void {
-  const device = placeOf(report)?.device;
+  const device = senderOf(report)?.device;
   if (device) Object.assign(device, { vel: report.vel ?? 0, status: 'Connected' });
 }
 
 /** The gateway tells when the present eco pause ends. */
 export function onEcoWaitTimeStamp(report: WateringReport): void {
-  const place = placeOf(report);
-  if (place && report.ecoW !== undefined) setEcoPauseEnd(place.device, place.gateway, report.ecoW);
+  const at = senderOf(report);
+  if (at && report.ecoW !== undefined) setEcoPauseEnd(at.device, at.gateway, report.ecoW);
 }
 
 /** A run whose last minutes pass without a report is over; a phone without network may just not have heard of it. */
@@ -100,7 +101,7 @@ function endLostRun(id: string): void {
   endRun(device);
 }
 
-function placeOf({ gId, tId }: WateringReport): { gateway: GatewayRecord; device: EndDeviceRecord } | undefined {
+function senderOf({ gId, tId }: WateringReport): DeviceAt | undefined {
   const gateway = gatewayOf(gId);
   const device = deviceOf(gId, tId);
   return gateway && device && { gateway, device };

@@ -1,11 +1,11 @@
-import { DAY, partsOf, type WallTime } from '@/services/wall-time';
+import { DAY, partsOf, twoDigits, type WallTime } from '@/services/wall-time';
 
 /** The colours of the history, the same in both appearances. */
 export const historyColors = { watering: '#5DA54E', rainSkip: '#ccc', tempSkip: '#89CFF0' } as const;
 
 /** "09:05", or "09:05′07". */
 export function formatDurationLabel(seconds: number, showSeconds: boolean): string {
-  const [H, M, S] = [seconds / 3600, (seconds % 3600) / 60, seconds % 60].map(twoDigits);
+  const [H, M, S] = [seconds / 3600, (seconds % 3600) / 60, seconds % 60].map(Math.floor).map(twoDigits);
   return showSeconds ? `${H}:${M}′${S}` : `${H}:${M}`;
 }
 
@@ -32,5 +32,3 @@ export function minuteMarks(longestSeconds: number): number[] {
 }
 
 const steps = [1, 2, 5, 10, 15, 20, 30, 60, 120, 180, 240, 300, 600, 1200];
-
-const twoDigits = (value: number): string => String(Math.floor(value)).padStart(2, '0');

@@ -3,6 +3,7 @@ import { exportFile, fileName } from '@/phone/files';
 import { composeMail } from '@/phone/mail';
 import { Lan, words } from '@/services/authentication';
 import { session } from '@/services/session';
+import { twoDigits } from '@/services/wall-time';
 import { dayNumber, type HistoryEntry } from './days';
 import { costOf, shownHistory, volumeOf, type History } from './shown-history';
 
@@ -43,7 +44,7 @@ export function recordExport({ days, hasVolumes }: History): string {
     .flatMap(({ entries }) => entries)
     .map((entry) => [
       entry.Y,
-      `${entry.H}:${String(entry.M).padStart(2, '0')}`,
+      `${entry.H}:${twoDigits(entry.M)}`,
       entry.kind === 'rainSkip' ? -entry.D : entry.D,
       ...(hasAmounts ? amounts(entry) : []),
     ]);

@@ -2,7 +2,7 @@ import { computed } from 'vue';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, refused } from '@/app/link/guards';
 import { mainState } from '@/app/screen/main-state';
-import { roundToTwo } from '@/app/values/values';
+import { roundToTwo } from '@/app/values/rounding';
 import type { ServerEvents } from '@/protocol/events';
 import { gateways, zoneOffset } from '@/services/nexora';
 import { DAY, plus, wallTime, type WallTime } from '@/services/wall-time';

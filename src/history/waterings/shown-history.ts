@@ -1,10 +1,11 @@
 import { computed, markRaw } from 'vue';
 import { mainState } from '@/app/screen/main-state';
-import { gatewayOf, user } from '@/services/nexora';
+import { volU } from '@/app/values/amounts';
+import { gatewayOf } from '@/services/nexora';
 import type { WallTime } from '@/services/wall-time';
 import type { HistoryDay } from './days';
 import type { HistoryScope, HistoryTraits } from './scope';
-import { costText, volumeText } from './water-price';
+import { costText, roundedVolume } from './water-price';
 
 export interface History extends HistoryTraits {
   scope: HistoryScope;
@@ -40,9 +41,7 @@ export function showHistory(history: History): void {
 export const switchWd = (): void => void (state.shownWd = state.shownWd === 'M' ? 'L' : 'M');
 
 /** mL in the user's unit. */
-export const volumeOf = (ml: number): string => volumeText(ml, volU(), state.history?.volDecimal ?? 1);
+export const volumeOf = (ml: number): string => roundedVolume(ml, volU(), state.history?.volDecimal ?? 1);
 
 /** What mL cost at the gateway. */
 export const costOf = (ml: number): string => costText(ml, volU(), gatewayOf(state.history?.scope.gateway) ?? {});
-
-const volU = () => (user.value.volU === 'G' ? 'G' : 'L');

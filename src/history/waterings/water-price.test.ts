@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { VolumeUnit } from '@/protocol/users';
-import { costText, volumeText, type WaterPrice } from './water-price';
+import { costText, roundedVolume, type WaterPrice } from './water-price';
 
 it.each<[string, number, VolumeUnit, WaterPrice, string]>([
   ['cubic metre', 1_000_000, 'L', { wf: 2.5 }, '2.50'],
@@ -15,7 +15,7 @@ it.each<[string, number, VolumeUnit, WaterPrice, string]>([
 });
 
 it('volumes have as many decimals as their meter', () => {
-  expect([volumeText(500, 'L', 1), volumeText(1005, 'L', 2), volumeText(3785.41, 'G', 1)]).toEqual([
+  expect([roundedVolume(500, 'L', 1), roundedVolume(1005, 'L', 2), roundedVolume(3785.41, 'G', 1)]).toEqual([
     '0.5',
     '1.01',
     '1.0',

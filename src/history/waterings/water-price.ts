@@ -1,5 +1,5 @@
 import { ML_PER_GALLON, ML_PER_LITRE } from '@/app/values/amounts';
-import { roundToTwo } from '@/app/values/values';
+import { roundToTwo } from '@/app/values/rounding';
 import type { GatewayRecord } from '@/protocol/records';
 import type { VolumeUnit } from '@/protocol/users';
 
@@ -9,8 +9,8 @@ export type WaterPrice = Partial<Pick<GatewayRecord, 'wf' | 'cu' | 'country'>>;
 const ML_PER_CUBIC_METRE = 1_000_000;
 const ML_PER_HUNDRED_CUBIC_FEET = 2_831_683.52;
 
-/** mL as a number in the user's unit. */
-export const volumeText = (ml: number, unit: VolumeUnit, places: number): string =>
+/** mL in a unit as the history shows them: rounded to hundredths first, and then to the places asked for. */
+export const roundedVolume = (ml: number, unit: VolumeUnit, places: number): string =>
   roundToTwo(ml / (unit === 'G' ? ML_PER_GALLON : ML_PER_LITRE)).toFixed(places);
 
 /** What an amount of water costs. A gateway without a rate counts with 1. */

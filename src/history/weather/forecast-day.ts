@@ -1,4 +1,4 @@
-import { roundToTwo } from '@/app/values/values';
+import { roundToTwo } from '@/app/values/rounding';
 import { rainUnitOf } from '@/devices/gateway/rain-unit';
 import { shortName } from '@/plans/modes/list-names';
 import { months } from '@/plans/rules/slot-lists';

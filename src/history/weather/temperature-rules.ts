@@ -1,5 +1,5 @@
 import { shownDegrees, storedDegrees, type Scale } from '@/app/values/degrees';
-import { roundToTwo } from '@/app/values/values';
+import { roundToTwo } from '@/app/values/rounding';
 import type { RainAndTemperature } from '@/protocol/records';
 
 /** What the temperature does to waterings: the switches of its rules, their thresholds and percents. */

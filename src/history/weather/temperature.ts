@@ -1,5 +1,6 @@
 import { extractGVer } from '@/app/garden/capabilities';
-import { addressOf, awaiting, findDevice, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
+import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
 import { changeByPosition } from '@/app/link/link';

@@ -1,7 +1,8 @@
-import { keyOf, type DeviceAt } from '@/app/garden/find-device';
+import type { DeviceAt } from '@/app/garden/find-device';
 import { activePlans } from '@/app/garden/interval-plans';
+import { keyOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { checkContractorStatus, gatewayOfflineOrUnsynced, phoneOffline, refused } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { ask, okPopUp } from '@/app/screen/pop-ups';
 import { sentence } from '@/app/values/sentence';
@@ -55,11 +56,7 @@ const hasSeveral = (): boolean => devices().length > 1;
 const isDirect = ({ macaddr }: EndDeviceRecord): boolean => direct.has(macaddr);
 
 const isCutOff = (): boolean =>
-  refused(
-    phoneOffline,
-    stopIf(localGateway.value?.status !== 'Connected', Lan.note, Lan.gOfflineMsg),
-    checkContractorStatus,
-  );
+  refused(phoneOffline, gatewayOfflineOrUnsynced(localGateway.value, Lan.gOfflineMsg, Lan.note), checkContractorStatus);
 
 /** A master valve has no waterings of its own. */
 const isWorking = ({ currentMode, manualMode }: EndDeviceRecord): boolean =>

@@ -1,4 +1,5 @@
-import { awaiting, findDevice, keyOf, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
+import { awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, outOfReach, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { changeByPosition } from '@/app/link/link';

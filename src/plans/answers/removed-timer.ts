@@ -1,4 +1,5 @@
-import { addressOf, awaiting, keyOf, findDevice, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
+import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, refused } from '@/app/link/guards';
 import { changeByPosition } from '@/app/link/link';

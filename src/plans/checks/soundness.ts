@@ -1,5 +1,6 @@
-import { volU, type DeviceAt } from '@/app/garden/find-device';
+import type { DeviceAt } from '@/app/garden/find-device';
 import { stopIf } from '@/app/link/guards';
+import { volU } from '@/app/values/amounts';
 import { usersWeek } from '@/plans/modes/list-names';
 import { calendarCheck, planCheck, slotCount, toCome } from '@/plans/rules/plan-check';
 import type { PlanLists } from '@/plans/rules/slot-lists';

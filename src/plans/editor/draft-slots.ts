@@ -1,7 +1,8 @@
-import { volU, type DeviceAt } from '@/app/garden/find-device';
+import type { DeviceAt } from '@/app/garden/find-device';
 import { openPopUp } from '@/app/screen/pop-ups';
+import { volU } from '@/app/values/amounts';
 import { plainCopy } from '@/app/values/plain-copy';
-import { formatVolExp } from '@/app/values/values';
+import { formatVolExp } from '@/app/values/rounding';
 import { ecoValidation } from '@/plans/checks/eco-validation';
 import { mostPulses, mostSlots } from '@/plans/checks/limits';
 import { refuse } from '@/plans/checks/refuse';

@@ -1,6 +1,6 @@
 import { computed } from 'vue';
 import { checkPnVer } from '@/app/garden/capabilities';
-import { findDevice, today, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { selectedDevice } from '@/app/garden/shown';
 import type { PickedTime } from '@/app/input/time-picker';
 import { mainState } from '@/app/screen/main-state';
@@ -21,6 +21,7 @@ import { gatewayTime } from '@/services/gateway-clock';
 import { fromPhoneStamp, partsOf } from '@/services/wall-time';
 import { ecoSettings, type EcoSettings } from './eco-settings';
 import { editing } from './editing';
+import { todayAt } from './today';
 
 /** A plan in the editor. */
 export interface PlanDraft {
@@ -166,7 +167,7 @@ function lastEntry(at: DeviceAt, mode: PlanMode): SlotEntry {
   const time = { minutes: kept(duration) };
   return {
     list: mode === 'T' ? usersWeek()[0] : listKeys[mode][0],
-    date: mode === 'D' ? today(at) : undefined,
+    date: mode === 'D' ? todayAt(at) : undefined,
     start: state.start,
     time: takesSeconds(at.device) ? { ...time, seconds: kept(`${duration}sec`) } : time,
     volExp: kept(volume) || null,

@@ -1,8 +1,9 @@
-import { today, type DeviceAt } from '@/app/garden/find-device';
+import type { DeviceAt } from '@/app/garden/find-device';
 import type { PickedDate } from '@/app/input/date-picker';
 import { openPopUp } from '@/app/screen/pop-ups';
 import type { AnyPlan } from '@/plans/rules/slot-lists';
 import type { IntervalPlanRecord } from '@/protocol/records';
+import { todayAt } from './today';
 
 /** A plan was saved, or changed while it is active; or the user wants to activate it. */
 export type StartOccasion = 'saved' | 'changed' | 'activate';
@@ -12,7 +13,7 @@ export async function selectIntervalDate(
   at: DeviceAt,
   plan: AnyPlan,
   occasion: StartOccasion,
-  earliest = today(at),
+  earliest = todayAt(at),
 ): Promise<PickedDate | undefined> {
   const start = occasion === 'changed' ? usualStart(at, plan) : earliest;
   const question = openPopUp('save-interval-slot-modal', { occasion, start, earliest }, at.device.macaddr);
@@ -21,7 +22,7 @@ export async function selectIntervalDate(
 
 /** The start date that a plan has already, else this day. */
 export const usualStart = (at: DeviceAt, { Y = 0, X = 0, Z = 0 }: AnyPlan): PickedDate =>
-  Y > 2000 ? { Y, X, Z } : today(at);
+  Y > 2000 ? { Y, X, Z } : todayAt(at);
 
 /** A plan as if it had never been activated. */
 export const undated = (plan: AnyPlan): IntervalPlanRecord =>

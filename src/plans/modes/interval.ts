@@ -1,8 +1,10 @@
-import { addressOf, awaiting, findDevice, keyOf, volU, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import type { PickedDate } from '@/app/input/date-picker';
+import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { checkContractorStatus, outOfReach, phoneOffline, refused } from '@/app/link/guards';
 import { who } from '@/app/link/who';
+import { volU } from '@/app/values/amounts';
 import { refusesIntervalSave, refusesIntervalStart } from '@/plans/checks/interval-overlap';
 import { holdsSeveralPlans, longestInterval } from '@/plans/checks/limits';
 import { selectIntervalDate, undated, usualStart } from '@/plans/editor/interval-start';

@@ -1,8 +1,9 @@
 import { extractGVer } from '@/app/garden/capabilities';
-import { addressOf, awaiting, keyOf, volU } from '@/app/garden/find-device';
+import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { who } from '@/app/link/who';
 import { errorPopUp } from '@/app/screen/pop-ups';
+import { volU } from '@/app/values/amounts';
 import { standingOf } from '@/plans/stored/standing';
 import type { MonthPlanRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';

@@ -1,6 +1,7 @@
-import { addressOf, awaiting, keyOf, volU } from '@/app/garden/find-device';
+import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { who } from '@/app/link/who';
+import { volU } from '@/app/values/amounts';
 import { standingOf } from '@/plans/stored/standing';
 import type { EndDeviceRecord, SevenDayPlanRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';

@@ -1,9 +1,9 @@
-import { roundToOne } from '@/app/values/values';
+import { roundToOne } from '@/app/values/rounding';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { clockText, weekdayText } from '@/services/gateway-clock';
 import { systemParameters } from '@/services/nexora';
 import { preferences } from '@/services/preferences';
-import { MINUTE, partsOf, plus, type WallTime } from '@/services/wall-time';
+import { MINUTE, partsOf, plus, twoDigits, type WallTime } from '@/services/wall-time';
 
 /** Until the user resumes the plan. */
 export const ENDLESS = -1;
@@ -40,6 +40,6 @@ export function pauseText(gateway: GatewayRecord, time: WallTime, hours: number)
   const end = plus(time, Math.round(hours * 60) * MINUTE);
   const { Y, X, Z, H, M } = partsOf(end);
   const date = { D: [Z, X, Y], M: [X, Z, Y], Y: [Y, X, Z] }[preferences.DatePattern] ?? [Y, X, Z];
-  const clock = [H, M].map((value) => String(value).padStart(2, '0')).join(':');
+  const clock = [H, M].map(twoDigits).join(':');
   return [date.join('/'), weekdayText(end), clock].join(', ');
 }

@@ -5,7 +5,6 @@ import { checkContractorStatus, deviceOffline, gatewayOffline, phoneOffline, ref
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { okPopUp, openPopUp } from '@/app/screen/pop-ups';
-import { random2 } from '@/app/values/values';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { ALL_PLANS } from '@/plans/modes/interval';
@@ -15,6 +14,7 @@ import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { gatewayTime } from '@/services/gateway-clock';
 import { gatewayOf } from '@/services/nexora';
+import { twoDigits } from '@/services/wall-time';
 import { hoursOf, lastLength, pauseText, type PauseLength } from './pause-length';
 
 /** Whose plans pause, by ID. */
@@ -129,3 +129,6 @@ function keepPause(device: EndDeviceRecord, { allPn, pMode, pDur, spDur, pdt, mq
   if (spDur) device.selfPauseDur = spDur / 10;
   if (pdt !== undefined) device.pdType = pdt;
 }
+
+/** Two random digits, as they lead the ID of a pause. */
+const random2 = (): string => twoDigits(Math.floor(Math.random() * 100));

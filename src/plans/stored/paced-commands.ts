@@ -1,6 +1,8 @@
-import { keyOf, findDevice, volU, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
+import { keyOf } from '@/app/link/addressing';
 import { sendSocketCmd, TimeOutPeriod, type Sent } from '@/app/link/commands';
 import { coverScreen } from '@/app/screen/overlay';
+import { volU } from '@/app/values/amounts';
 import type { Commands } from '@/protocol/commands';
 import type { PlanMode } from '@/protocol/device-types';
 import { systemParameters } from '@/services/nexora';

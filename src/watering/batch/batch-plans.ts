@@ -1,5 +1,5 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, refused, stopIf, type Guard } from '@/app/link/guards';
+import { checkContractorStatus, gatewayOfflineOrUnsynced, refused, type Guard } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import type { ServerEvents } from '@/protocol/events';
@@ -27,8 +27,8 @@ export const gatewaysIn = (scope: BatchScope): GatewayRecord[] =>
   gateways.value.filter(({ macaddr }) => scope === ALL_GATEWAYS || macaddr === scope);
 
 /** In a batch of all gateways, the one that is in the way is named. */
-export const holdsUpBatch = ({ name, status }: GatewayRecord): Guard =>
-  stopIf(status !== 'Connected', Lan.note, `${name}: ${Lan.testErr6}`);
+export const holdsUpBatch = (gateway: GatewayRecord): Guard =>
+  gatewayOfflineOrUnsynced(gateway, `${gateway.name}: ${Lan.testErr6}`, Lan.note);
 
 /** What the user calls the batches; those without a name are numbered. */
 export const batchNames = (scope: BatchScope): string[] =>

@@ -1,9 +1,9 @@
-import { keyOf } from '@/app/garden/find-device';
+import { keyOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { changeByPosition } from '@/app/link/link';
 import { tellRefusal } from '@/app/link/refusals';
 import { mainState } from '@/app/screen/main-state';
-import { roundToTwo } from '@/app/values/values';
+import { roundToTwo } from '@/app/values/rounding';
 import { sendPaced } from '@/plans/stored/paced-commands';
 import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';

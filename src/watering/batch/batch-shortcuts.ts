@@ -1,5 +1,5 @@
 import type { DeviceAt } from '@/app/garden/find-device';
-import { gatewayNotReady, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { gatewayOfflineOrUnsynced, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
 import { batchNames, gatewaysIn, holdsUpBatch, type BatchScope } from './batch-plans';
@@ -18,7 +18,7 @@ export function stopChainShortCut(scope: BatchScope, number: number): void {
   const places = savedDevices(scope, number);
   const gateway = gatewayOf(scope);
   const guards = gateway
-    ? [gatewayNotReady(gateway), stopIf(!places.length, Lan.errorTitle, Lan.testErr7)]
+    ? [gatewayOfflineOrUnsynced(gateway), stopIf(!places.length, Lan.errorTitle, Lan.testErr7)]
     : [...places.map((at) => holdsUpBatch(at.gateway)), stopIf(!places.length, Lan.note, Lan.onePnManual)];
   const devices = places.map(({ device }) => device);
   if (!refused(phoneOffline, ...guards)) stopBatch({ scope, number }, devices);

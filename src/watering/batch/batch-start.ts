@@ -1,6 +1,13 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, gatewayNotReady, phoneOffline, refused, stopIf, type Guard } from '@/app/link/guards';
+import {
+  checkContractorStatus,
+  gatewayOfflineOrUnsynced,
+  phoneOffline,
+  refused,
+  stopIf,
+  type Guard,
+} from '@/app/link/guards';
 import { who } from '@/app/link/who';
 import { linkStatus } from '@/devices/live/link-status';
 import type { ChainDataSet } from '@/protocol/records';
@@ -28,7 +35,7 @@ export function startChain(): void {
 export function startBatch(batch: Batch, noDevice: [title: string, text: string]): void {
   const { scope, rows } = batch;
   const gateway = gatewayOf(scope);
-  if (refused(phoneOffline) || (gateway && refused(gatewayNotReady(gateway)))) return;
+  if (refused(phoneOffline) || (gateway && refused(gatewayOfflineOrUnsynced(gateway)))) return;
   const begins = schedule(rows.filter(({ use }) => use));
   if (!begins || refused(stopIf(!begins.size, ...noDevice), checkContractorStatus)) return;
 

@@ -1,4 +1,5 @@
-import { keyOf, type DeviceAt } from '@/app/garden/find-device';
+import type { DeviceAt } from '@/app/garden/find-device';
+import { keyOf } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { isPlanMode } from '@/devices/list/work-mode';

@@ -1,7 +1,8 @@
 import { sendSocketCmd } from '@/app/link/commands';
 import { checkContractorStatus, outOfReach, phoneOffline, refused, type Guard } from '@/app/link/guards';
 import { errorPopUp, joinText } from '@/app/screen/pop-ups';
-import { formatVolExp, roundToTwo } from '@/app/values/values';
+import { volU } from '@/app/values/amounts';
+import { formatVolExp, roundToTwo } from '@/app/values/rounding';
 import { batteryLevels } from '@/devices/live/battery';
 import { ecoValidation } from '@/plans/checks/eco-validation';
 import { refuse } from '@/plans/checks/refuse';
@@ -11,7 +12,6 @@ import { checkFsDur, checkVolExp } from '@/plans/rules/volumes';
 import type { Commands } from '@/protocol/commands';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { user } from '@/services/nexora';
 import { manualTimer } from './manual-timer';
 import { rememberDuration, SELF_DEFINED } from './remembered-duration';
 
@@ -69,10 +69,9 @@ function orderByDuration(gateway: GatewayRecord, device: EndDeviceRecord): Order
 
 function orderByVolume(): Order | undefined {
   const { volExp, fsDur } = manualTimer;
-  const volU = user.value.volU ?? 'L';
-  if (refuse(checkFsDur(fsDur)) || refuse(checkVolExp(volExp, volU))) return undefined;
+  if (refuse(checkFsDur(fsDur)) || refuse(checkVolExp(volExp, volU()))) return undefined;
   const amounts = { volExp: formatVolExp(volExp!), fsDur: fsDur! };
-  return { action: true, ...amounts, doBackSwitch: true, susFlag: false, wType: 'v', volU };
+  return { action: true, ...amounts, doBackSwitch: true, susFlag: false, wType: 'v', volU: volU() };
 }
 
 const withoutFlowMeter =

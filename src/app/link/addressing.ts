@@ -1,0 +1,18 @@
+import type { DeviceAt } from '@/app/garden/find-device';
+import type { Command } from '@/protocol/commands';
+import type { DeviceAddress, DeviceKey } from '@/protocol/messages';
+import type { SendOptions } from './commands';
+
+// The two ways in which commands name a device, and how long they wait for its answer.
+
+export const keyOf = ({ gateway, device }: DeviceAt): DeviceKey => ({ gId: gateway._id, tId: device.macaddr });
+
+export const addressOf = ({ gateway, device }: DeviceAt): DeviceAddress => ({
+  gMacaddr: gateway.macaddr,
+  tMacaddr: device.macaddr,
+});
+
+export const awaiting = ({ device }: DeviceAt, units: number): Pick<SendOptions<Command>, 'about' | 'units'> => ({
+  about: device.macaddr,
+  units,
+});

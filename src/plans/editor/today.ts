@@ -1,0 +1,10 @@
+import type { DeviceAt } from '@/app/garden/find-device';
+import type { PickedDate } from '@/app/input/date-picker';
+import { gatewayTime } from '@/services/gateway-clock';
+import { fromPhoneStamp, partsOf } from '@/services/wall-time';
+
+/** The gateway's day, or the phone's while that isn't known. */
+export function todayAt({ gateway }: DeviceAt): PickedDate {
+  const { Y, X, Z } = partsOf(gatewayTime(gateway) ?? fromPhoneStamp(Date.now()));
+  return { Y, X, Z };
+}

@@ -138,3 +138,21 @@ test('a plan finds its own gateway after two have swapped addresses, and a refus
   expect((await account.homeNetwork.heard(cottage)).at(-1)).toContain('setPnWkMode');
   expect(await account.homeNetwork.heard(orchard)).toEqual(['{"head":"getGwInfo"}']);
 });
+
+test('a stop that the gateway does not answer is told as failed, and the next one gets through', async ({ page }) => {
+  const { account, gateway } = await openGarden(page, { cutOff: true });
+  const section = await openMode(page, 'Front lawn', 'manualMode');
+  await section.getByText('ON', { exact: true }).click();
+  await account.homeNetwork.behave(gateway.macaddr, { silent: true });
+  await button(section, 'Activate').click();
+  await expect.poll(async () => (await account.homeNetwork.heard(gateway.macaddr)).at(-1)).toContain('setPnWkMode');
+  await page.clock.runFor(10_000);
+  await expectTold(page, 'Message delivery failed');
+  await page.clock.fastForward(MINUTE);
+  expect(await account.openValves()).toContain('Front lawn');
+
+  await account.homeNetwork.behave(gateway.macaddr, { silent: false });
+  await button(section, 'Activate').click();
+  await expectTold(page, 'Watering will stop in 15 seconds.');
+  await expect.poll(() => account.openValves()).not.toContain('Front lawn');
+});

@@ -32,7 +32,8 @@ export const discoverGateways = (): Promise<void> =>
 /** Keeps a gateway that announces itself as "ID:address:port"; the address may have colons of its own. */
 export function saveGwId(announcement: string): void {
   const [, id, address, port] = /^([\dA-F]{16}):(.+):(\d{1,5})$/i.exec(announcement) ?? [];
-  if (id) discovered.set(announcement, { announcement, id, address, port: Number(port) });
+  if (id && !discovered.has(announcement))
+    discovered.set(announcement, { announcement, id, address, port: Number(port) });
 }
 
 /** Finds those among the discovered gateways whose IDs are known; waits a little for the first of them. */

@@ -7,6 +7,7 @@ import { setTime, settled } from '@fixtures/time';
 import { TimeOutPeriod } from '@/app/link/commands';
 import { dispatch } from '@/app/link/link';
 import { overlayText } from '@/app/screen/overlay';
+import { openPanel, showDevice } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { linkStatus } from '@/devices/live/link-status';
 import { direct } from '@/local/plans/direct-plans';
@@ -85,6 +86,20 @@ it("shows the gateway's own clock, in whatever zone the phone is, and the phone'
 it('goes over to another gateway, also to one without devices', async () => {
   expect(await updateDeviceView(foundGateways.value[1])).toBe(true);
   expect(localGateway.value).toMatchObject({ macaddr: B, name: 'Greenhouse', pendravel: [] });
+});
+
+it('a gateway that announces itself again is still the one on screen', async () => {
+  saveGwId(`${A}:10.0.0.2:9000`);
+  expect([await updateDeviceView(foundGateways.value[0]), gateway.heard]).toEqual([false, []]);
+});
+
+it('a switch that is answered late leaves no device of the gateway before on screen', async () => {
+  const other = addGateway('10.0.0.3', { id: B, devices: [device('t3')], held: [] });
+  const switched = updateDeviceView(foundGateways.value[1]);
+  await vi.advanceTimersByTimeAsync(TimeOutPeriod);
+  openPanel('pendravel');
+  other.held![0]();
+  expect([await switched, showDevice.value]).toEqual([true, 'all']);
 });
 
 it('a plan never goes to a gateway that took over the address of another, but to its own at the new one', async () => {

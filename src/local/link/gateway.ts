@@ -1,5 +1,6 @@
 import { computed, shallowRef } from 'vue';
 import { whileCovered } from '@/app/screen/overlay';
+import { showDeviceList } from '@/app/screen/panels';
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { showGateway } from '@/devices/list/shown-gateway';
 import type { LanDeviceInfo, LanGatewayInfo } from '@/protocol/local';
@@ -43,8 +44,11 @@ export async function updateDeviceView(chosen: FoundGateway): Promise<boolean> {
   if (chosen === localGatewayAt.value) return false;
   const addresses = new Set([chosen, ...addressesOf(chosen.id)]);
   const isRead = await readGateway(await connectToFirst([...addresses]));
-  if (isRead) showGateway(chosen.id);
-  return isRead;
+  if (!isRead) return false;
+  showGateway(chosen.id);
+  // After a late answer the user may have opened a device of the one before.
+  showDeviceList();
+  return true;
 }
 
 /** Explains the direct access. */

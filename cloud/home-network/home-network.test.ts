@@ -32,6 +32,18 @@ test.each<[what: string, gVer: string, slot: LanSlot, secretive: boolean, result
   expect(heard().includes('120 wateringOn')).toBe(result === 'Succeed');
 });
 
+test('a watering that the server has not heard of ends on the gateway, and brings back no plan', () => {
+  const { at, wait } = testGarden();
+  const { macaddr } = Object.assign(at.device, { currentMode: 'M', doBack: true, prevMode: 'O' });
+  const manualMode = { action: true, duration: 1, Y: 2024, X: 3, Z: 5, H: 5, M: 0 };
+  const sch = { mode: 'M' as const, macaddr, manualMode };
+  answerAtHome(at, { secretive: true }, { sch, head: 'setPnWkMode', gMacAddr: at.gateway.macaddr });
+  wait(120);
+  const told = answerAtHome(at, {}, { head: 'getEDInfo', tId: [macaddr] });
+  expect(told).toMatchObject({ dev: [{ sch: { mode: 'M', manualMode: { action: false } } }] });
+  expect(at.device.currentMode).toBe('M');
+});
+
 test('the bridge leads to the gateways, and to no other port', async () => {
   const { at } = testGarden();
   const server = createServer();

@@ -1,15 +1,16 @@
 import type { EndDeviceRecord } from '../../src/protocol/records.ts';
 import type { DeviceAt } from '../find.ts';
+import { unsharedPlans } from '../home-network/unshared-plans.ts';
 import { push } from '../server/phones.ts';
 
 /** An instant watering runs, or waits for its start. */
 export const isInstantOn = ({ currentMode, manualMode }: EndDeviceRecord): boolean =>
   currentMode === 'M' && !!manualMode[0]?.action;
 
-/** After an instant watering the device goes back to the plan that it interrupted. */
+/** After an instant watering the device goes back to the plan that it interrupted, unless its gateway has got another. */
 export function returnToPlan({ owner, gateway, device }: DeviceAt): void {
   const [mode, ...positions] = device.prevMode.split(',');
-  if (!device.doBack || mode === 'N' || mode === 'M') return;
+  if (!device.doBack || unsharedPlans.has(device) || mode === 'N' || mode === 'M') return;
   device.currentMode = mode as typeof device.currentMode;
   device.doBack = false;
   for (const position of positions) {

@@ -3,6 +3,7 @@ import { bareId } from '../../src/protocol/ids.ts';
 import type { EndDeviceRecord, GatewayRecord, RunFields } from '../../src/protocol/records.ts';
 import type { WateringReport } from '../../src/protocol/reports.ts';
 import { isConnected, outletsOf, type DeviceAt } from '../find.ts';
+import { onGateway } from '../home-network/unshared-plans.ts';
 import { idle } from '../records.ts';
 import { push } from '../server/phones.ts';
 import type { World } from '../world.ts';
@@ -76,7 +77,7 @@ function onceHeard({ world, gateway, device }: DeviceAt, action: () => void, sta
 function openValve(run: Run, first = false): void {
   const { at, by } = run;
   const opened = (run.opened = at.world.clock.now());
-  if (by === 'app') at.device.manualMode[0].action = true;
+  if (by === 'app') onGateway(at.device).manualMode[0].action = true;
   const rpt1 = first && valveController.has(at.device.tType ?? 0);
   reportRun(run, 'wateringOn', { ...progress(run), isFakeOff: 0, ecoW: 0 }, { rpt1 });
   at.world.clock.after(FLOW_MEASURED_AFTER, () => {
@@ -127,7 +128,7 @@ function endRun(at: DeviceAt): boolean {
   run.callOff();
   addUp(run);
   runs.delete(device);
-  if (run.by === 'app') Object.assign(device.manualMode[0], { action: false, duration: 0 });
+  if (run.by === 'app') Object.assign(onGateway(device).manualMode[0], { action: false, duration: 0 });
   reportRun(run, 'wateringOff', { ...idle, vel: flowOf(device), isFakeOff: 0 }, { vol: run.volume });
   logWatering(at, run.seconds, run.volume);
   notify(at, '2', 'Watering ended', `${device.name} stopped watering.`);

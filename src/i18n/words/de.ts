@@ -127,6 +127,8 @@ export default {
   pausedOne: 'Der Bewässerungsplan des Geräts wurde pausiert.',
   goOnWatering: 'Diese Geräte lassen sich von hier aus nicht pausieren und bewässern weiter: {names}.',
   pausedOthers: 'Alle anderen wurden pausiert.',
+  stayPaused: 'Diese Geräte lassen sich von hier aus nicht fortsetzen und bleiben pausiert: {names}.',
+  resumedOthers: 'Alle anderen wurden fortgesetzt.',
   resumedAll: 'Die Bewässerungspläne aller Geräte wurden fortgesetzt.',
   resumedOne: 'Der Bewässerungsplan des Geräts wurde fortgesetzt.',
 } satisfies WordTable;

@@ -127,6 +127,8 @@ const words = {
   pausedOne: 'The watering plan of the device has been paused.',
   goOnWatering: 'These devices cannot be paused from here and go on watering: {names}.',
   pausedOthers: 'All others have been paused.',
+  stayPaused: 'These devices cannot be resumed from here and stay paused: {names}.',
+  resumedOthers: 'All others have been resumed.',
   resumedAll: 'The watering plans of all devices have been resumed.',
   resumedOne: 'The watering plan of the device has been resumed.',
 };

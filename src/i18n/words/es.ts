@@ -126,6 +126,8 @@ export default {
   pausedOne: 'Se ha pausado el plan de riego del dispositivo.',
   goOnWatering: 'Estos dispositivos no se pueden pausar desde aquí y siguen regando: {names}.',
   pausedOthers: 'Todos los demás se han pausado.',
+  stayPaused: 'Estos dispositivos no se pueden reanudar desde aquí y siguen en pausa: {names}.',
+  resumedOthers: 'Todos los demás se han reanudado.',
   resumedAll: 'Se han reanudado los planes de riego de todos los dispositivos.',
   resumedOne: 'Se ha reanudado el plan de riego del dispositivo.',
 } satisfies WordTable;

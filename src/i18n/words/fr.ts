@@ -128,6 +128,8 @@ export default {
   pausedOne: 'Le plan d’arrosage de l’appareil est en pause.',
   goOnWatering: 'Ces appareils ne peuvent pas être mis en pause d’ici et continuent d’arroser : {names}.',
   pausedOthers: 'Tous les autres sont en pause.',
+  stayPaused: 'Ces appareils ne peuvent pas être relancés d’ici et restent en pause : {names}.',
+  resumedOthers: 'Tous les autres ont repris.',
   resumedAll: 'Les plans d’arrosage de tous les appareils ont repris.',
   resumedOne: 'Le plan d’arrosage de l’appareil a repris.',
 } satisfies WordTable;

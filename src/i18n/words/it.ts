@@ -125,6 +125,8 @@ export default {
   pausedOne: 'Il piano di irrigazione del dispositivo è in pausa.',
   goOnWatering: 'Questi dispositivi non possono essere messi in pausa da qui e continuano a irrigare: {names}.',
   pausedOthers: 'Tutti gli altri sono in pausa.',
+  stayPaused: 'Questi dispositivi non possono essere riavviati da qui e restano in pausa: {names}.',
+  resumedOthers: 'Tutti gli altri hanno ripreso.',
   resumedAll: 'I piani di irrigazione di tutti i dispositivi sono ripresi.',
   resumedOne: 'Il piano di irrigazione del dispositivo è ripreso.',
 } satisfies WordTable;

@@ -125,6 +125,8 @@ export default {
   pausedOne: 'デバイスの散水計画を一時停止しました。',
   goOnWatering: '次のデバイスはここから一時停止できないため、散水を続けます：{names}。',
   pausedOthers: 'その他のデバイスは一時停止しました。',
+  stayPaused: '次のデバイスはここから再開できないため、一時停止したままです：{names}。',
+  resumedOthers: 'その他のデバイスは再開しました。',
   resumedAll: 'すべてのデバイスの散水計画を再開しました。',
   resumedOne: 'デバイスの散水計画を再開しました。',
 } satisfies WordTable;

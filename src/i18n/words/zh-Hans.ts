@@ -121,6 +121,8 @@ export default {
   pausedOne: '该设备的浇水计划已暂停。',
   goOnWatering: '以下设备无法在此暂停，将继续浇水：{names}。',
   pausedOthers: '其他设备均已暂停。',
+  stayPaused: '以下设备无法在此恢复，将保持暂停：{names}。',
+  resumedOthers: '其他设备均已恢复。',
   resumedAll: '所有设备的浇水计划已恢复。',
   resumedOne: '该设备的浇水计划已恢复。',
 } satisfies WordTable;

@@ -4,7 +4,7 @@ import type { PickedDate } from '@/app/input/date-picker';
 import { closePanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { stopOnGateway } from '@/plans/answers/removed-timer';
-import { discardDraft, draft, draftAt, editedIndex, forgetLeftOver } from '@/plans/editor/draft';
+import { discardDraft, draft, draftAt, editedIndex, forgetLeftOver, type PlanDraft } from '@/plans/editor/draft';
 import { rememberEcoMinutes } from '@/plans/editor/eco-settings';
 import { editing } from '@/plans/editor/editing';
 import { selectIntervalDate, usualStart } from '@/plans/editor/interval-start';
@@ -19,10 +19,13 @@ import type { EndDeviceRecord } from '@/protocol/records';
 import { direct } from './direct-plans';
 import type { LocalPlans } from './plan-records';
 import { deleteMonthTimer, sendPlan } from './send-plan';
-import { ecoDurationChange, hasTooManyPulses, isOver, isTooFine, lacksDuration } from './slot-checks';
+import { ecoDurationChange, hasTooManyPulses, hasUnsoundPulses, isOver, isTooFine, lacksDuration } from './slot-checks';
 
 /** The position of the seven-day plan that was last shown or edited; a new one is sent with it, too. */
 let timerIndex = 0;
+
+/** The position with which each device got its last one. A direct plan stands first in its record, but not on the server. */
+const sentWith = new Map<string, number>();
 
 /** Has the editors hand their plans straight to the gateway; activating and deleting stored ones stays the server's. */
 export function takeOverPlans(): void {
@@ -36,7 +39,20 @@ export function takeOverPlans(): void {
   for (const actions of Object.values(modeActions)) delete actions.deactivate;
   modeActions.I.activate = (device, index) => void activateIntervalMode(device, index);
   const showTimer = modeActions.T.edit;
-  modeActions.T.edit = (device, index) => showTimer(device, (timerIndex = index));
+  modeActions.T.edit = (device, index) => {
+    timerIndex = storedPosition(device, index);
+    showTimer(device, index);
+  };
+}
+
+const storedPosition = ({ macaddr }: EndDeviceRecord, index: number): number =>
+  direct.has(macaddr) ? (sentWith.get(macaddr) ?? index) : index;
+
+function positionToSend(plan: PlanDraft, device: EndDeviceRecord): number {
+  const index = editedIndex(plan);
+  if (index !== undefined) timerIndex = storedPosition(device, index);
+  sentWith.set(device.macaddr, timerIndex);
+  return timerIndex;
 }
 
 function takeOverSlotChecks(): void {
@@ -76,8 +92,7 @@ async function activateDraft(): Promise<void> {
   const { mode, stored } = plan;
   const record = recordOf(plan, at.device);
   const dated = mode === 'I' ? await withStart(at, record, usualStart(at, record)) : record;
-  if (mode === 'T') timerIndex = editedIndex(plan) ?? timerIndex;
-  const options = { isEdited: !!stored, timerIndex };
+  const options = { isEdited: !!stored, timerIndex: mode === 'T' ? positionToSend(plan, at.device) : undefined };
   if (!dated || !(await sendPlan(at.device.macaddr, mode, dated as LocalPlans[PlanMode], options))) return;
   // After a late answer the user may be somewhere else.
   if (draft.value !== plan) return forgetLeftOver(mode, at.device.macaddr);
@@ -88,7 +103,9 @@ async function activateDraft(): Promise<void> {
 /** A stored interval plan goes to the gateway like a new one. */
 async function activateIntervalMode({ macaddr, intervalMode }: EndDeviceRecord, index: number): Promise<void> {
   const at = findDevice(macaddr);
-  const plan = at && !isTooFine('I', intervalMode[index]) && (await withStart(at, intervalMode[index]));
+  const stored = intervalMode[index];
+  if (!at || isTooFine('I', stored) || hasUnsoundPulses(at, 'I', stored)) return;
+  const plan = await withStart(at, stored);
   if (plan && (await sendPlan(macaddr, 'I', plan)) && shown.device === macaddr) closePanel('pendravel');
 }
 

@@ -126,7 +126,17 @@ it.each<[string, WateringSlot]>([
   expect([draft.value, orders()]).toEqual([undefined, []]);
 });
 
-it('a seven-day plan travels with the position of the one that was edited', async () => {
+it('a stored plan with more pulses than can travel is not sent in part', async () => {
+  const pulsed = { slot: [{ ...early, D: 300 }], eco: true, ecoOn: 2, ecoOff: 2 };
+  const [lawn] = garden(planFields('I', { ...everyThird, ...pulsed }));
+  modeActions.I.activate(lawn, 0);
+  await settled();
+  expect(told()).toContain(Lan.maxSlot);
+  await confirm();
+  expect(orders()).toEqual([]);
+});
+
+it('a seven-day plan travels with the position of the one that was edited, also a second time', async () => {
   const [first, second] = [week(early), week()].map((plan) => planFields('T', plan).timerMode[0]);
   garden({ timerMode: [first, second] });
   openEditor('T', 1);
@@ -135,6 +145,12 @@ it('a seven-day plan travels with the position of the one that was edited', asyn
   await confirm();
   expect(orders()[0]).toContain('"timerIndex":1,"timer":[["7,0,5"]');
   expect(draft.value).toBeUndefined();
+
+  openEditor('T', 0);
+  add(8, 0, 5);
+  editing.finish!();
+  await confirm();
+  expect(orders()[1]).toContain('"timerIndex":1,"timer":[["7,0,5","8,0,5"]');
 });
 
 it.each<[what: string, mode: PlanMode, plan: Partial<EndDeviceRecord>, isDirect: boolean, road: string]>([
@@ -246,7 +262,7 @@ it.each<[susMode: string, plans: Partial<EndDeviceRecord>, command: string, orde
     { action: true, duration: 10, eco: true, ecoOn: 3, ecoOff: 2, H: 9 },
   ],
 ])(
-  'a device paused as %s comes back, and nobody waits for one with nothing left',
+  'a device paused as %s comes back, and one with nothing left is named, not waited for',
   async (susMode, plans, command, order) => {
     const paused = { currentMode: 'M', susFlag: true } as const;
     const [lawn] = garden(
@@ -258,7 +274,10 @@ it.each<[susMode: string, plans: Partial<EndDeviceRecord>, command: string, orde
     expect([sentCommands(), lastPayload(command as never)]).toMatchObject([[command], order]);
     succeed(`${command}-res` as ServerEvent, 'A');
     await settled();
-    expect([lawn.susFlag, overlayText.value, popUps.length, told()]).toEqual([false, undefined, 1, words.resumedAll]);
+    expect([lawn.susFlag, overlayText.value]).toEqual([false, undefined]);
+    expect(texts()).toEqual([
+      'These devices cannot be resumed from here and stay paused: B. All others have been resumed.',
+    ]);
   },
 );
 

@@ -51,8 +51,12 @@ export function ecoDurationChange(): boolean {
   const [plan, at] = [draft.value, draftAt.value];
   if (!plan || !at) return false;
   raiseEcoTimes(plan.eco);
-  return plan.eco.status && refusesToStore(at, planLists(plan.mode, recordOf(plan, at.device)));
+  return hasUnsoundPulses(at, plan.mode, recordOf(plan, at.device));
 }
+
+/** The server takes more pulses for a device that makes them itself than can travel here, each as a slot. */
+export const hasUnsoundPulses = (at: DeviceAt, mode: PlanMode, plan: AnyPlan): boolean =>
+  !!plan.eco && refusesToStore(at, planLists(mode, plan));
 
 /** An eco time that is missing or out of range becomes the shortest. */
 export function raiseEcoTimes({ on, off }: EcoSettings): void {

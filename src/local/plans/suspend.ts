@@ -27,8 +27,8 @@ export async function suspendAll(): Promise<void> {
   if (!(await isSure) || isCutOff()) return;
   const working = devices().filter(isWorking);
   const pausing = working.filter((device) => !device.susFlag && device.status === 'Connected' && !isDirect(device));
-  const names = working.filter((device) => !pausing.includes(device)).map(({ name }) => name);
-  const goOn = names.length ? fillIn(words.goOnWatering, { names: names.join(', ') }) : '';
+  const leftOut = working.filter((device) => !pausing.includes(device));
+  const goOn = naming(leftOut, words.goOnWatering);
   if (!pausing.length) return void okPopUp(Lan.note, goOn || Lan.pauseAll);
   const start = startNow();
   if (!(await sendToAll(pausing, (at, options) => suspend(at, start, options)))) return;
@@ -43,9 +43,16 @@ export async function resumeAll(): Promise<void> {
   const resuming = devices().filter(({ susFlag, status }) => susFlag && status === 'Connected');
   const start = startNow();
   const isDone = await sendToAll(resuming, (at, options) => (at.device.susFlag ? resume(at, start, options) : []));
-  if (isDone === undefined) okPopUp(Lan.note, Lan.resumeAll);
-  else if (isDone) okPopUp(Lan.successTile, hasSeveral() ? words.resumedAll : words.resumedOne);
+  const leftOut = devices().filter(({ susFlag }) => susFlag);
+  const stay = naming(leftOut, words.stayPaused);
+  const all = hasSeveral() ? words.resumedAll : words.resumedOne;
+  if (isDone === undefined) okPopUp(Lan.note, stay || Lan.resumeAll);
+  else if (isDone) okPopUp(Lan.successTile, stay ? sentence(stay, words.resumedOthers) : all);
 }
+
+/** A sentence about these devices; none when there are none. */
+const naming = (named: EndDeviceRecord[], text: string): string =>
+  named.length ? fillIn(text, { names: named.map(({ name }) => name).join(', ') }) : '';
 
 type Start = ReturnType<typeof startNow>;
 

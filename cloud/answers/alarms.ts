@@ -1,4 +1,5 @@
-import type { FlowAlarms, RaisedAlarm } from '../../src/protocol/records.ts';
+import { flowOptions, ruleFields } from '../../src/protocol/alarm-fields.ts';
+import type { RaisedAlarm } from '../../src/protocol/records.ts';
 import { findDevice, findGateway, needOnline, outletsOf } from '../find.ts';
 import { toAll, toAsker } from '../server/phones.ts';
 import { sensorOf } from '../simulation/faults.ts';
@@ -6,10 +7,6 @@ import { sleepTimeOf } from '../simulation/watering.ts';
 import { need, type Answers } from './answer.ts';
 import { syncWorkMode } from './device-settings.ts';
 import { reach } from './instant.ts';
-
-const options: readonly (keyof FlowAlarms)[] = [
-  ...(['pbFlagAF', 'pcFlagAF', 'cvf', 'cvl', 'spb', 'spc', 'wcd', 'pbc', 'pcc'] as const),
-];
 
 /** Which faults devices tell of, who hears of them, and their end. */
 export const alarms: Answers = {
@@ -58,7 +55,7 @@ export const alarms: Answers = {
   updatePipeCheckStatus({ gMacaddr, tMacaddr, flag, action }, who) {
     const { gateway, device } = findDevice(who, { gMacaddr, tMacaddr });
     needOnline(gateway);
-    need(options.includes(flag) && typeof action === 'boolean');
+    need(flowOptions.includes(flag) && typeof action === 'boolean');
     device[flag] = action;
     toAll(who, 'updatePipeCheckStatus-res', { result: 'Succeed', gMacaddr, tMacaddr, flag, action });
     if (flag === 'wcd') syncWorkMode(who, { gMacaddr, tMacaddr });
@@ -85,10 +82,4 @@ export const alarms: Answers = {
 const raised: readonly RaisedAlarm[] = [
   ...(['fallFlag', 'valveBroken', 'noWater', 'pbFlag', 'pcFlag'] as const),
   ...(['sdf', 'adf', 'adf2', 'svf', 'avf', 'avf2'] as const),
-];
-
-const ruleFields = [
-  ...(['sdm', 'sds', 'sdp', 'sde', 'sdo', 'adm', 'ads', 'adp', 'ade', 'ado'] as const),
-  ...(['adm2', 'ads2', 'adp2', 'ade2', 'ado2', 'sva', 'svp', 'sve', 'svo'] as const),
-  ...(['ava', 'avp', 'ave', 'avo', 'ava2', 'avp2', 'ave2', 'avo2', 'bam'] as const),
 ];

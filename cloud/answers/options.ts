@@ -1,3 +1,4 @@
+import { gatewaySettings } from '../../src/protocol/gateway-messages.ts';
 import type { NotificationSwitch } from '../../src/protocol/records.ts';
 import { shareOf } from '../accounts.ts';
 import { findGateway, needOnline } from '../find.ts';
@@ -48,7 +49,7 @@ export const options: Answers = {
   editGwSetting({ gId, ...setting }, who) {
     const gateway = findGateway(who, { gId });
     const { item, value } = setting;
-    need(['LOff', 'vaBrk', 'nau', 'frd'].includes(item));
+    need(gatewaySettings.includes(item));
     if (item !== 'frd') needOnline(gateway);
     Object.assign(gateway, { [item]: value });
     toAll(who, 'editGwSetting-res', { result: 'Succeed', gMacaddr: gateway.macaddr, item, value } as never);

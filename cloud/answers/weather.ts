@@ -1,4 +1,5 @@
 import type { Commands } from '../../src/protocol/commands.ts';
+import { mostRain } from '../../src/protocol/limits.ts';
 import type { TemperatureSkip } from '../../src/protocol/records.ts';
 import { findDevice, needOnline, type DeviceAt } from '../find.ts';
 import { toAll, toAsker, type Caller } from '../server/phones.ts';
@@ -97,7 +98,7 @@ function switchRainSkip(at: DeviceAt, wc: boolean, who: Caller): void {
 
 function setThresholds(at: DeviceAt, order: Commands['editRainfallTH']) {
   const { rainP, rainF, rPhour, rFhour } = order;
-  const most = at.gateway.rUnit === 'inch' ? 6 : 150;
+  const most = mostRain[at.gateway.rUnit ?? 'mm'];
   need([rainP, rainF].every((rain) => isWithin(rain, 0, most)));
   need([rPhour, rFhour].every((days) => [0.25, 0.5, 1, 2, 3].includes(days)));
   Object.assign(at.device, { rainP, rainF });

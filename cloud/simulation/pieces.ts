@@ -1,8 +1,6 @@
 import type { EcoFields, InstantModeRecord, InstantRun, WateringSlot } from '../../src/protocol/records.ts';
+import { ML_PER_GALLON, ML_PER_LITRE } from '../../src/protocol/units.ts';
 import type { VolumeUnit } from '../../src/protocol/users.ts';
-
-const ML_PER_LITRE = 1000;
-const ML_PER_GALLON = 3785.41;
 
 /** A time with open valve, and the pause after it; all in seconds. */
 export interface Piece {

@@ -1,4 +1,5 @@
 import type { EndDeviceRecord, TemperatureSkip } from '../../src/protocol/records.ts';
+import { MM_PER_INCH } from '../../src/protocol/units.ts';
 import type { DeviceAt } from '../find.ts';
 import { push } from '../server/phones.ts';
 import type { DueSlot } from './due-slots.ts';
@@ -7,7 +8,6 @@ import { notify } from './logbook.ts';
 import { rainBetween, temperatureAt, weatherOn } from './weather.ts';
 
 const DAY = 86_400_000;
-const MM_PER_INCH = 25.4;
 
 /** Why a watering is left out: mm of rain that fell or will fall, or °C. */
 interface Skip {

@@ -122,7 +122,10 @@ export const gatewayEchoes: Echoes<GatewayCommands> = {
   editChainScAll: { proposes: 'chainSC', contradicts: hasOtherShortcuts },
 };
 
-export type GatewaySetting = ItemChange<GatewayRecord, 'LOff' | 'vaBrk' | 'nau' | 'frd'>;
+/** The fields of a gateway that `editGwSetting` sets. */
+export const gatewaySettings = ['LOff', 'vaBrk', 'nau', 'frd'] as const;
+
+export type GatewaySetting = ItemChange<GatewayRecord, (typeof gatewaySettings)[number]>;
 
 /** Where a gateway stands, roughly. */
 export interface Place {

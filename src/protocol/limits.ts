@@ -77,3 +77,6 @@ export const gVerKV2Inch = 60943;
 
 /** Radio module firmware from which all four LEDs can be switched off. */
 export const gCdVerLed = 50101;
+
+/** The most rain that a threshold can stand for, in either unit. */
+export const mostRain = { mm: 150, inch: 6 } as const;

@@ -29,7 +29,7 @@ export const dateAndTime = (time: WallTime): string =>
   [dateText(time), weekdayText(time), timeOfDay(partsOf(time))].join(', ');
 
 /** The date in the order that the user chose. */
-export function dateText(time: WallTime): string {
+function dateText(time: WallTime): string {
   const { Y, X, Z } = partsOf(time);
   if (preferences.DatePattern === 'D') return [twoDigits(Z), twoDigits(X), Y].join('/');
   return (preferences.DatePattern === 'Y' ? [Y, X, Z] : [X, Z, Y]).join('/');

@@ -1,5 +1,5 @@
 import { checkAdv } from '@/app/garden/capabilities';
-import { findDevice, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice, outletsOf, type DeviceAt } from '@/app/garden/find-device';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
 import {
   checkContractorStatus,
@@ -20,6 +20,12 @@ import type { AlarmSwitch, EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { deviceOf, gatewayOf } from '@/services/nexora';
 import { mayEnable } from './first-enabling';
+
+const flowAlerts: AlarmSwitch[] = ['valveBrokenAF', 'noWaterAF', 'pbFlagAF', 'pcFlagAF'];
+
+/** Whether any of the alerts is on that take a flow meter; without one they don't count. */
+export const isAnyFlowAlertOn = (device: EndDeviceRecord): boolean =>
+  device.fms === 'on' && flowAlerts.some((alert) => device[alert]);
 
 /** Alerts of a stuck valve and of missing water. */
 type SubAlarm = Extract<AlarmSwitch, 'valveBrokenAF' | 'noWaterAF'>;
@@ -78,7 +84,7 @@ export function onActivateAccRes({ result }: ServerEvents['activateAcc-res'], se
 
 /** The sensor of a device, which its outlets share, is on or off now. */
 export function onAccFnStatus({ gId, tId, status }: ServerEvents['accFnStatus'], sent?: Sent<'activateAcc'>): void {
-  const outlets = tId ? (gatewayOf(gId)?.pendravel ?? []).filter((device) => isSameDevice(device, tId)) : [];
+  const outlets = tId ? outletsOf(gatewayOf(gId), tId) : [];
   for (const outlet of outlets) outlet.fallAF = status;
   if (sent && (!outlets.length || sent.payload.status !== status)) errorPopUp(Lan.errorTitle, Lan.ofailtry);
 }

@@ -1,4 +1,4 @@
-import { findDevice, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice, outletsOf, type DeviceAt } from '@/app/garden/find-device';
 import { withPresent } from '@/app/input/present-choice';
 import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
@@ -13,15 +13,7 @@ import type { ServerEvents } from '@/protocol/events';
 import { bareId } from '@/protocol/ids';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
-import {
-  antiFreeze,
-  antiFreezeRecord,
-  outletNumber,
-  outletsOf,
-  storedAntiFreeze,
-  zoneName,
-  type AntiFreeze,
-} from './anti-freeze';
+import { antiFreeze, antiFreezeRecord, outletNumber, storedAntiFreeze, zoneName, type AntiFreeze } from './anti-freeze';
 
 const FORM = 'edit-safp-modal';
 
@@ -41,7 +33,7 @@ export function safpChoices({ saft, saff, safg, tf }: AntiFreeze) {
 
 /** Whether the outlet that is to flush can't, because it is a master valve. */
 export const isZoneMaster = ({ gateway, device }: DeviceAt, { safz }: AntiFreeze): boolean =>
-  outletsOf(gateway, device).some((outlet) => outletNumber(outlet) === safz && outlet.currentMode === 'Z');
+  outletsOf(gateway, device.macaddr).some((outlet) => outletNumber(outlet) === safz && outlet.currentMode === 'Z');
 
 /** Sends what has changed; true when there is nothing to wait for. */
 export function saveSafp(id: string, draft: AntiFreeze): boolean {

@@ -1,6 +1,6 @@
+import { outletsOf } from '@/app/garden/find-device';
 import { shownDegrees, userScale } from '@/app/values/degrees';
 import { DeviceType } from '@/protocol/device-types';
-import { isSameDevice } from '@/protocol/ids';
 import type { EndDeviceRecord, GatewayRecord, OutletNumber } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 
@@ -33,7 +33,7 @@ const multiZone: ReadonlySet<number> = new Set([
   DeviceType.valveController2N32,
 ]);
 
-export const isMultiZone = ({ tType = DeviceType.tapTimer }: EndDeviceRecord): boolean => multiZone.has(tType);
+const isMultiZone = ({ tType = DeviceType.tapTimer }: EndDeviceRecord): boolean => multiZone.has(tType);
 
 /** What a device was told, or what the server goes by until then. */
 export function antiFreeze(gateway: GatewayRecord, device: EndDeviceRecord): AntiFreeze {
@@ -66,17 +66,13 @@ export function storedAntiFreeze(gateway: GatewayRecord, device: EndDeviceRecord
 
 /** The record that holds the settings of a device. */
 export const antiFreezeRecord = (gateway: GatewayRecord, device: EndDeviceRecord): EndDeviceRecord =>
-  (isMultiZone(device) && outletsOf(gateway, device)[0]) || device;
-
-/** The outlets of a device in their order; all of them have a record. */
-export const outletsOf = ({ pendravel = [] }: GatewayRecord, { macaddr }: EndDeviceRecord): EndDeviceRecord[] =>
-  pendravel.filter((device) => isSameDevice(device, macaddr)).sort((a, b) => (a.macaddr < b.macaddr ? -1 : 1));
+  (isMultiZone(device) && outletsOf(gateway, device.macaddr)[0]) || device;
 
 export const outletNumber = ({ macaddr }: EndDeviceRecord): OutletNumber => macaddr.slice(-1) as OutletNumber;
 
 /** The name of an outlet by its number. */
 export const zoneName = (gateway: GatewayRecord, device: EndDeviceRecord, safz: AntiFreeze['safz']): string =>
-  outletsOf(gateway, device).find((outlet) => outletNumber(outlet) === safz)?.name ?? '';
+  outletsOf(gateway, device.macaddr).find((outlet) => outletNumber(outlet) === safz)?.name ?? '';
 
 /** The length of a first flush in words. */
 export function flushText(safd: number): string {
@@ -87,6 +83,6 @@ export function flushText(safd: number): string {
 /** Until one is chosen, the first outlet flushes that isn't a master valve. */
 function flushingZone(gateway: GatewayRecord, device: EndDeviceRecord): OutletNumber | '' {
   const { safz } = antiFreezeRecord(gateway, device);
-  const first = outletsOf(gateway, device).find(({ currentMode }) => currentMode !== 'Z');
+  const first = outletsOf(gateway, device.macaddr).find(({ currentMode }) => currentMode !== 'Z');
   return safz || (first ? outletNumber(first) : '');
 }

@@ -20,12 +20,13 @@ import { formatVolExp } from '@/app/values/rounding';
 import { isWatering } from '@/devices/live/live-run';
 import { refuse } from '@/plans/checks/refuse';
 import { checkVolExp } from '@/plans/rules/volumes';
+import { ruleFields } from '@/protocol/alarm-fields';
 import type { ServerEvents } from '@/protocol/events';
 import { ADAYMINUTES, tsdP, tsdS } from '@/protocol/limits';
 import type { AdvFlowSettings, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { deviceOf } from '@/services/nexora';
-import { isInForce, ruleFields, scenarios, type FlowRule, type RuleAmount, type RuleFlag } from './flow-rules';
+import { isInForce, scenarios, type FlowRule, type RuleAmount, type RuleFlag } from './flow-rules';
 
 /** What stands on the page; an empty field holds `null`. */
 type Draft = Partial<Record<RuleAmount, number | null> & Record<RuleFlag, boolean>>;

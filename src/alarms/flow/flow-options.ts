@@ -3,6 +3,7 @@ import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { isWatering } from '@/devices/live/live-run';
+import { flowOptions } from '@/protocol/alarm-fields';
 import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
@@ -31,10 +32,6 @@ export function togglePipeCheck(
   sendSocketCmd('updatePipeCheckStatus', { gMacaddr, tMacaddr, flag, action, ...who() }, { about: tMacaddr });
 }
 
-const options: ReadonlySet<string> = new Set<FlowOption>([
-  ...(['pbFlagAF', 'pcFlagAF', 'cvf', 'cvl', 'spb', 'spc', 'wcd', 'pbc', 'pcc'] as const),
-]);
-
 export function onUpdatePipeCheckStatusRes(
   reply: ServerEvents['updatePipeCheckStatus-res'],
   sent?: Sent<'updatePipeCheckStatus'>,
@@ -42,5 +39,5 @@ export function onUpdatePipeCheckStatusRes(
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
   const { gMacaddr, tMacaddr, flag, action } = reply;
   const device = deviceOf(gMacaddr, tMacaddr);
-  if (device && options.has(flag)) device[flag] = action;
+  if (device && flowOptions.includes(flag)) device[flag] = action;
 }

@@ -49,14 +49,6 @@ export const scenarios: { title: keyof typeof Lan; rules: FlowRule[] }[] = [
   },
 ];
 
-/** All fields, in the order in which they travel. */
-export const ruleFields: readonly Field[] = [
-  ...(['sdm', 'sds', 'sdp', 'sde', 'sdo'] as const),
-  ...(['adm', 'ads', 'adp', 'ade', 'ado', 'adm2', 'ads2', 'adp2', 'ade2', 'ado2'] as const),
-  ...(['sva', 'svp', 'sve', 'svo', 'ava', 'avp', 'ave', 'avo', 'ava2', 'avp2', 'ave2', 'avo2'] as const),
-  'bam',
-];
-
 /** Whether anything happens when a rule is broken; only then its threshold matters. */
 export const isInForce = ({ actions, unseen }: FlowRule, settings: Partial<Record<RuleFlag, boolean>>): boolean =>
   [...actions, unseen].some((flag) => flag && settings[flag]);

@@ -7,7 +7,7 @@ import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { mainState } from '@/app/screen/main-state';
 import { closePanel, goBack, openPanel } from '@/app/screen/panels';
-import { ML_PER_GALLON, ML_PER_LITRE, volU } from '@/app/values/amounts';
+import { volU } from '@/app/values/amounts';
 import { roundToTwo } from '@/app/values/rounding';
 import { deviceSettings } from '@/devices/details/device-options';
 import { isWatering } from '@/devices/live/live-run';
@@ -15,6 +15,7 @@ import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
 import { PBThrd_G, PBThrd_L, PCThrd_G, PCThrd_L } from '@/protocol/limits';
 import type { EndDeviceRecord, VolumeUnit } from '@/protocol/records';
+import { ML_PER_GALLON, ML_PER_LITRE } from '@/protocol/units';
 import { Lan } from '@/services/authentication';
 import { deviceOf } from '@/services/nexora';
 

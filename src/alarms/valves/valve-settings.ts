@@ -1,4 +1,4 @@
-import { findDevice, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice, outletsOf, type DeviceAt } from '@/app/garden/find-device';
 import { askForNumber } from '@/app/input/ask-for-number';
 import { awaiting } from '@/app/link/addressing';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
@@ -102,7 +102,7 @@ export function onEditBattRes(reply: ServerEvents['editBatt-res'], sent?: Sent<'
   const { gId, tMacaddr, value } = reply;
   const gateway = gateways.value.find(({ _id }) => _id === gId);
   if (reply.result !== 'Succeed') return void (sent && tellGatewayRefusal({ ...reply, gMacaddr: gateway?.macaddr }));
-  for (const outlet of outletsIn(gateway, tMacaddr)) outlet.batt = value;
+  for (const outlet of outletsOf(gateway, tMacaddr)) outlet.batt = value;
   if (sent) tellSuccess();
 }
 
@@ -110,7 +110,7 @@ export function onEditLatchTypeRes(reply: ServerEvents['editLatchType-res'], sen
   if (reply.result !== 'Succeed') return void (sent && errorPopUp(Lan.errorTitle, Lan.timeout));
   const { gMacaddr, tMacaddr, latchType, fmt, pulse, pulseC, chargeDur, chargeDurC } = reply;
   const settings = known({ latchType, fmt, pulse, pulseC, chargeDur, chargeDurC });
-  for (const outlet of outletsIn(gatewayOf(gMacaddr), tMacaddr)) Object.assign(outlet, settings);
+  for (const outlet of outletsOf(gatewayOf(gMacaddr), tMacaddr)) Object.assign(outlet, settings);
 }
 
 export function onInitRelayRes({ result }: ServerEvents['initRelay-res'], sent?: Sent<'initRelay'>): void {
@@ -123,9 +123,6 @@ function limitsOf({ tType = DeviceType.tapTimer }: EndDeviceRecord, isPulse: boo
   if (!valveController.has(tType)) return { min: 30, max: 200 };
   return isPulse ? { min: 20, max: 1000 } : { min: 1, max: 500 };
 }
-
-const outletsIn = (gateway: GatewayRecord | undefined, macaddr: string): EndDeviceRecord[] =>
-  (gateway?.pendravel ?? []).filter((outlet) => isSameDevice(outlet, macaddr));
 
 /** Older devices don't tell all of them. */
 const known = (settings: Record<string, unknown>): object =>

@@ -1,3 +1,4 @@
+import { isSameDevice } from '@/protocol/ids';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gateways } from '@/services/nexora';
 
@@ -15,3 +16,9 @@ export function findDevice(macaddr: string): DeviceAt | undefined {
   }
   return undefined;
 }
+
+/** The records of a device, one for each outlet, in the outlets' order. */
+export const outletsOf = (gateway: GatewayRecord | undefined, macaddr: string): EndDeviceRecord[] =>
+  (gateway?.pendravel ?? [])
+    .filter((outlet) => isSameDevice(outlet, macaddr))
+    .sort((a, b) => (a.macaddr < b.macaddr ? -1 : 1));

@@ -47,7 +47,7 @@ export function filledIn<Answer>(answer: Answer, sent: Sent): Answer {
 }
 
 /** Equal by value, as far as both say something: the server adds fields, leaves some out, and may spell a number. */
-export function isEchoOf(told: unknown, asked: unknown): boolean {
+function isEchoOf(told: unknown, asked: unknown): boolean {
   if (isAbsent(told) || isAbsent(asked)) return true;
   if (typeof told === 'number' || typeof asked === 'number') return Number(told) === Number(asked);
   if (typeof told !== 'object' || typeof asked !== 'object') return told === asked;

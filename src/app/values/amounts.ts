@@ -1,11 +1,9 @@
 import type { EcoFields, WateringSlot } from '@/protocol/plans';
 import type { VolumeUnit } from '@/protocol/records';
+import { ML_PER_GALLON, ML_PER_LITRE } from '@/protocol/units';
 import { Lan } from '@/services/authentication';
 import { user } from '@/services/nexora';
 import { formatVolExp } from './rounding';
-
-export const ML_PER_LITRE = 1000;
-export const ML_PER_GALLON = 3785.41;
 
 /** "12 min 30 s"; a part that is 0 is left out. */
 export const durationText = (minutes = 0, seconds = 0): string =>

@@ -16,4 +16,6 @@ export const shownDegrees = (degrees: number, storedIn: Scale): number =>
 export const storedDegrees = (entered: number, storedIn: Scale): number =>
   storedIn === userScale() ? Math.round(entered) : roundToOne(convert(entered, storedIn));
 
-const convert = (degrees: number, to: Scale): number => (to === 'F' ? degrees * 1.8 + 32 : (degrees - 32) * 0.5556);
+export const fahrenheit = (celsius: number): number => celsius * 1.8 + 32;
+
+const convert = (degrees: number, to: Scale): number => (to === 'F' ? fahrenheit(degrees) : (degrees - 32) * 0.5556);

@@ -19,4 +19,4 @@ export const withCode = (text: string, code: string | number): string =>
 
 export const fullStop = (): string => (hasBlanks() ? '.' : '。');
 
-const hasBlanks = (): boolean => language.value !== 'ja' && language.value !== 'zh-Hans';
+export const hasBlanks = (): boolean => language.value !== 'ja' && language.value !== 'zh-Hans';

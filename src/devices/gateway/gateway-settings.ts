@@ -13,7 +13,7 @@ import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { withCode } from '@/app/values/sentence';
 import { isWatering } from '@/devices/live/live-run';
 import type { ServerEvents } from '@/protocol/events';
-import type { GatewaySetting } from '@/protocol/gateway-messages';
+import { gatewaySettings, type GatewaySetting } from '@/protocol/gateway-messages';
 import type { GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
@@ -98,11 +98,9 @@ export function onEditWExpRes(reply: ServerEvents['editWExp-res'], sent?: Sent<'
 export function onEditGwSettingRes(reply: ServerEvents['editGwSetting-res'], sent?: Sent<'editGwSetting'>): void {
   const { item, value } = reply;
   if (reply.result !== 'Succeed') return void (sent && askToTryAgain(reply.result));
-  if (settings.has(item)) change(reply.gMacaddr, { [item]: value });
+  if (gatewaySettings.includes(item)) change(reply.gMacaddr, { [item]: value });
   if (sent && item !== 'frd') okPopUp(Lan.successTile, Lan.gwRestart);
 }
-
-const settings: ReadonlySet<string> = new Set<GatewaySetting['item']>(['LOff', 'vaBrk', 'nau', 'frd']);
 
 function change(macaddr: string, fields: Partial<GatewayRecord>): void {
   Object.assign(gatewayOf(macaddr) ?? {}, fields);

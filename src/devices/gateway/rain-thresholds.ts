@@ -1,22 +1,20 @@
 import { computed } from 'vue';
 import { abilities } from '@/app/garden/capabilities';
 import { shownGateway } from '@/app/garden/shown';
+import { rainUnitOf, rainUnitText } from '@/app/values/rain';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { systemParameters } from '@/services/nexora';
 
-const inInches = (gateway = shownGateway.value): boolean => (gateway?.rUnit ?? 'mm') !== 'mm';
-
 /** The unit in which the shown gateway counts rain. */
-export const rainUnit = computed(() => (inInches() ? Lan.inch_ : Lan.mm_));
+export const rainUnit = computed(() => rainUnitText(shownGateway.value));
 
 /** From how much past and forecast rain on a device skips a watering, in the unit of its gateway. */
 export function rainThresholds(
   { rainP, rainF }: EndDeviceRecord,
-  gateway?: GatewayRecord,
+  gateway = shownGateway.value,
 ): { past: number; future: number } {
   const { rainPTh, rainFTh, rainPThI, rainFThI } = systemParameters.value;
-  const [past, future] = inInches(gateway) ? [rainPThI, rainFThI] : [rainPTh, rainFTh];
+  const [past, future] = rainUnitOf(gateway) === 'inch' ? [rainPThI, rainFThI] : [rainPTh, rainFTh];
   return { past: rainP ?? past, future: rainF ?? future };
 }
 

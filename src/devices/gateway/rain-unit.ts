@@ -4,24 +4,22 @@ import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards'
 import { tellRefusedResult } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { okPopUp } from '@/app/screen/pop-ups';
+import { rainUnitOf } from '@/app/values/rain';
 import { roundToTwo } from '@/app/values/rounding';
 import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
 import type { RainThresholds } from '@/protocol/gateway-messages';
+import { mostRain } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord, RainUnit } from '@/protocol/records';
+import { INCHES_PER_MM, MM_PER_INCH } from '@/protocol/units';
 import { Lan } from '@/services/authentication';
 import { gatewayOf, gateways } from '@/services/nexora';
 import { rainThresholds } from './rain-thresholds';
 
 type NewUnit = Pick<Commands['editRUnit'], 'rUnit' | 'tRain'>;
 
-/** The most rain that a threshold can stand for. */
-const most: Record<RainUnit, number> = { mm: 150, inch: 6 };
-
 /** The commands of the latest change whose gateways have not answered, in time or late. */
 const unanswered = new Set<Sent>();
-
-export const rainUnitOf = (gateway: GatewayRecord | undefined): RainUnit => (gateway?.rUnit === 'inch' ? 'inch' : 'mm');
 
 /** The unit of all gateways, or the one they are changing to; none while they differ, so that either can be chosen. */
 export const commonRainUnit = computed<RainUnit | undefined>(() => {
@@ -71,8 +69,8 @@ function convert(device: EndDeviceRecord, gateway: GatewayRecord, unit: RainUnit
 
 function convertRain(amount: number, unit: RainUnit): number {
   if (!(amount > 0)) return 0;
-  const converted = unit === 'mm' ? Math.round(amount * 25.4) : roundToTwo(amount * 0.0393701);
-  return Math.min(most[unit], converted);
+  const converted = unit === 'mm' ? Math.round(amount * MM_PER_INCH) : roundToTwo(amount * INCHES_PER_MM);
+  return Math.min(mostRain[unit], converted);
 }
 
 /** Several gateways that stay silent get one word. */

@@ -9,7 +9,7 @@ import { gatewayOf } from '@/services/nexora';
 import { DAY, partsOf, plus, startOfDay, wallTime, type WallTime } from '@/services/wall-time';
 
 /** Stands for a next watering that is too far away to be right, or can't be told. */
-export const NO_DATE = 100;
+const NO_DATE = 100;
 
 /** Days until a device in interval mode waters next, 0 is today; none in any other mode. */
 export function nextCycle(device: EndDeviceRecord, time: WallTime): number | undefined {

@@ -1,5 +1,6 @@
 import type { DeviceStatus, GatewayRecord } from '@/protocol/records';
-import { isReached } from '@/services/nexora';
+import { Lan } from '@/services/authentication';
+import { isReached, systemParameters } from '@/services/nexora';
 
 interface Linked {
   status: DeviceStatus;
@@ -9,6 +10,13 @@ interface Linked {
 /** What is known of a device's link: nothing while its gateway is offline, unless that has told it directly. */
 export const linkStatus = (device: Linked, gateway: GatewayRecord | undefined): DeviceStatus =>
   gateway?.status === 'Not connected' && !isReached(gateway) ? 'Not available' : device.status;
+
+/** A device's link in a word, and the colour of its badge. */
+export function linkLabel(status: DeviceStatus) {
+  if (status === 'Connected') return { text: Lan.conn, tone: 'success' } as const;
+  if (status === 'Not connected') return { text: Lan.nConn, tone: 'danger' } as const;
+  return { text: Lan.nAval, tone: 'warning' } as const;
+}
 
 /** The bars of the signal icon, 20 to 100; 0 without a link. */
 export function signalLevel(device: Linked, gateway: GatewayRecord | undefined): number {
@@ -27,3 +35,8 @@ export function signalPercent(signal = 0): number {
   if (signal < 71) return 140 - signal;
   return signal < 81 ? 280 - 3 * signal : 360 - 4 * signal;
 }
+
+/** "(-62 dBm) 78%". */
+export const signalText = (signal = 0): string => `(-${signal} dBm) ${signalPercent(signal)}%`;
+
+export const isWeakSignal = (signal = 0): boolean => signal >= systemParameters.value.signalThreshold;

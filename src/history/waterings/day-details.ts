@@ -1,6 +1,8 @@
 import { openPopUp } from '@/app/screen/pop-ups';
 import { durationText } from '@/app/values/amounts';
+import { fahrenheit } from '@/app/values/degrees';
 import type { RainUnit } from '@/protocol/records';
+import { MM_PER_INCH } from '@/protocol/units';
 import type { TemperatureUnit } from '@/protocol/users';
 import { Lan } from '@/services/authentication';
 import type { HistoryDay, HistoryEntry, HistoryKind } from './days';
@@ -22,11 +24,11 @@ export const lengthText = ({ D, S }: HistoryEntry): string => durationText(D, S)
 /** mm of rain in the gateway's unit; no rain needs no word. */
 export function rainText({ x }: HistoryEntry, unit: RainUnit): string {
   if (!x || x < 0) return '';
-  return unit === 'inch' ? (x / 25.4).toFixed(2) : String(x);
+  return unit === 'inch' ? (x / MM_PER_INCH).toFixed(2) : String(x);
 }
 
 /** °C in the user's unit. */
 export function coldText({ x }: HistoryEntry, unit: TemperatureUnit): string {
   if (x == null) return '';
-  return unit === 'F' ? (x * 1.8 + 32).toFixed(1) : String(x);
+  return unit === 'F' ? fahrenheit(x).toFixed(1) : String(x);
 }

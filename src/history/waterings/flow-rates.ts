@@ -54,7 +54,7 @@ export const highestIn = (points: [time: number, rate: number | null][], from: n
 const ahead = (utcOffset: number | null): number => (utcOffset ?? -new Date().getTimezoneOffset() / 60) * HOUR;
 
 /** The day of a watering, and the day before if it began there. */
-export function flowPeriod(watering: HistoryEntry): [start: WallTime, end: WallTime] {
+function flowPeriod(watering: HistoryEntry): [start: WallTime, end: WallTime] {
   const { Y, H, M, ss } = watering;
   const day = wallTime({ Y: Math.floor(Y / 10_000), X: Math.floor(Y / 100) % 100, Z: Y % 100 });
   const beganEarlier = secondsOf(watering) > H * 3600 + M * 60 + ss;

@@ -1,6 +1,6 @@
-import { ML_PER_GALLON, ML_PER_LITRE } from '@/app/values/amounts';
 import { roundToTwo } from '@/app/values/rounding';
 import type { GatewayRecord } from '@/protocol/records';
+import { ML_PER_GALLON, ML_PER_LITRE } from '@/protocol/units';
 import type { VolumeUnit } from '@/protocol/users';
 
 /** Of a gateway: its rate for a cubic metre, or for 1000 gallons ("G") or 100 cubic feet; the yen has no parts. */

@@ -1,10 +1,12 @@
+import { fahrenheit } from '@/app/values/degrees';
+import { rainUnitOf, rainUnitText } from '@/app/values/rain';
 import { roundToTwo } from '@/app/values/rounding';
-import { rainUnitOf } from '@/devices/gateway/rain-unit';
 import { shortName } from '@/plans/modes/list-names';
 import { months } from '@/plans/rules/slot-lists';
 import type { ForecastDay } from '@/protocol/history';
 import type { GatewayRecord } from '@/protocol/records';
-import { Lan, language } from '@/services/authentication';
+import { INCHES_PER_MM } from '@/protocol/units';
+import { language } from '@/services/authentication';
 import { weekdayText } from '@/services/gateway-clock';
 import { zoneOffset } from '@/services/nexora';
 import { preferences } from '@/services/preferences';
@@ -20,8 +22,6 @@ export interface WeatherDay {
   /** What may fall, and how likely and how much: "60%, 3.2 mm". */
   rain?: { type: string; text: string };
 }
-
-const INCHES_PER_MM = 0.0393701;
 
 export function weatherDay(day: ForecastDay, gateway: GatewayRecord): WeatherDay {
   const { conditionCode, temperatureMin, temperatureMax, precipitationType: type } = day;
@@ -50,7 +50,7 @@ function dateOf(time: WallTime): string {
 
 function temperatureText(celsius: number): string {
   if (!Number.isFinite(celsius)) return '--';
-  return preferences.tUnit === 'F' ? `${roundAwayFromZero(celsius * 1.8 + 32)}℉` : `${roundAwayFromZero(celsius)}℃`;
+  return preferences.tUnit === 'F' ? `${roundAwayFromZero(fahrenheit(celsius))}℉` : `${roundAwayFromZero(celsius)}℃`;
 }
 
 function rainText({ precipitationChance, precipitationAmount }: ForecastDay, gateway: GatewayRecord): string {
@@ -58,7 +58,7 @@ function rainText({ precipitationChance, precipitationAmount }: ForecastDay, gat
   if (!(chance > 0)) return '';
   const inInches = rainUnitOf(gateway) === 'inch';
   const amount = roundToTwo((precipitationAmount || 0) * (inInches ? INCHES_PER_MM : 1));
-  return amount > 0 ? `${chance}%, ${amount} ${inInches ? Lan.inch_ : Lan.mm_}` : `${chance}%`;
+  return amount > 0 ? `${chance}%, ${amount} ${rainUnitText(gateway)}` : `${chance}%`;
 }
 
 /** Adding 0 takes the sign off a zero. */

@@ -6,11 +6,12 @@ import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf } 
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { closeForm, openForm } from '@/app/screen/forms';
 import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
+import { rainUnitOf } from '@/app/values/rain';
 import { rainThresholds, rainWindowsOf } from '@/devices/gateway/rain-thresholds';
-import { rainUnitOf } from '@/devices/gateway/rain-unit';
 import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
 import { readSetting, writeSetting } from '@/phone/files';
 import type { ServerEvents } from '@/protocol/events';
+import { mostRain } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord, RainUnit } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { systemParameters } from '@/services/nexora';
@@ -122,9 +123,8 @@ function areInvalid({ rainP, rainF }: RainSettings, unit: RainUnit): boolean {
 /** Why these amounts can't be thresholds, by the key of the text that tells it. */
 export function rainFault(amounts: (number | null)[], unit: RainUnit): 'rs1' | 'rs2' | 'rs3' | undefined {
   if (!amounts.every((amount) => /^\d+(\.\d\d?)?$/.test(String(amount)))) return 'rs1';
-  const isOver = (most: number) => amounts.some((amount) => amount! > most);
-  if (unit === 'inch') return isOver(6) ? 'rs3' : undefined;
-  return isOver(150) ? 'rs2' : undefined;
+  if (amounts.every((amount) => amount! <= mostRain[unit])) return undefined;
+  return unit === 'inch' ? 'rs3' : 'rs2';
 }
 
 /** Tells what rain skip is when it is first used on this phone, and waits until the user has read it. */

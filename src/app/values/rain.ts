@@ -1,0 +1,9 @@
+import type { GatewayRecord, RainUnit } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
+
+/** The unit in which a gateway counts rain. */
+export const rainUnitOf = (gateway: GatewayRecord | undefined): RainUnit => (gateway?.rUnit === 'inch' ? 'inch' : 'mm');
+
+/** That unit in the user's language. */
+export const rainUnitText = (gateway: GatewayRecord | undefined): string =>
+  rainUnitOf(gateway) === 'inch' ? Lan.inch_ : Lan.mm_;

@@ -1,0 +1,14 @@
+import type { AdvFlowSettings, FlowAlarms } from './records.ts';
+
+/** The switches of a device that `updatePipeCheckStatus` sets. */
+export const flowOptions: readonly string[] = [
+  ...(['pbFlagAF', 'pcFlagAF', 'cvf', 'cvl', 'spb', 'spc', 'wcd', 'pbc', 'pcc'] as const),
+] satisfies (keyof FlowAlarms)[];
+
+/** All fields of advanced flow monitoring, in the order in which they travel. */
+export const ruleFields: readonly (keyof AdvFlowSettings)[] = [
+  ...(['sdm', 'sds', 'sdp', 'sde', 'sdo'] as const),
+  ...(['adm', 'ads', 'adp', 'ade', 'ado', 'adm2', 'ads2', 'adp2', 'ade2', 'ado2'] as const),
+  ...(['sva', 'svp', 'sve', 'svo', 'ava', 'avp', 'ave', 'avo', 'ava2', 'avp2', 'ave2', 'avo2'] as const),
+  'bam',
+];

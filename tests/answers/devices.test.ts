@@ -8,11 +8,11 @@ import { changeGwSetting, changeTSleep, changeWd, updateWExpiry } from '@/device
 import { openEditTxPowerModal } from '@/devices/gateway/radio';
 import { addNewPendravel, addPendravel } from '@/devices/inventory/add-device';
 import { addNewNexora } from '@/devices/inventory/add-gateway';
+import { openModalEditTLocation } from '@/devices/inventory/device-location';
 import { hidePendravel } from '@/devices/inventory/hiding';
 import { movePendravel } from '@/devices/inventory/move-device';
 import { openModalEditGName, openModalEditTName } from '@/devices/inventory/names';
 import { moveItem, rearrangeGateways, rearrangePNs, updateOrder } from '@/devices/inventory/order';
-import { openModalEditTLocation } from '@/devices/inventory/places';
 import { removePendravel } from '@/devices/inventory/remove-device';
 import { removeNexora } from '@/devices/inventory/remove-gateway';
 import { changeVolUnit } from '@/options/volume-unit';

@@ -6,8 +6,8 @@ import { lastPayload, sentCommands } from '@fixtures/socket';
 import { popUps } from '@/app/screen/pop-ups';
 import { Lan } from '@/services/authentication';
 import { deviceOf } from '@/services/nexora';
+import { openModalEditTLocation } from './device-location';
 import { openModalEditGName, openModalEditTName } from './names';
-import { openModalEditTLocation } from './places';
 
 const [LAWN, HEDGE] = ['D000000000000001', 'D000000000000002'];
 

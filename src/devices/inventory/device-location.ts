@@ -1,15 +1,11 @@
-import { detectPlace, settlePlace, type PlaceStep } from '@/app/input/place-step';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
-import { whileCovered } from '@/app/screen/overlay';
-import { errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
 import { PendravelLocationLength } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { getGMap } from '@/services/maps';
 import { deviceOf, gatewayOf } from '@/services/nexora';
 import { askForChange, forgetTyped } from './edit-text';
 
@@ -42,36 +38,6 @@ export function onEditPendravelLocationRes(
   const device = deviceOf(gMacaddr, tMacaddr);
   if (device) device.location = location;
   if (sent) forgetTyped(typedPlaceKey(tMacaddr));
-}
-
-/** Opens the form for the place of a gateway, which the server needs for its time zone and its weather. */
-export function openModalEditGLocation({ macaddr }: GatewayRecord): void {
-  if (refused(phoneOffline)) return;
-  openPopUp('edit-gateway-location-modal', { macaddr }, macaddr);
-}
-
-/** The form's first step, which it takes by itself. False, once the user has read why, if no place can be found. */
-export async function startPlaceSearch(step: PlaceStep): Promise<boolean> {
-  step.mayDetect = false;
-  if (!(await whileCovered(getGMap()))) {
-    await errorPopUp(Lan.note, Lan.noMap).closed;
-    return false;
-  }
-  await detectPlace(step);
-  return true;
-}
-
-/** One step on in the form: finds the place, or sends it. True when nothing is left to do. */
-export async function saveNexoraLocation(macaddr: string, step: PlaceStep): Promise<boolean> {
-  const gateway = gatewayOf(macaddr);
-  if (gateway && refused(gatewayOffline(gateway))) return false;
-  const place = await settlePlace(step);
-  if (!gateway || !gatewayOf(macaddr)) return true;
-  if (!place) return false;
-  if (place.geoLoc === gateway.geoLoc) return true;
-  if (refused(phoneOffline, checkContractorStatus)) return false;
-  sendSocketCmd('editNexoraLocation', { macaddr, ...place, rawOffset: null, ...who() }, { about: macaddr, units: 5 });
-  return false;
 }
 
 const typedPlaceKey = (macaddr: string): string => `place of ${macaddr}`;

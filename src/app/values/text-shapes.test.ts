@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest';
+import { containsNumbersAndDashOnly, isEmailAddress, isValidUrl } from './text-shapes';
+
+it.each([
+  ['ann@example.com', true],
+  ['ann.b-c_d@mail.example.co.uk', true],
+  ['a..b@example.com', false],
+  ['ann@example', false],
+  ['ann@example.museum', false],
+  ['ann+garden@example.com', false],
+  ['ann@b@example.com', false],
+])('tells an e-mail address: %s', (text, expected) => expect(isEmailAddress(text)).toBe(expected));
+
+it('checks a hostile e-mail address in no time', () => {
+  const start = performance.now();
+  expect(isEmailAddress(`${'a'.repeat(50_000)}!@${'b-c.'.repeat(20_000)}`)).toBe(false);
+  expect(performance.now() - start).toBeLessThan(200);
+});
+
+it('knows web addresses and phone numbers', () => {
+  expect([isValidUrl('HTTPS://example.com/a'), isValidUrl('example.com'), isValidUrl('http://.x')]).toEqual([
+    true,
+    false,
+    false,
+  ]);
+  expect([containsNumbersAndDashOnly('(02) 1234-5678'), containsNumbersAndDashOnly('+49 30')]).toEqual([true, false]);
+});

@@ -28,13 +28,13 @@ export function onUpdateOwnerNoteRes(reply: ServerEvents['updateOwnerNote-res'],
   okPopUp(Lan.successTile, Lan.inviterNotes);
 }
 
-export const unfollowClient = () => changeClientStatus('Disabled', Lan.editInvitee9);
-export const followClient = () => changeClientStatus('Accepted', Lan.editInvitee10);
-export const deleteClient = () => changeClientStatus('Deleted', Lan.editInvitee11);
+export const unfollowClient = () => changeOwnStanding('Disabled', Lan.editInvitee9);
+export const followClient = () => changeOwnStanding('Accepted', Lan.editInvitee10);
+export const deleteClient = () => changeOwnStanding('Deleted', Lan.editInvitee11);
 
 type ClientChange = Extract<Commands['changeInviteeStatus'], { who: 'invitee' }>;
 
-async function changeClientStatus(status: ClientChange['status'], question: string): Promise<void> {
+async function changeOwnStanding(status: ClientChange['status'], question: string): Promise<void> {
   if (!owner.value || !(await ask(Lan.note, question)) || refused(phoneOffline)) return;
   sendSocketCmd('changeInviteeStatus', {
     invitee: session.get('email'),

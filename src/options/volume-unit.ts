@@ -1,5 +1,5 @@
 import { computed } from 'vue';
-import { isInForce, scenarios } from '@/alarms/flow/flow-rules';
+import { isRuleInForce, scenarios } from '@/alarms/flow/flow-rules';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
 import { userList } from '@/app/link/who';
@@ -35,7 +35,7 @@ export function onChangeVolURes(reply: ServerEvents['changeVolU-res'], sent?: Se
 }
 
 const isWatchedByVolume = (device: EndDeviceRecord): boolean =>
-  scenarios.some(({ rules }) => rules.some((rule) => 'volume' in rule.threshold && isInForce(rule, device)));
+  scenarios.some(({ rules }) => rules.some((rule) => 'volume' in rule.threshold && isRuleInForce(rule, device)));
 
 function watersByVolume(device: EndDeviceRecord): boolean {
   const { currentMode: mode, manualMode, intervalMode, timerIndex } = device;

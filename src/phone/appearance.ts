@@ -3,15 +3,15 @@ import { readonly, ref } from 'vue';
 import { isNative } from './platform';
 
 const darkSystem = window.matchMedia('(prefers-color-scheme: dark)');
-const isDark = ref(darkSystem.matches);
+const prefersDark = ref(darkSystem.matches);
 darkSystem.addEventListener('change', readSystemLook);
 
 /** Follows the phone's own light or dark look. */
-export const systemIsDark = readonly(isDark);
+export const systemIsDark = readonly(prefersDark);
 
 /** While the app is in the background a change of the look may pass unnoticed. */
 export function readSystemLook(): void {
-  isDark.value = darkSystem.matches;
+  prefersDark.value = darkSystem.matches;
 }
 
 /** Light text on the phone's status bar for a dark look, dark text for a light one. */

@@ -13,7 +13,14 @@ import type { ServerEvents } from '@/protocol/events';
 import { bareId } from '@/protocol/ids';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
-import { antiFreeze, antiFreezeRecord, outletNumber, storedAntiFreeze, zoneName, type AntiFreeze } from './anti-freeze';
+import {
+  antiFreeze,
+  antiFreezeRecord,
+  outletName,
+  outletNumber,
+  storedAntiFreeze,
+  type AntiFreeze,
+} from './anti-freeze';
 
 const FORM = 'edit-safp-modal';
 
@@ -87,7 +94,7 @@ function zoneOf({ safz }: AntiFreeze, { gateway, device }: DeviceAt) {
     mZone: true as const,
     safz,
     mZoneIndex: gateway.pendravel!.indexOf(antiFreezeRecord(gateway, device)),
-    safzName: zoneName(gateway, device, safz),
+    safzName: outletName(gateway, device, safz),
     mZoneTid: bareId(device.macaddr),
   };
 }

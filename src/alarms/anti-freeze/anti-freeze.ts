@@ -71,7 +71,7 @@ export const antiFreezeRecord = (gateway: GatewayRecord, device: EndDeviceRecord
 export const outletNumber = ({ macaddr }: EndDeviceRecord): OutletNumber => macaddr.slice(-1) as OutletNumber;
 
 /** The name of an outlet by its number. */
-export const zoneName = (gateway: GatewayRecord, device: EndDeviceRecord, safz: AntiFreeze['safz']): string =>
+export const outletName = (gateway: GatewayRecord, device: EndDeviceRecord, safz: AntiFreeze['safz']): string =>
   outletsOf(gateway, device.macaddr).find((outlet) => outletNumber(outlet) === safz)?.name ?? '';
 
 /** The length of a first flush in words. */

@@ -26,7 +26,7 @@ import { ADAYMINUTES, tsdP, tsdS } from '@/protocol/limits';
 import type { AdvFlowSettings, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { deviceOf } from '@/services/nexora';
-import { isInForce, scenarios, type FlowRule, type RuleAmount, type RuleFlag } from './flow-rules';
+import { isRuleInForce, scenarios, type FlowRule, type RuleAmount, type RuleFlag } from './flow-rules';
 
 /** What stands on the page; an empty field holds `null`. */
 type Draft = Partial<Record<RuleAmount, number | null> & Record<RuleFlag, boolean>>;
@@ -49,7 +49,7 @@ export function updateAdvFlowmonitoring(): void {
   if (ruleFields.every((field) => (advFlowDraft[field] ?? false) === (device[field] ?? false))) return void goBack();
   const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
   if (refused(deviceOffline(device), gatewayOfflineOrUnsynced(gateway), phoneOffline, waters)) return;
-  const rules = scenarios.flatMap((scenario) => scenario.rules).filter((rule) => isInForce(rule, advFlowDraft));
+  const rules = scenarios.flatMap((scenario) => scenario.rules).filter((rule) => isRuleInForce(rule, advFlowDraft));
   if (rules.some((rule) => !isSound(rule, gateway)) || refused(checkContractorStatus)) return;
   const payload = { ...addressOf(at), value: settingsIn(advFlowDraft), ...who(), volU: volU() };
   sendSocketCmd('editAdvFlow', payload, { about: device.macaddr });

@@ -50,5 +50,5 @@ export const scenarios: { title: keyof typeof Lan; rules: FlowRule[] }[] = [
 ];
 
 /** Whether anything happens when a rule is broken; only then its threshold matters. */
-export const isInForce = ({ actions, unseen }: FlowRule, settings: Partial<Record<RuleFlag, boolean>>): boolean =>
+export const isRuleInForce = ({ actions, unseen }: FlowRule, settings: Partial<Record<RuleFlag, boolean>>): boolean =>
   [...actions, unseen].some((flag) => flag && settings[flag]);

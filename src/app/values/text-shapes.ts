@@ -12,7 +12,7 @@ export function isEmailAddress(text: string): boolean {
   const [name, domain, ...more] = text.split('@');
   if (!name || !domain || more.length) return false;
   const ending = domain.slice(domain.lastIndexOf('.') + 1);
-  return words.test(name) && words.test(domain) && domain.includes('.') && /^\w{2,5}$/.test(ending);
+  return joinedWords.test(name) && joinedWords.test(domain) && domain.includes('.') && /^\w{2,5}$/.test(ending);
 }
 
-const words = /^\w+(?:[.-]\w+)*$/;
+const joinedWords = /^\w+(?:[.-]\w+)*$/;

@@ -67,7 +67,7 @@ export async function checkGVer(shown: GatewayRecord): Promise<void> {
   const payload = { dataStore, gVer: firmwareOffer.latest(present), gId: gateway._id, gMacaddr: macaddr, ...who() };
   Object.assign(upgrade, { gateway: macaddr, progress: '' });
   keepMine(true);
-  keepGateway(gateway);
+  rememberGateway(gateway);
   // Two units for the start, one more for the first part.
   sendSocketCmd('downloadFwFromApp', payload, { about: macaddr, units: 3, timedOut: tellStandstill });
 }
@@ -150,7 +150,7 @@ function keepMine(mine: boolean): void {
   else localStorage.removeItem(MINE);
 }
 
-function keepGateway(gateway: GatewayRecord): void {
+function rememberGateway(gateway: GatewayRecord): void {
   localStorage.setItem(GATEWAY, gateway.macaddr);
   localStorage.setItem('appUpgradeGWgId', gateway._id);
   localStorage.setItem('appUpgradeGWgIndex', String(gateways.value.indexOf(gateway)));

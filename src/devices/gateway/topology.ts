@@ -39,7 +39,7 @@ export interface Topology {
 }
 
 /** What is wrong with a topology, as the key of the text that says so. */
-type Fault = 'topoErr2' | 'topoErr3' | 'topoErr4' | 'topoErr5' | 'topoErr6';
+type TopologyFault = 'topoErr2' | 'topoErr3' | 'topoErr4' | 'topoErr5' | 'topoErr6';
 
 /** `topo` is the last text of that gateway that could be drawn. */
 const view = mainState(() => ({ gateway: '', topo: '' }));
@@ -102,7 +102,7 @@ export function onZNetTopo({ gId, topo }: ServerReports['zNetTopo']): void {
 }
 
 /** The network that a text tells, in the present state of the gateway's records; or what is wrong with the text. */
-function readTopology(gateway: GatewayRecord, topo: string | undefined): Topology | Fault {
+function readTopology(gateway: GatewayRecord, topo: string | undefined): Topology | TopologyFault {
   if (!topo) return 'topoErr6';
   const told = parse(topo);
   if (!told) return 'topoErr5';

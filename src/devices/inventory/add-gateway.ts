@@ -39,7 +39,7 @@ export function refusesNexora(id: string): boolean {
 export function addNewNexora(id: string, place: Place): void {
   if (refused(checkContractorStatus)) return;
   const macaddr = compactId(id)!;
-  const command = { ownerId: session.get('ownerId'), macaddr, rawOffset: null, ...place, ...preferences() };
+  const command = { ownerId: session.get('ownerId'), macaddr, rawOffset: null, ...place, ...usualChoices() };
   sendSocketCmd('addNexora', command, { about: bareId(macaddr), units: 5 });
 }
 
@@ -47,7 +47,7 @@ export function addNewNexora(id: string, place: Place): void {
 export function onInputLocalTime({ gMacAddr, geoLoc, coord }: ServerEvents['inputLocalTime']): void {
   const send = (rawOffset: number): void => {
     if (refused(checkContractorStatus)) return;
-    const command = { macaddr: gMacAddr, geoLoc, coord, dstOffset: 0 as const, rawOffset, ...preferences() };
+    const command = { macaddr: gMacAddr, geoLoc, coord, dstOffset: 0 as const, rawOffset, ...usualChoices() };
     sendSocketCmd('addNexora', command, { about: bareId(gMacAddr), units: 2 });
   };
   askTimeZone({ gateway: gMacAddr, send });
@@ -66,7 +66,7 @@ export function onAddNexoraRes(reply: ServerEvents['addNexora-res'], sent?: Sent
 }
 
 /** What the user has chosen for other gateways, and who asks. */
-function preferences() {
+function usualChoices() {
   const rUnit = commonRainUnit.value ?? rainUnitOf(shownGateway.value);
   return isInviteeSession() ? { rUnit, inviteeE: session.get('email') } : { rUnit };
 }

@@ -26,7 +26,7 @@ export interface WeatherDay {
 export function weatherDay(day: ForecastDay, gateway: GatewayRecord): WeatherDay {
   const { conditionCode, temperatureMin, temperatureMax, precipitationType: type } = day;
   const temperatures = [temperatureMin, temperatureMax].map(temperatureText).join(' - ');
-  const text = rainText(day, gateway);
+  const text = chanceOfRain(day, gateway);
   return { date: dateOf(dayAt(day, gateway)), conditionCode, temperatures, rain: text ? { type, text } : undefined };
 }
 
@@ -53,7 +53,7 @@ function temperatureText(celsius: number): string {
   return preferences.tUnit === 'F' ? `${roundAwayFromZero(fahrenheit(celsius))}℉` : `${roundAwayFromZero(celsius)}℃`;
 }
 
-function rainText({ precipitationChance, precipitationAmount }: ForecastDay, gateway: GatewayRecord): string {
+function chanceOfRain({ precipitationChance, precipitationAmount }: ForecastDay, gateway: GatewayRecord): string {
   const chance = Math.round(precipitationChance * 100);
   if (!(chance > 0)) return '';
   const inInches = rainUnitOf(gateway) === 'inch';

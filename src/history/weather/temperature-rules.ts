@@ -7,11 +7,11 @@ export type TemperatureSettings = Omit<RainAndTemperature, 'wc' | 'rainP' | 'rai
 
 /** More water, rain skips ignored, less water, skipped for a cold start, skipped on a cold day. */
 export type Rule = 'tch' | 'thisM' | 'tcl' | 'tls' | 'tlsM';
-export type Threshold = 'tchth' | 'thisthM' | 'tclth' | 'tlsth' | 'tlsthM';
+export type ThresholdField = 'tchth' | 'thisthM' | 'tclth' | 'tlsth' | 'tlsthM';
 export type Percent = 'tchp' | 'tclp';
 
 /** The rules as a form has them: degrees of the user's scale, whole percents, `null` for an empty field. */
-export type TypedRules = Record<Rule, boolean> & Record<Threshold | Percent, number | null>;
+export type TypedRules = Record<Rule, boolean> & Record<ThresholdField | Percent, number | null>;
 
 export const thresholdOf = {
   tch: 'tchth',
@@ -19,15 +19,15 @@ export const thresholdOf = {
   tcl: 'tclth',
   tls: 'tlsth',
   tlsM: 'tlsthM',
-} as const satisfies Record<Rule, Threshold>;
+} as const satisfies Record<Rule, ThresholdField>;
 
 /** The scale in which each threshold is stored. */
-const scales: Record<Threshold, Scale> = { tchth: 'F', tclth: 'F', thisthM: 'C', tlsth: 'C', tlsthM: 'C' };
+const scales: Record<ThresholdField, Scale> = { tchth: 'F', tclth: 'F', thisthM: 'C', tlsth: 'C', tlsthM: 'C' };
 const LEAST: Record<Scale, number> = { F: 0, C: -10 };
 const MOST = 200;
 
 export function typedRules(stored: Partial<TemperatureSettings>): TypedRules {
-  const degrees = (name: Threshold) => (stored[name] == null ? null : shownDegrees(stored[name], scales[name]));
+  const degrees = (name: ThresholdField) => (stored[name] == null ? null : shownDegrees(stored[name], scales[name]));
   const percent = (name: Percent) => (stored[name] == null ? null : Math.round(stored[name] * 100));
   return {
     ...{ tch: !!stored.tch, tchth: degrees('tchth'), tchp: percent('tchp') },
@@ -40,7 +40,7 @@ export function typedRules(stored: Partial<TemperatureSettings>): TypedRules {
 /** The rules as they are stored. What reads as before stays exactly as it was: conversions must not add up. */
 export function storedRules(typed: TypedRules, before: Partial<TemperatureSettings>): TemperatureSettings {
   const shown = typedRules(before);
-  const degrees = (name: Threshold) =>
+  const degrees = (name: ThresholdField) =>
     typed[name] === shown[name] ? before[name] : storedThreshold(typed[name], scales[name]);
   const share = (name: Percent) =>
     typed[name] === shown[name] || typed[name] === null ? before[name] : roundToTwo(Math.round(typed[name]) / 100);

@@ -11,18 +11,18 @@ import {
 } from 'vue';
 import { now } from '@/services/heartbeat';
 
-const panelNow: InjectionKey<Readonly<Ref<number>>> = Symbol();
+const shownNow: InjectionKey<Readonly<Ref<number>>> = Symbol();
 
-/** Stops the time for all that this component holds. */
-export function holdNowWhile(isHeld: () => boolean): void {
-  provide(
-    panelNow,
-    computed<number>((last) => (isHeld() ? (last ?? now.value) : now.value)),
-  );
+/** The present second, unless a component around this one holds it. Only what shows a running figure should read it. */
+export const useShownNow = (): Readonly<Ref<number>> => inject(shownNow, now);
+
+/** Stops the time for all that this component holds, and returns that time. */
+export function holdNowWhile(isHeld: () => boolean): ComputedRef<number> {
+  const outer = useShownNow();
+  const moment = computed<number>((last) => (isHeld() ? (last ?? outer.value) : outer.value));
+  provide(shownNow, moment);
+  return moment;
 }
-
-/** The present second, as long as no other panel covers this one. */
-export const usePanelNow = (): Readonly<Ref<number>> => inject(panelNow, now);
 
 /** One watch over everything that counts seconds. */
 const seen = new Map<Element, Ref<boolean>>();
@@ -30,9 +30,8 @@ const observer = new IntersectionObserver((entries) => {
   for (const { target, isIntersecting } of entries) seen.get(target)!.value = isIntersecting;
 });
 
-/** The present second, as long as the element is on screen: what nobody sees stands still. */
-export function useVisibleNow(element: Readonly<Ref<HTMLElement | null>>): ComputedRef<number> {
-  const moment = usePanelNow();
+/** Stops the time while the element is off the screen: what nobody sees stands still. */
+export function holdNowWhileUnseen(element: Readonly<Ref<HTMLElement | null>>): ComputedRef<number> {
   const isVisible = ref(false);
   let watched: HTMLElement;
   onMounted(() => {
@@ -44,5 +43,5 @@ export function useVisibleNow(element: Readonly<Ref<HTMLElement | null>>): Compu
     observer.unobserve(watched);
     seen.delete(watched);
   });
-  return computed<number>((last) => (isVisible.value ? moment.value : (last ?? moment.value)));
+  return holdNowWhile(() => !isVisible.value);
 }

@@ -1,13 +1,30 @@
 import { fileURLToPath } from 'node:url';
 import vue from '@vitejs/plugin-vue';
-import { defineConfig } from 'vitest/config';
+import { defineConfig, type Plugin } from 'vitest/config';
 import { localCloud } from './cloud/plugin.ts';
 
 /** The rooms below the frame, and the screens: their tests need no state of the app. */
 const standalone = ['src/{i18n,phone,protocol,services,templates}/**/*.test.ts'];
 
+/**
+ * `@ionic/vue` is one module, so whatever any screen takes from it would load at the start. The screens with its large
+ * controls (wheels, calendar, slider, reordering) get a copy of their own, which loads with them.
+ */
+const ionicControlsOnDemand = (): Plugin => ({
+  name: 'ionic-controls-on-demand',
+  apply: 'build',
+  enforce: 'pre',
+  resolveId: {
+    filter: { id: /^@ionic\/(vue|core\/components\/ion-(datetime|range|reorder-group)\.js)$/ },
+    async handler(name, importer = '') {
+      if (!/(TimePicker|DatePicker|AdjustDuration|FlowThreshold|OrderList)\.vue|\?controls$/.test(importer)) return;
+      return `${(await this.resolve(name, importer))!.id}?controls`;
+    },
+  },
+});
+
 export default defineConfig({
-  plugins: [vue(), localCloud()],
+  plugins: [vue(), localCloud(), ionicControlsOnDemand()],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   server: { port: Number(process.env.PORT || 5173), strictPort: true },
   build: {

@@ -21,4 +21,4 @@ try {
 }
 const [address] = server.resolvedUrls.local;
 console.log(`The app runs at ${address}`);
-console.log(`Its page for the home network, after a first sign-in there: ${address}local.html`);
+console.log(`Its page for the home network (sign in first, then open it in the same tab): ${address}local.html`);

@@ -31,12 +31,15 @@ test('signed out, a gateway is read, and another takes its place', async ({ page
   await expect(cardNamed(page, 'Vegetable patch')).toContainText('7-day mode activated');
   await expect(cardNamed(page, 'Greenhouse')).toContainText('Not connected');
   await expect(button(page, 'Sign out')).toBeHidden();
+  await expect(button(page, 'Flow meter not connected')).toHaveCount(0);
 
   await button(page, 'Select Gateway').click();
   const [, , allotment] = (await account.tree()).nexora;
   await page.getByText(allotment.macaddr).click();
   await expect(cardNamed(page, 'Potatoes')).toContainText('No watering plan activated');
   await expect(page).toHaveURL(/local\.html#\/local-get-gateways\/2$/);
+  // The app itself still opens the gateway that it showed last.
+  expect(await page.evaluate(() => localStorage.getItem('nexoraIndex'))).toBe('0');
 
   await button(page, 'Gateway details').click();
   await expect(page.getByText('Not connected to server')).toBeVisible();

@@ -22,6 +22,7 @@ export function setLocalAbilities(): void {
     rainButton: 'save',
     priceInCents: true,
     ownerList: false,
+    lastPlace: false,
     slotMax: sysPara.totalSlotCnt,
     missingReport: { everyRun: true, afterReport: 68, afterList: 64 },
   } satisfies typeof abilities);

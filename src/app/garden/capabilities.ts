@@ -47,6 +47,8 @@ export const abilities = {
   priceInCents: false,
   /** Who looks after several gardens can go to the list of them. */
   ownerList: true,
+  /** The next sign-in opens the gateway and the devices that were on screen last. */
+  lastPlace: true,
   /** Most active slots of a newer gateway. */
   slotMax,
   /**

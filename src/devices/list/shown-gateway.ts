@@ -1,3 +1,4 @@
+import { abilities } from '@/app/garden/capabilities';
 import { shown, shownGateway, shownGatewayIndex } from '@/app/garden/shown';
 import { closePopUps, openPopUp } from '@/app/screen/pop-ups';
 import { warnOfLowBatteries } from '@/devices/live/battery';
@@ -26,6 +27,7 @@ export function refreshShownGateway(): void {
 
 /** The next start knows what is on screen only by its place in the lists: places have changed. */
 export function storePositions(): void {
+  if (!abilities.lastPlace) return;
   storeGatewayPosition();
   storeDevicePositions();
 }

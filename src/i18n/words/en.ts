@@ -62,7 +62,7 @@ const words = {
   moveUp: 'Move {name} up',
   moveDown: 'Move {name} down',
   txPowerNew: 'New Tx power value',
-  txPowerRange: 'The Tx power value is an integer between 13 (minimum) and 21 (maximum).',
+  txPowerRange: 'The Tx Power value is an integer between 13 (minimum Tx) and 21 (maximum Tx).',
   txPowerNow: 'The current Tx power value is {txp}.',
 
   // Watering history

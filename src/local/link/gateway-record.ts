@@ -49,10 +49,10 @@ const unknownGateway = (macaddr: string): GatewayRecord => ({
   ...{ gVer: '', gAcE: false, pendravel: [] },
 });
 
-/** Switches and alarms that a record lacks are off. */
+/** Switches and alarms that a record lacks are off. Only the server knows whether it has a flow meter. */
 const unknownDevice = (macaddr: string) =>
   ({
-    ...{ macaddr, name: 'Pendravel', battery: 0, fms: 'off' },
+    ...{ macaddr, name: 'Pendravel', battery: 0 },
     ...{ onDuration: 0, onDurSec: 0, total: 0, totalSec: 0, vel: 0, onStamp: 0 },
     ...noPlans(),
   }) as EndDeviceRecord;

@@ -3,7 +3,7 @@ import { expect, test, type Page } from '@playwright/test';
 import { accountOf, newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { pressBack, usedPhone } from './fixtures/browser/phone.ts';
-import { button } from './fixtures/browser/screen.ts';
+import { button, title } from './fixtures/browser/screen.ts';
 
 test.use({
   storageState: usedPhone(),
@@ -26,6 +26,7 @@ test('a contractor registers, and makes an account for the first client', async 
   const email = newAddress();
   await page.goto('/#/contractor');
   await button(page, 'Register New Contractor Account').click();
+  await expect(title(page, 'Register New Contractor Account')).toBeFocused();
   await page.getByLabel('Your name *').fill('Kim');
   await button(page, 'Next').click();
   await expect(page.getByText('THIS FIELD IS REQUIRED!')).toHaveCount(1);

@@ -1,5 +1,11 @@
 import { laidOut } from './laid-out';
 
+/** For a screen or panel that has just opened: a screen reader says the title that has the focus. */
+export function focusStart(page: Element): void {
+  page.querySelector('h1')?.focus({ preventScroll: true });
+  void focusAskingField(page);
+}
+
 /**
  * Gives the focus to the field that a page or pop-up marks with `autofocus`; browsers heed that mark only once for a
  * document. A screen reader says the title with it.

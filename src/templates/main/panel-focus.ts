@@ -1,6 +1,6 @@
 import { watch, type Ref } from 'vue';
 import { overlayText } from '@/app/screen/overlay';
-import { focusAskingField } from '@/templates/asking-field';
+import { focusStart } from '@/templates/asking-field';
 import { popUpsInView } from '@/templates/present-pop-up';
 
 const CONTROLS = 'button, a, input, select, textarea, [tabindex]';
@@ -24,10 +24,4 @@ export function usePanelFocus(frame: Readonly<Ref<HTMLElement | null>>, isShown:
   );
 
   return ({ target }: Event): void => void (place = (target as Element).closest<HTMLElement>(CONTROLS) ?? place);
-}
-
-/** A screen reader says the title that has the focus. */
-function focusStart(panel: HTMLElement): void {
-  panel.querySelector('h1')?.focus({ preventScroll: true });
-  void focusAskingField(panel);
 }

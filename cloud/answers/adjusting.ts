@@ -1,12 +1,12 @@
 import type { Commands } from '../../src/protocol/commands.ts';
 import type { PlanMode } from '../../src/protocol/device-types.ts';
+import { months, weekdays } from '../../src/protocol/plans.ts';
 import type { PlanSettings, WateringSlot } from '../../src/protocol/records.ts';
 import type { DeviceAt } from '../find.ts';
 import { toAll } from '../server/phones.ts';
-import { months } from '../simulation/due-slots.ts';
 import { done, need, type Answers } from './answer.ts';
 import { reach } from './instant.ts';
-import { free, needSlots, weekdays } from './plans.ts';
+import { free, needSlots } from './plans.ts';
 
 /** Longer and shorter waterings: the plan is stored, then the device keeps to it. */
 export const adjusting: Answers = {

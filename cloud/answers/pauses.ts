@@ -1,5 +1,6 @@
 import { copiedFields } from '../../src/protocol/copied-fields.ts';
-import type { PlanMode } from '../../src/protocol/device-types.ts';
+import { planModes } from '../../src/protocol/device-types.ts';
+import { ENDLESS_PAUSE } from '../../src/protocol/plans.ts';
 import type { EndDeviceRecord, GatewayRecord } from '../../src/protocol/records.ts';
 import { findGateway, needOnline, type DeviceAt } from '../find.ts';
 import { unsharedPlans } from '../home-network/unshared-plans.ts';
@@ -9,7 +10,6 @@ import { need, Refusal, type Answers } from './answer.ts';
 import { reach } from './instant.ts';
 
 const HOUR = 3_600_000;
-const planModes: readonly string[] = ['D', 'O', 'I', 'T', 'Y'] satisfies PlanMode[];
 
 /** Pausing plans, and copying them to another device. */
 export const pauses: Answers = {
@@ -18,7 +18,7 @@ export const pauses: Answers = {
     needOnline(gateway);
     const devices = allPn ? st.map((place) => deviceAt(gateway, place)) : [reach(who, { gId, tId }).device];
     need(devices.length > 0 && devices.every(({ currentMode }) => planModes.includes(currentMode)));
-    need(pauseDur === -1 || (pauseDur >= 0.1 && pauseDur <= 240));
+    need(pauseDur === ENDLESS_PAUSE || (pauseDur >= 0.1 && pauseDur <= 240));
     const [{ macaddr: tMacaddr, currentMode: pMode }] = devices;
     for (const device of devices) {
       pause({ world: who.world, owner: who.owner, gateway, device }, { pauseDur, selfPauseDur, pdType, mqId });
@@ -30,7 +30,7 @@ export const pauses: Answers = {
       ...(allPn ? { st: st.join() } : { tIndex: gateway.pendravel!.indexOf(devices[0]), tMacaddr, pMode }),
       ...{ pDur: Math.round(pauseDur * 10), spDur: Math.round(selfPauseDur * 10), pdt: pdType, mqId },
     });
-    if (pauseDur === -1) return;
+    if (pauseDur === ENDLESS_PAUSE) return;
     who.world.clock.after(pauseDur * HOUR, () => {
       if (!endPause(gateway, mqId)) return;
       push(who.owner, 'resumeWorkMode', { gId: gateway.macaddr, ...(!allPn && { tId: tMacaddr }), mqId });

@@ -3,17 +3,15 @@ import type { PlanMode } from '../../src/protocol/device-types.ts';
 import { secondsCapable } from '../../src/protocol/device-types.ts';
 import { IntervalPlan } from '../../src/protocol/limits.ts';
 import type { DeviceAddress, DeviceKey } from '../../src/protocol/messages.ts';
-import type { CalendarSlot, EndDeviceRecord, WateringSlot, WeekdayKey } from '../../src/protocol/records.ts';
+import { ALL_PLANS, INTERRUPTED_PLANS, months, PAUSED_PLANS, weekdays } from '../../src/protocol/plans.ts';
+import type { CalendarSlot, EndDeviceRecord, WateringSlot } from '../../src/protocol/records.ts';
 import { findDevice, needOnline, type DeviceAt } from '../find.ts';
 import { unsharedPlans } from '../home-network/unshared-plans.ts';
 import { toAll, toAllButLess, type Caller } from '../server/phones.ts';
-import { months } from '../simulation/due-slots.ts';
 import { firstOfReturned } from '../simulation/return-to-plan.ts';
 import { stopWatering } from '../simulation/watering.ts';
 import { done, need, Refusal, type Answers } from './answer.ts';
 import { reach } from './instant.ts';
-
-export const weekdays: WeekdayKey[] = ['Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa', 'Su'];
 
 /** Saving, activating, stopping and deleting plans. */
 export const plans: Answers = {
@@ -114,14 +112,14 @@ export const plans: Answers = {
   activateIntervalMode({ planIndex, Y, X, Z, ...key }, who) {
     const at = reach(who, key);
     const { device } = at;
-    const positions = planIndex === INTERRUPTED ? device.prevMode.split(',').slice(1).map(Number) : [planIndex];
-    if (planIndex === PAUSED) need(device.pausedMode === 'I');
+    const positions = planIndex === INTERRUPTED_PLANS ? device.prevMode.split(',').slice(1).map(Number) : [planIndex];
+    if (planIndex === PAUSED_PLANS) need(device.pausedMode === 'I');
     else need(positions.every((position) => device.intervalMode[position]) && (planIndex < 0 || !!Y));
     unsharedPlans.delete(device);
     Object.assign(device, { currentMode: 'I' }, free);
-    if (planIndex !== PAUSED) for (const position of positions) device.intervalMode[position].act = true;
+    if (planIndex !== PAUSED_PLANS) for (const position of positions) device.intervalMode[position].act = true;
     if (planIndex >= 0) Object.assign(device.intervalMode[planIndex], { Y, X, Z });
-    const named = planIndex === INTERRUPTED ? firstOfReturned(device) : { planIndex, Y, X, Z };
+    const named = planIndex === INTERRUPTED_PLANS ? firstOfReturned(device) : { planIndex, Y, X, Z };
     const told = { ...named, updateIntervalFlag: false, delFlag: false };
     toAll(who, 'activateIntervalMode-res', { ...done(at), ...told, tcwpf: device.tcwpf ?? 0 });
   },
@@ -175,14 +173,11 @@ export const free = { pausedMode: '', mqId: '', susFlag: false, doBack: false, e
 /** What the asker hears of a plan that it has stopped. */
 const stopFields = ['result', 'gMacaddr', 'flag', 'prevModeFlag'] as const;
 
-/** Positions that stand for several interval plans. */
-const [EVERY, INTERRUPTED, PAUSED] = [-1, -2, -3];
-
 /** An interval plan is active no longer, or gone. */
 function takeOut({ device: { intervalMode } }: DeviceAt, index: number, isDeleted: boolean): void {
-  need(index === EVERY || !!intervalMode[index]);
+  need(index === ALL_PLANS || !!intervalMode[index]);
   if (isDeleted) return void intervalMode.splice(index, 1);
-  for (const plan of index === EVERY ? intervalMode : [intervalMode[index]]) plan.act = false;
+  for (const plan of index === ALL_PLANS ? intervalMode : [intervalMode[index]]) plan.act = false;
 }
 
 /** The device keeps to a plan that it has, and to no other. */

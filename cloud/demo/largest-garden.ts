@@ -1,11 +1,9 @@
 import { DeviceType } from '../../src/protocol/device-types.ts';
-import type { DurationSlot, EndDeviceRecord, MonthKey, WeekdayKey } from '../../src/protocol/records.ts';
+import { months, weekdays } from '../../src/protocol/plans.ts';
+import type { DurationSlot, EndDeviceRecord } from '../../src/protocol/records.ts';
 import { addOwner } from '../accounts.ts';
 import { gateway, intervalPlan, monthPlan, oddEvenPlan, outlets, sevenDayPlan, slot } from '../records.ts';
 import type { User, World } from '../world.ts';
-
-const weekdays: WeekdayKey[] = ['Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa', 'Su'];
-const months: MonthKey[] = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
 /** As much as an account can hold: six gateways, and on the first fifteen devices of four outlets with full plans. */
 export function largestGarden(world: World, tag: string): User {

@@ -1,8 +1,7 @@
 import type { LanPlan, LanSchedule, LanSlot } from '../../src/protocol/local.ts';
+import { months, weekdays } from '../../src/protocol/plans.ts';
 import type { CalendarSlot, DurationSlot, EcoFields, EndDeviceRecord } from '../../src/protocol/records.ts';
-import { weekdays } from '../answers/plans.ts';
 import { intervalPlan, monthPlan, oddEvenPlan, sevenDayPlan } from '../records.ts';
-import { months } from '../simulation/due-slots.ts';
 
 /** What decides how a gateway writes plans. */
 export interface Dialect {

@@ -1,15 +1,7 @@
-import type {
-  EcoFields,
-  EndDeviceRecord,
-  IntervalPlanRecord,
-  MonthKey,
-  WateringSlot,
-  WeekdayKey,
-} from '../../src/protocol/records.ts';
+import { months, weekdays } from '../../src/protocol/plans.ts';
+import type { EcoFields, EndDeviceRecord, IntervalPlanRecord, WateringSlot } from '../../src/protocol/records.ts';
 
 const DAY = 86_400_000;
-const weekdays: WeekdayKey[] = ['Su', 'Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa'];
-export const months: MonthKey[] = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
 export interface DueSlot {
   slot: WateringSlot;
@@ -27,7 +19,7 @@ function slotsOf(device: EndDeviceRecord, now: Date): DueSlot[] {
   switch (device.currentMode) {
     case 'T': {
       const plan = device.timerMode[device.timerIndex];
-      return of(plan?.[weekdays[now.getUTCDay()]], plan);
+      return of(plan?.[weekdays[(now.getUTCDay() + 6) % 7]], plan);
     }
     case 'D': {
       const { dEco: eco, dEcoOn: ecoOn, dEcoOff: ecoOff, dEcoOnS: ecoOnS, dEcoOffS: ecoOffS } = device;

@@ -1,5 +1,6 @@
 import { computed } from 'vue';
 import { isRuleInForce, scenarios } from '@/alarms/flow/flow-rules';
+import { markedPlans } from '@/app/garden/interval-plans';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
 import { userList } from '@/app/link/who';
@@ -38,9 +39,9 @@ const isWatchedByVolume = (device: EndDeviceRecord): boolean =>
   scenarios.some(({ rules }) => rules.some((rule) => 'volume' in rule.threshold && isRuleInForce(rule, device)));
 
 function watersByVolume(device: EndDeviceRecord): boolean {
-  const { currentMode: mode, manualMode, intervalMode, timerIndex } = device;
+  const { currentMode: mode, manualMode, timerIndex } = device;
   if (mode === 'N' || mode === 'Z') return false;
   if (mode === 'M') return !!manualMode?.[0]?.action && manualMode[0].wType === 'v';
-  if (mode === 'I') return intervalMode.some(({ act, wType }) => act && wType === 'v');
+  if (mode === 'I') return markedPlans(device).some(({ wType }) => wType === 'v');
   return planAt(device, mode, timerIndex)?.wType === 'v';
 }

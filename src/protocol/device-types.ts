@@ -88,3 +88,4 @@ export type WateringCount = (typeof wFlag)[keyof typeof wFlag];
 export type ModeLetter = 'N' | 'M' | 'T' | 'D' | 'O' | 'I' | 'Y' | 'Z';
 /** Modes that run a stored plan. */
 export type PlanMode = 'T' | 'D' | 'O' | 'I' | 'Y';
+export const planModes: readonly string[] = ['T', 'D', 'O', 'I', 'Y'] satisfies PlanMode[];

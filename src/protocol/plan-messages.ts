@@ -37,7 +37,7 @@ export interface PlanCommands {
   activateIntervalMode: DeviceKey & ActivatedIntervalPlan;
   /** Stops one of several active plans; `delFlag` deletes it too. */
   updateIntervalMode: DeviceKey & { planIndex: number; delFlag: boolean; updateIntervalFlag: true; volU: VolumeUnit };
-  /** `planIndex` -1 = all plans. */
+  /** `planIndex` may be `ALL_PLANS`. */
   deactIntervalTimer: DeviceAddress & { planIndex: number } & Audience;
   deleteIntervalTimer: DeletedPlan & { planIndex: number } & NewReturnMode;
 
@@ -92,7 +92,7 @@ export interface PlanReplies {
     Partial<Omit<ActivatedIntervalPlan, 'updateIntervalFlag' | 'volU'>> & {
       updateIntervalFlag?: boolean;
     };
-  /** `planIndex` -1 = all plans; -3 comes from a pause and changes nothing. */
+  /** `planIndex` may be `ALL_PLANS`; `PAUSED_PLANS` comes from a pause and changes nothing. */
   'deleteIntervalTimer-res': StoppedPlan & { planIndex: number } & Partial<NewReturnMode>;
 
   'saveMonthTimer-res': DeviceReply & { tempSlot: MonthPlanRecord };
@@ -263,11 +263,11 @@ type SavedIntervalPlan = { tempSlot: IntervalPlanRecord } & (
 );
 
 interface ActivatedIntervalPlan {
-  /** -2 = the plans listed in `prevMode`, -3 = the paused ones. */
+  /** A position, `INTERRUPTED_PLANS` or `PAUSED_PLANS`. */
   planIndex: number;
   updateIntervalFlag: false;
   delFlag: boolean;
-  /** Start date; 0 with -3, none with -2. */
+  /** Start date; 0 for paused plans, none for interrupted ones. */
   Y?: number;
   X?: number;
   Z?: number;
@@ -304,7 +304,7 @@ interface CopyPositions {
 
 interface Pause {
   tIndex: number;
-  /** Hours; -1 = until resumed. */
+  /** Hours, or `ENDLESS_PAUSE`. */
   pauseDur: number;
   selfPauseDur: number;
   /** Preset, own duration. */

@@ -48,8 +48,12 @@ export interface PlanSettings extends EcoFields {
   wType: WateringType;
 }
 
-export type WeekdayKey = 'Mo' | 'Tu' | 'We' | 'Th' | 'Fr' | 'Sa' | 'Su';
-export type MonthKey = 'Jan' | 'Feb' | 'Mar' | 'Apr' | 'May' | 'Jun' | 'Jul' | 'Aug' | 'Sep' | 'Oct' | 'Nov' | 'Dec';
+/** The fields in which seven-day and month plans keep their slots. */
+export const weekdays = ['Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa', 'Su'] as const;
+export const months = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'] as const;
+
+export type WeekdayKey = (typeof weekdays)[number];
+export type MonthKey = (typeof months)[number];
 
 export interface SevenDayPlanRecord extends PlanSettings, Record<WeekdayKey, WateringSlot[]> {
   name: string;
@@ -66,13 +70,23 @@ export interface IntervalPlanRecord extends PlanSettings, TemperatureSkip {
   /** Days from one watering day to the next. */
   interval: number;
   slot: WateringSlot[];
-  /** Active. */
+  /** The mark of an active plan; older gateways don't set it. */
   act: boolean;
   /** Start date, set by the activation; it counts when `Y` is above 2000. */
   Y?: number;
   X?: number;
   Z?: number;
 }
+
+/** As a `planIndex`: every interval plan of a device. */
+export const ALL_PLANS = -1;
+/** As a `planIndex`: the plans that an instant watering interrupted; `prevMode` lists them. */
+export const INTERRUPTED_PLANS = -2;
+/** As a `planIndex`: the plans that are paused. */
+export const PAUSED_PLANS = -3;
+
+/** As the hours of a pause: until the user resumes the plan. */
+export const ENDLESS_PAUSE = -1;
 
 export interface MonthPlanRecord extends PlanSettings, Record<MonthKey, WateringSlot[]> {}
 

@@ -1,5 +1,6 @@
 import { antiFreezeRecord } from '@/alarms/anti-freeze/anti-freeze';
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
+import { clearMarks } from '@/app/garden/interval-plans';
 import { shown } from '@/app/garden/shown';
 import { awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
@@ -90,7 +91,7 @@ export function onActivateMVModeRes(reply: ServerEvents['activateMVMode-res'], s
     const { slaveV = [], opGap, clGap } = reply.MVMode ?? sent?.payload ?? device;
     Object.assign(device, { currentMode: 'Z', slaveV, opGap, clGap, pausedMode: '', mqId: '' });
     Object.assign(device, { susFlag: false, doBack: false, tcwpf: 0 });
-    device.intervalMode.forEach((plan) => (plan.act = false));
+    clearMarks(device);
     if (flushes({ gateway, device })) antiFreezeRecord(gateway, device).safz = '';
   }
   if (!sent) return;

@@ -1,5 +1,21 @@
-import type { EndDeviceRecord } from '@/protocol/records';
+import type { EndDeviceRecord, IntervalPlanRecord } from '@/protocol/records';
 
-/** The positions of the interval plans that a device keeps to. Older gateways know one plan, and don't mark it. */
-export const activePlans = ({ intervalMode }: EndDeviceRecord): number[] =>
-  intervalMode.flatMap(({ act }, index) => (act || intervalMode.length === 1 ? index : []));
+// Which of its interval plans a device has in force. A plan is *marked* by its activation. It is *followed* when it is
+// marked or the device's only one: older gateways know one plan, and don't mark it.
+
+export const isMarked = ({ intervalMode }: EndDeviceRecord, position: number): boolean => !!intervalMode[position]?.act;
+
+/** The marked plans, without the one at a position. */
+export const markedPlans = ({ intervalMode }: EndDeviceRecord, except?: number): IntervalPlanRecord[] =>
+  intervalMode.filter(({ act }, position) => act && position !== except);
+
+/** The device has gone over to another mode. */
+export function clearMarks({ intervalMode = [] }: EndDeviceRecord): void {
+  for (const plan of intervalMode) plan.act = false;
+}
+
+export const isFollowed = (device: EndDeviceRecord, position: number): boolean =>
+  isMarked(device, position) || device.intervalMode.length === 1;
+
+export const followedPositions = (device: EndDeviceRecord): number[] =>
+  (device.intervalMode ?? []).flatMap((_, position) => (isFollowed(device, position) ? position : []));

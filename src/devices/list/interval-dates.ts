@@ -1,4 +1,4 @@
-import { activePlans } from '@/app/garden/interval-plans';
+import { followedPositions } from '@/app/garden/interval-plans';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { dayAndMonth } from '@/app/values/dates';
 import { fillIn } from '@/i18n/fill-in';
@@ -15,7 +15,7 @@ const NO_DATE = 100;
 export function nextCycle(device: EndDeviceRecord, time: WallTime): number | undefined {
   if (device.currentMode !== 'I') return undefined;
   let next = NO_DATE;
-  for (const position of activePlans(device)) {
+  for (const position of followedPositions(device)) {
     const plan = device.intervalMode[position];
     const start = startDate(plan);
     if (start === undefined) break;

@@ -1,10 +1,13 @@
-import type { PlanMode } from '@/protocol/device-types';
+import { planModes, type PlanMode } from '@/protocol/device-types';
+import { ENDLESS_PAUSE } from '@/protocol/plans';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan, language, words } from '@/services/authentication';
 
-const planModes: readonly string[] = ['D', 'O', 'I', 'T', 'Y'] satisfies PlanMode[];
-
 export const isPlanMode = (mode: string): mode is PlanMode => planModes.includes(mode);
+
+/** An instant watering runs, or waits for its start. */
+export const isInstantOn = ({ currentMode, manualMode }: EndDeviceRecord): boolean =>
+  currentMode === 'M' && !!manualMode?.[0]?.action;
 
 /** The mode whose plans a card shows: the one in force, or the paused one while nothing else runs. */
 export function shownPlanMode({ currentMode, pausedMode, manualMode }: EndDeviceRecord): PlanMode | undefined {
@@ -20,7 +23,7 @@ export const showsInstant = ({ currentMode, pausedMode, manualMode }: EndDeviceR
 /** "Paused for 6 hours until …", with the time that the pause carries in its ID. */
 export function pausedText({ pauseDur, mqId }: EndDeviceRecord): string {
   const time = (mqId ?? '').slice(3);
-  if (pauseDur === -1) {
+  if (pauseDur === ENDLESS_PAUSE) {
     return Lan.pauseTxt5 + Lan.pauseTxt7 + Lan.pauseTxt6 + Lan.pauseTxt3 + time + Lan.pauseTxt4;
   }
   if (!pauseDur || pauseDur < 0) return words.modePaused;

@@ -1,5 +1,6 @@
 import { extractGVer } from '@/app/garden/capabilities';
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
+import { markedPlans } from '@/app/garden/interval-plans';
 import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
@@ -61,8 +62,8 @@ export function knownRules({ gVer }: GatewayRecord, ofPlan = false): Rule[] {
 
 /** Several interval plans go by the device's rules. */
 export function areForAllPlans({ gateway, device }: DeviceAt): boolean {
-  const active = device.currentMode === 'I' ? device.intervalMode.filter(({ act }) => act) : [];
-  return active.length > 1 && extractGVer(gateway.gVer) >= gVerLowTempSkip3;
+  const hasSeveral = device.currentMode === 'I' && markedPlans(device).length > 1;
+  return hasSeveral && extractGVer(gateway.gVer) >= gVerLowTempSkip3;
 }
 
 /** Sends what has changed; true when there is nothing to wait for. */
@@ -125,10 +126,10 @@ const changesScaling = (device: EndDeviceRecord, { tch, tchp, tcl, tclp }: Tempe
 
 /** Whether longer or shorter waterings would break a plan in force; tells the user why. */
 function breakPlans(at: DeviceAt, { tch, tchp = 0, tcl, tclp = 0 }: TemperatureSettings): boolean {
-  const { currentMode: mode, intervalMode } = at.device;
+  const mode = at.device.currentMode;
   if (!isPlanMode(mode)) return false;
   const plans = plansInForce(at.device, mode);
-  const active = mode === 'I' ? intervalMode.filter(({ act }) => act) : [];
+  const active = mode === 'I' ? markedPlans(at.device) : [];
   return (
     (tch && plans.some((plan) => refusesInHeat(at, plan, tchp))) ||
     (tch && refusesTogetherInHeat(at, active, tchp)) ||

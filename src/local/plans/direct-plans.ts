@@ -1,7 +1,6 @@
 import { reactive } from 'vue';
 import { extractGVer } from '@/app/garden/capabilities';
-import { activePlans } from '@/app/garden/interval-plans';
-import { planAt } from '@/plans/rules/slot-lists';
+import { chosenPlans } from '@/plans/rules/slot-lists';
 import type { LocalMode } from '@/protocol/local';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayTime } from '@/services/gateway-clock';
@@ -58,6 +57,5 @@ function onGateway(device: EndDeviceRecord, gateway: GatewayRecord): string[] {
 
 function inForce(device: EndDeviceRecord, mode: LocalMode): LocalPlans[LocalMode][] {
   if (mode === 'M') return device.manualMode.slice(0, 1);
-  const positions = mode === 'I' ? activePlans(device) : [device.timerIndex];
-  return positions.flatMap((index) => (planAt(device, mode, index) as LocalPlans[LocalMode] | undefined) ?? []);
+  return chosenPlans(device, mode) as LocalPlans[LocalMode][];
 }

@@ -1,6 +1,6 @@
-import { months, weekdays } from '@/plans/rules/slot-lists';
 import { ADAYMINUTES } from '@/protocol/limits';
 import type { LanSchedule, LocalMode } from '@/protocol/local';
+import { months, weekdays } from '@/protocol/plans';
 import type { DurationSlot } from '@/protocol/records';
 import { noPlans, planFields, type LocalPlanFields, type LocalPlans } from './plan-records';
 

@@ -1,5 +1,6 @@
-import { months, weekdays, type AnySlot } from '@/plans/rules/slot-lists';
+import { type AnySlot } from '@/plans/rules/slot-lists';
 import type { LanSlot, LocalMode, LocalPlanBodies } from '@/protocol/local';
+import { months, weekdays } from '@/protocol/plans';
 import type { LocalEco, LocalPlans } from './plan-records';
 
 /** Gateway firmware that takes slots as text, and, above the second, wants to know where eco watering begins and ends. */

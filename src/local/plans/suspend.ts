@@ -1,5 +1,5 @@
 import type { DeviceAt } from '@/app/garden/find-device';
-import { activePlans } from '@/app/garden/interval-plans';
+import { followedPositions } from '@/app/garden/interval-plans';
 import { keyOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOfflineOrUnsynced, phoneOffline, refused } from '@/app/link/guards';
@@ -84,7 +84,7 @@ function suspend(at: DeviceAt, start: Start, options: PacedOptions): Sent[] {
 
 /** The mode's letter. An instant watering has its settings after it, and interval plans their positions, unless it is 0. */
 function savedMode(device: EndDeviceRecord): string {
-  if (device.currentMode === 'I') return ['I', ...activePlans(device)].join().replace(/^I,0$/, 'I');
+  if (device.currentMode === 'I') return ['I', ...followedPositions(device)].join().replace(/^I,0$/, 'I');
   if (device.currentMode !== 'M') return device.currentMode;
   const [{ duration, eco, ecoOn, ecoOff }] = device.manualMode;
   return ['M', duration, !!eco, ecoOn || 1, ecoOff || 1, !!device.doBackSwitch].join();

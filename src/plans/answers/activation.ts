@@ -1,3 +1,4 @@
+import { clearMarks } from '@/app/garden/interval-plans';
 import { shown } from '@/app/garden/shown';
 import type { Sent } from '@/app/link/commands';
 import { changeByPosition, requestTree } from '@/app/link/link';
@@ -8,6 +9,7 @@ import { endEcoPause } from '@/devices/live/eco-pause';
 import { adjustPanels } from '@/plans/adjust/adjust-duration';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
+import { ALL_PLANS, INTERRUPTED_PLANS, PAUSED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord, IntervalPlanRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/nexora';
 
@@ -45,12 +47,12 @@ export function onActivateIntervalModeRes(reply: IntervalReply, sent?: Sent<Inte
 
 /** The plans come back after an instant watering, whichever the message names, unless this phone asked for others. */
 function isReturn({ doBack, prevMode }: EndDeviceRecord, sent?: Sent<IntervalCommand>): boolean {
-  if (sent?.command === 'activateIntervalMode') return sent.payload.planIndex === ALL_INTERRUPTED;
+  if (sent?.command === 'activateIntervalMode') return sent.payload.planIndex === INTERRUPTED_PLANS;
   return doBack && !!prevMode?.startsWith('I');
 }
 
 /** Another phone's activation of one plan looks just like a return that names one: the server's list tells. */
-function takeReturn(device: EndDeviceRecord, { planIndex = ALL_INTERRUPTED }: IntervalReply, sent?: Sent): void {
+function takeReturn(device: EndDeviceRecord, { planIndex = INTERRUPTED_PLANS }: IntervalReply, sent?: Sent): void {
   resumePlans(device, device.prevMode);
   if (!sent && planIndex >= 0) requestTree();
 }
@@ -63,7 +65,7 @@ function keepMode(reply: Reply, mode: PlanMode, sent?: Sent): EndDeviceRecord | 
   Object.assign(device, { currentMode: mode, pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
   Object.assign(device, { susFlag: false, doBack: false });
   endEcoPause(device);
-  device.intervalMode?.forEach((plan) => (plan.act = false));
+  clearMarks(device);
   return device;
 }
 
@@ -84,14 +86,14 @@ function resumePlans(device: EndDeviceRecord, modeWithPlans = ''): void {
 /** One of several plans was stopped or deleted, or all come back after a suspension. */
 function updatePlans(device: EndDeviceRecord, { planIndex = 0, delFlag }: IntervalReply): void {
   if (delFlag) device.intervalMode.splice(planIndex, 1);
-  else if (planIndex === ALL_SUSPENDED) resumePlans(device, device.susMode);
+  else if (planIndex === ALL_PLANS) resumePlans(device, device.susMode);
   else markActive(device, planIndex, false);
 }
 
 function takeActivation(device: EndDeviceRecord, reply: IntervalReply, asked: Asked = {}): void {
   const { planIndex = 0 } = reply;
   device.currentMode = 'I';
-  if (planIndex === ALL_PAUSED) return;
+  if (planIndex === PAUSED_PLANS) return;
   Object.assign(device, { susFlag: false, doBack: false });
   markActive(device, planIndex);
   // A year of 0 is no date.
@@ -104,10 +106,3 @@ function markActive(device: EndDeviceRecord, position: number, act = true): void
   const plan = device.intervalMode[position];
   if (plan) plan.act = act;
 }
-
-/** Stands for the plans that an instant watering interrupted. */
-const ALL_INTERRUPTED = -2;
-/** Stands for the plans that a pause interrupted. */
-const ALL_PAUSED = -3;
-/** Stands for those that were suspended. */
-const ALL_SUSPENDED = -1;

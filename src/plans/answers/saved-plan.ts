@@ -2,6 +2,7 @@ import type { Sent } from '@/app/link/commands';
 import { changeByPosition } from '@/app/link/link';
 import { tellRefusal } from '@/app/link/refusals';
 import { planSaved } from '@/plans/editor/save-plan';
+import { startDateOf } from '@/plans/rules/slot-lists';
 import { refSentWith, storePlan } from '@/plans/stored/plan-ref';
 import type { ServerEvents } from '@/protocol/events';
 import type { DeviceReply } from '@/protocol/messages';
@@ -40,9 +41,9 @@ export function onSaveIntervalSlotRes(reply: ServerEvents['saveIntervalSlot-res'
       const sender = refSentWith(sent);
       const index = action === 'Create' ? intervalMode.length : planIndex;
       if (action === 'Edit' && !intervalMode[index]) return;
-      const { Y = 0, X, Z } = intervalMode[index] ?? {};
-      const keepsStart = Y > 2000 && (action === 'Edit' || !!sender?.record);
-      storePlan(intervalMode, index, { ...tempSlot, ...(keepsStart && { Y, X, Z }) }, sender);
+      const keepsStart = action === 'Edit' || !!sender?.record;
+      const start = keepsStart && startDateOf(intervalMode[index] ?? {});
+      storePlan(intervalMode, index, { ...tempSlot, ...start }, sender);
     }),
   );
 }

@@ -1,8 +1,9 @@
+import { markedPlans } from '@/app/garden/interval-plans';
 import type { Sent } from '@/app/link/commands';
 import { changeByPosition } from '@/app/link/link';
 import { forgetLeftOver } from '@/plans/editor/draft';
-import { ALL_PLANS } from '@/plans/modes/interval';
 import type { ServerEvents } from '@/protocol/events';
+import { ALL_PLANS, PAUSED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/nexora';
 import { endPause, leaveWithoutPlan, returnToTop, tellNotStopped } from './deleted-plan';
@@ -17,7 +18,8 @@ export function onDeleteIntervalTimerRes(
   const wasDeleted = sent ? sent.command === 'deleteIntervalTimer' : !!reply.deleteFlag;
   if (reply.result !== 'Succeed') return void (sent && tellNotStopped(reply, 'I', wasDeleted));
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
-  if (!device || reply.planIndex === PAUSE) return;
+  // A pause is told in this way too: the plans then stay as they are.
+  if (!device || reply.planIndex === PAUSED_PLANS) return;
   changeByPosition(sent, () => takeOut(device, reply, wasDeleted));
   if (sent && wasDeleted) forgetLeftOver('I', device.macaddr);
   returnToTop(sent);
@@ -30,10 +32,7 @@ function takeOut(device: EndDeviceRecord, { planIndex, ...reply }: Reply, wasDel
   if (wasDeleted && device.susMode?.startsWith('I')) device.susFlag = false;
   if (reply.prevModeFlag) device.prevMode = reply.prevModeNew || 'N';
   if (reply.flag) leaveWithoutPlan(device);
-  if (intervalMode.some(({ act }) => act)) return;
+  if (markedPlans(device).length) return;
   if (device.pausedMode === 'I') endPause(device);
   if (device.currentMode === 'I') leaveWithoutPlan(device);
 }
-
-/** A pause was told in this way: the plans stay as they are. */
-const PAUSE = -3;

@@ -1,5 +1,6 @@
 import { checkEco2 } from '@/app/garden/capabilities';
 import type { DeviceAt } from '@/app/garden/find-device';
+import { isMarked, markedPlans } from '@/app/garden/interval-plans';
 import type { PickedDate } from '@/app/input/date-picker';
 import { errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { undated, usualStart } from '@/plans/editor/interval-start';
@@ -7,7 +8,7 @@ import type { Fault } from '@/plans/rules/fault';
 import { slotsHeld } from '@/plans/rules/gateway-slots';
 import { checkIntervalPlanOverlap, waterTogether } from '@/plans/rules/interval-overlap';
 import { limitCheck, slotCount } from '@/plans/rules/plan-check';
-import { activeBeside, planLists, type AnyPlan, type PlanLists } from '@/plans/rules/slot-lists';
+import { planLists, type AnyPlan, type PlanLists } from '@/plans/rules/slot-lists';
 import { scaled } from '@/plans/rules/temperature';
 import { planColumns, planRows } from '@/plans/stored/plan-view';
 import type { IntervalPlanRecord, WateringSlot } from '@/protocol/records';
@@ -29,14 +30,14 @@ import {
 /** Whether a plan can't be saved because of the others that its device keeps to. */
 export function refusesIntervalSave(at: DeviceAt, saved: AnyPlan, index?: number): boolean {
   const { gateway, device } = at;
-  const others = holdsSeveralPlans(gateway) ? activeBeside(device, index) : [];
+  const others = holdsSeveralPlans(gateway) ? markedPlans(device, index) : [];
   // Its start date may still change: it is held against those only that it meets whenever it starts.
   const plan = undated(saved);
   if (refusesOverlap(plan, others, () => (plan.wType === 'v' ? Lan.planOverlap1 : Lan.planOverlap))) return true;
   if (device.currentMode !== 'I' && device.pausedMode !== 'I') return false;
   const all = listsOf([plan, ...others]);
   if (refuse(roomInDevice(at, all) ?? roomToSave(at, all))) return true;
-  if (index === undefined || !device.intervalMode[index].act) return false;
+  if (index === undefined || !isMarked(device, index)) return false;
   const [own, heat] = [all[0], heatOf(at)];
   const refusesBesideOthers = () =>
     refusesTooManySlots(at, all, Lan.errorTitle) || refusesOverlapInHeat(plan, others, heat);
@@ -50,7 +51,7 @@ export function refusesIntervalSave(at: DeviceAt, saved: AnyPlan, index?: number
 
 /** Whether a stored plan can't be activated from this day on; `onOverlap` runs when another plan is the reason. */
 export function refusesIntervalStart(at: DeviceAt, index: number, start: PickedDate, onOverlap: () => void): boolean {
-  const [plan, others] = [{ ...at.device.intervalMode[index], ...start }, activeBeside(at.device, index)];
+  const [plan, others] = [{ ...at.device.intervalMode[index], ...start }, markedPlans(at.device, index)];
   const all = listsOf([plan, ...others]);
   const [own] = all;
   if (refusesTooManySlots(at, all, Lan.note) || refuse(calcTotalActivatedSlotCntSec(at, all))) return true;
@@ -64,7 +65,7 @@ export function refusesIntervalStart(at: DeviceAt, index: number, start: PickedD
 /** Whether a plan can't stay in force with adjusted durations. */
 export function refusesAdjustedInterval(at: DeviceAt, adjusted: AnyPlan, index: number): boolean {
   const plan = { ...adjusted, ...usualStart(at, adjusted) } as IntervalPlanRecord;
-  const others = activeBeside(at.device, index);
+  const others = markedPlans(at.device, index);
   const all = listsOf([plan, ...others]);
   return (
     refusesTooManySlots(at, all, Lan.errorTitle) ||

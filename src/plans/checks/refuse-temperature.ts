@@ -1,7 +1,7 @@
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { fullName, shortName } from '@/plans/modes/list-names';
 import type { Fault, FaultPlace } from '@/plans/rules/fault';
-import { months } from '@/plans/rules/slot-lists';
+import { months } from '@/protocol/plans';
 import { Lan } from '@/services/authentication';
 import { faultTexts, isInCalendar } from './refuse';
 

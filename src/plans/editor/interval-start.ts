@@ -1,7 +1,7 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import type { PickedDate } from '@/app/input/date-picker';
 import { openPopUp } from '@/app/screen/pop-ups';
-import type { AnyPlan } from '@/plans/rules/slot-lists';
+import { startDateOf, type AnyPlan } from '@/plans/rules/slot-lists';
 import type { IntervalPlanRecord } from '@/protocol/records';
 import { todayAt } from './today';
 
@@ -21,8 +21,7 @@ export async function selectIntervalDate(
 }
 
 /** The start date that a plan has already, else this day. */
-export const usualStart = (at: DeviceAt, { Y = 0, X = 0, Z = 0 }: AnyPlan): PickedDate =>
-  Y > 2000 ? { Y, X, Z } : todayAt(at);
+export const usualStart = (at: DeviceAt, plan: AnyPlan): PickedDate => startDateOf(plan) ?? todayAt(at);
 
 /** A plan as if it had never been activated. */
 export const undated = (plan: AnyPlan): IntervalPlanRecord =>

@@ -1,4 +1,5 @@
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
+import { isFollowed, isMarked, markedPlans } from '@/app/garden/interval-plans';
 import type { PickedDate } from '@/app/input/date-picker';
 import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
@@ -8,8 +9,9 @@ import { volU } from '@/app/values/amounts';
 import { refusesIntervalSave, refusesIntervalStart } from '@/plans/checks/interval-overlap';
 import { holdsSeveralPlans, longestInterval } from '@/plans/checks/limits';
 import { selectIntervalDate, undated, usualStart } from '@/plans/editor/interval-start';
-import { activeBeside, type OwnFields } from '@/plans/rules/slot-lists';
+import { type OwnFields } from '@/plans/rules/slot-lists';
 import { runsInstantly, standingOf } from '@/plans/stored/standing';
+import { ALL_PLANS, PAUSED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord, IntervalPlanRecord, PreviousMode } from '@/protocol/records';
 import type { ModeTraits, SaveOrder } from './mode-traits';
 
@@ -23,7 +25,7 @@ export const interval: ModeTraits = {
   refusesStart: (at, index, start = startOf(at, index)) =>
     refusesIntervalStart(at, index, start, () => {
       // The gateway still keeps to the plan as it was before it changed.
-      if (at.device.intervalMode[index].act && !refused(checkContractorStatus)) interval.deactivate(at, index);
+      if (isMarked(at.device, index) && !refused(checkContractorStatus)) interval.deactivate(at, index);
     }),
   selectStart: (at, plan, isActive) => selectIntervalDate(at, plan, isActive ? 'changed' : 'saved'),
 
@@ -36,15 +38,14 @@ export const interval: ModeTraits = {
   },
   activate: (at, planIndex, start = startOf(at, planIndex)) => sendActivation(at, planIndex, start),
   deactivate(at, planIndex) {
-    const isOneOfSeveral = planIndex !== ALL_PLANS && activeBeside(at.device, planIndex).length > 0;
+    const isOneOfSeveral = planIndex !== ALL_PLANS && markedPlans(at.device, planIndex).length > 0;
     if (isOneOfSeveral) return updatePlans(at, planIndex, false);
     sendSocketCmd('deactIntervalTimer', { ...addressOf(at), planIndex, ...who() }, awaiting(at, 2));
   },
   remove(at, planIndex) {
-    const { currentMode, pausedMode, prevMode, doBack, intervalMode } = at.device;
-    // Older gateways know one interval plan, and don't mark it.
-    const isActive = intervalMode[planIndex].act || intervalMode.length === 1;
-    const isLast = !activeBeside(at.device, planIndex).length;
+    const { currentMode, pausedMode, prevMode, doBack } = at.device;
+    const isActive = isFollowed(at.device, planIndex);
+    const isLast = !markedPlans(at.device, planIndex).length;
     if (currentMode === 'I' && isActive && !isLast) return updatePlans(at, planIndex, true);
     const sendToGFlag = isActive && isLast && (currentMode === 'I' || pausedMode === 'I');
     // A watering that still waits for its start returns by the same positions.
@@ -54,11 +55,6 @@ export const interval: ModeTraits = {
     sendSocketCmd('deleteIntervalTimer', order, awaiting(at, 2));
   },
 };
-
-/** Stands for every plan of a device. */
-export const ALL_PLANS = -1;
-/** Stands for the plans that a pause interrupted. */
-const PAUSED_PLANS = -3;
 
 /** Ends the pause of a device's interval plans: they go on as they were. */
 export function resumeIntervalPlans({ macaddr }: EndDeviceRecord): void {
@@ -88,7 +84,7 @@ function newFields(): OwnFields {
 
 /** Whether it is active may have changed since the editor opened. The start date belongs to the activation. */
 function recordToSave({ at, plan, index }: SaveOrder): IntervalPlanRecord {
-  return { ...undated(plan), act: index !== undefined && at.device.intervalMode[index].act };
+  return { ...undated(plan), act: index !== undefined && isMarked(at.device, index) };
 }
 
 /** Which plan is saved; an older gateway has one only. */

@@ -1,5 +1,5 @@
 import { longestInterval } from '@/plans/checks/limits';
-import { weekdays } from '@/plans/rules/slot-lists';
+import { weekdays } from '@/protocol/plans';
 import type { MonthKey, WeekdayKey } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { preferences } from '@/services/preferences';

@@ -1,7 +1,9 @@
+import { isPlanMode } from '@/devices/list/work-mode';
 import { pulseCount, type Pulses } from '@/plans/rules/pulses';
-import { months, planAt, planLists, weekdays, type AnyPlan, type PlannedSlot } from '@/plans/rules/slot-lists';
+import { chosenPlans, planLists, startDateOf, type AnyPlan, type PlannedSlot } from '@/plans/rules/slot-lists';
 import { scaled } from '@/plans/rules/temperature';
 import type { PlanMode } from '@/protocol/device-types';
+import { months, weekdays } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { DAY, partsOf, wallTime, type WallTime } from '@/services/wall-time';
 
@@ -16,8 +18,8 @@ export interface PlanPiece {
 /** When a device waters on each of these days, by the plans that it keeps to now. */
 export function plannedPieces(device: EndDeviceRecord, days: readonly WallTime[]): PlanPiece[][] {
   const mode = device.currentMode;
-  if (mode === 'N' || mode === 'M' || mode === 'Z') return days.map(() => []);
-  const plans = plansKept(device, mode).map((plan) => ({
+  if (!isPlanMode(mode)) return days.map(() => []);
+  const plans = chosenPlans(device, mode).map((plan) => ({
     plan,
     ...scaled(planLists(mode, plan), temperatureFactor(device)),
   }));
@@ -31,7 +33,7 @@ export function plannedPieces(device: EndDeviceRecord, days: readonly WallTime[]
 }
 
 /** The key of the list by which a plan waters on a day; none on a day without water. */
-export function listOn(mode: PlanMode, plan: AnyPlan, day: WallTime): string | undefined {
+function listOn(mode: PlanMode, plan: AnyPlan, day: WallTime): string | undefined {
   const { Y, X, Z, weekday } = partsOf(day);
   switch (mode) {
     case 'T':
@@ -43,21 +45,15 @@ export function listOn(mode: PlanMode, plan: AnyPlan, day: WallTime): string | u
     case 'O':
       return (Z % 2 === 0) === !!plan.date ? '' : undefined;
     case 'I':
-      return isInterval(plan, day) ? '' : undefined;
+      return isIntervalDay(plan, day) ? '' : undefined;
   }
 }
 
-/** A plan without a start date was never activated. */
-function isInterval({ Y = 0, X = 0, Z = 0, interval = 0 }: AnyPlan, day: WallTime): boolean {
-  const passed = (day - wallTime({ Y, X, Z })) / DAY;
-  return Y > 2000 && passed >= 0 && passed % interval === 0;
-}
-
-/** Only interval plans go side by side; older gateways know one, and don't mark it. */
-function plansKept(device: EndDeviceRecord, mode: PlanMode): AnyPlan[] {
-  const { intervalMode } = device;
-  if (mode === 'I') return intervalMode.filter(({ act }) => act || intervalMode.length === 1);
-  return [planAt(device, mode, mode === 'T' ? device.timerIndex : 0) ?? []].flat();
+function isIntervalDay(plan: AnyPlan, day: WallTime): boolean {
+  const start = startDateOf(plan);
+  if (!start) return false;
+  const passed = (day - wallTime(start)) / DAY;
+  return passed >= 0 && passed % (plan.interval ?? 0) === 0;
 }
 
 /** More water in the heat, less when it is cool: as the running plan does now. */

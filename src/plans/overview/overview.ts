@@ -5,7 +5,7 @@ import { openPanel } from '@/app/screen/panels';
 import { closePopUps, errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { dayAndMonth } from '@/app/values/dates';
 import { buttonNames } from '@/devices/list/button-names';
-import { weekdays } from '@/plans/rules/slot-lists';
+import { weekdays } from '@/protocol/plans';
 import { Lan, words } from '@/services/authentication';
 import { gatewayTime } from '@/services/gateway-clock';
 import { gateways } from '@/services/nexora';

@@ -1,17 +1,15 @@
 import { roundToOne } from '@/app/values/rounding';
+import { ENDLESS_PAUSE } from '@/protocol/plans';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { clockText, weekdayText } from '@/services/gateway-clock';
 import { systemParameters } from '@/services/nexora';
 import { preferences } from '@/services/preferences';
 import { MINUTE, partsOf, plus, twoDigits, type WallTime } from '@/services/wall-time';
 
-/** Until the user resumes the plan. */
-export const ENDLESS = -1;
-
 /** Hours that everybody can choose from. */
 export const pausePresets = [6, 12, 24, 48];
 
-/** How long a plan pauses, in hours: one of the presets, `ENDLESS`, or a time of the user's own, which is kept anyway. */
+/** How long a plan pauses, in hours: a preset, `ENDLESS_PAUSE`, or a time of the user's own, which is kept anyway. */
 export interface PauseLength {
   preset?: number;
   own: number;
@@ -22,7 +20,7 @@ const SHORTEST = 0.1;
 
 /** What was chosen for this device the last time. */
 export function lastLength({ pauseDur, selfPauseDur, pdType }: EndDeviceRecord): PauseLength {
-  const isPreset = pdType === 0 && !!pauseDur && [...pausePresets, ENDLESS].includes(pauseDur);
+  const isPreset = pdType === 0 && !!pauseDur && [...pausePresets, ENDLESS_PAUSE].includes(pauseDur);
   return { preset: isPreset ? pauseDur : undefined, own: selfPauseDur && selfPauseDur > 0 ? selfPauseDur : FIRST_OWN };
 }
 

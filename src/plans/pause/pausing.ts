@@ -1,4 +1,5 @@
 import { findDevice } from '@/app/garden/find-device';
+import { markedPlans } from '@/app/garden/interval-plans';
 import { shownGateway } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, deviceOffline, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
@@ -7,9 +8,9 @@ import { who } from '@/app/link/who';
 import { okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { endEcoPause } from '@/devices/live/eco-pause';
-import { ALL_PLANS } from '@/plans/modes/interval';
 import { modeActions } from '@/plans/modes/mode-actions';
 import type { ServerEvents } from '@/protocol/events';
+import { ALL_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { gatewayTime } from '@/services/gateway-clock';
@@ -31,8 +32,8 @@ type Reply = ServerEvents['reqWorkModeSync-res'];
 export function pauseWaterPlanMain(device: EndDeviceRecord): void {
   const at = findDevice(device.macaddr);
   if (!at || refused(phoneOffline)) return;
-  const active = device.currentMode === 'I' ? device.intervalMode.filter(({ act }) => act) : [];
-  const title = active.length > 1 ? Lan.pauseTitle3 : Lan.pauseTitle2;
+  const hasSeveral = device.currentMode === 'I' && markedPlans(device).length > 1;
+  const title = hasSeveral ? Lan.pauseTitle3 : Lan.pauseTitle2;
   showPauseList({ gateway: at.gateway.macaddr, devices: [device.macaddr], all: false }, title, device);
 }
 

@@ -5,6 +5,7 @@ import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { activateAgain, sendPaced } from '@/plans/stored/paced-commands';
 import type { ServerEvents } from '@/protocol/events';
+import { PAUSED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
@@ -22,7 +23,7 @@ export async function resumeAll(): Promise<void> {
   await sendPaced(devices, (at, options) => {
     const { pausedMode } = at.device;
     // A pause may end by itself before its turn comes.
-    if (isPlanMode(pausedMode)) activateAgain(pausedMode, at, PAUSED_PLANS, options);
+    if (isPlanMode(pausedMode)) activateAgain(pausedMode, at, { planIndex: PAUSED_PLANS, Y: 0, X: 0, Z: 0 }, options);
   });
 }
 
@@ -42,6 +43,3 @@ export function onResumeWorkMode({ gId, tId, gFlag, mqId }: ServerEvents['resume
 
 const canResume = ({ status, hide, pausedMode }: EndDeviceRecord): boolean =>
   status === 'Connected' && !hide && isPlanMode(pausedMode);
-
-/** Stands for the interval plans that a pause has interrupted; they keep their start dates. */
-const PAUSED_PLANS = { planIndex: -3, Y: 0, X: 0, Z: 0 };

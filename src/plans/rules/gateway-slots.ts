@@ -1,4 +1,5 @@
 import { checkEco2 } from '@/app/garden/capabilities';
+import { isInstantOn } from '@/devices/list/work-mode';
 import type { EndDeviceRecord, GatewayRecord, MonthKey } from '@/protocol/records';
 import { splitDuration, toSeconds } from './durations';
 import type { Fault } from './fault';
@@ -19,11 +20,9 @@ export function calcTotalActivatedSlotCnt2Sec(gateway: GatewayRecord, except?: s
 
 /** One for each running instant watering of a device that makes its pulses itself; the total above leaves these out. */
 export const instantSlots = (gateway: GatewayRecord, except: string): number =>
-  (gateway.pendravel ?? [])
-    .filter(
-      ({ macaddr, currentMode, manualMode }) => macaddr !== except && currentMode === 'M' && manualMode?.[0]?.action,
-    )
-    .filter((device) => checkEco2(gateway.gVer, device)).length;
+  (gateway.pendravel ?? []).filter(
+    (device) => device.macaddr !== except && isInstantOn(device) && checkEco2(gateway.gVer, device),
+  ).length;
 
 /**
  * The slots that a plan takes up in its gateway: one for each pulse, unless the device makes the pulses itself. Of a month

@@ -1,16 +1,16 @@
-import { activePlans } from '@/app/garden/interval-plans';
+import { followedPositions } from '@/app/garden/interval-plans';
+import { isPlanMode } from '@/devices/list/work-mode';
 import type { ModeLetter, PlanMode } from '@/protocol/device-types';
+import { months, weekdays } from '@/protocol/plans';
 import type {
   CalendarSlot,
   EndDeviceRecord,
   IntervalPlanRecord,
-  MonthKey,
   OddEvenPlanRecord,
   PlanSettings,
   SevenDayPlanRecord,
   WateringSlot,
   WateringType,
-  WeekdayKey,
 } from '@/protocol/records';
 import type { Pulses } from './pulses';
 
@@ -41,12 +41,6 @@ export interface PlannedSlot {
   number: number;
   elapsed?: boolean;
 }
-
-export const weekdays: readonly WeekdayKey[] = ['Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa', 'Su'];
-export const months: readonly MonthKey[] = [
-  ...(['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun'] as const),
-  ...(['Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'] as const),
-];
 
 /** The fields in which a plan of a mode keeps its slots. */
 export const listKeys: Record<PlanMode, readonly string[]> = {
@@ -88,15 +82,16 @@ export function planAt(device: EndDeviceRecord, mode: PlanMode, index: number): 
   }
 }
 
-/** The plans of a mode that a device keeps to, or would keep to: several only in interval mode. */
-export function plansInForce(device: EndDeviceRecord, mode: ModeLetter): PlanLists[] {
-  if (mode === 'N' || mode === 'M' || mode === 'Z') return [];
-  const positions = mode === 'I' ? activePlans(device) : [mode === 'T' ? device.timerIndex : 0];
-  return positions.flatMap((index) => {
-    const plan = planAt(device, mode, index);
-    return plan ? planLists(mode, plan) : [];
-  });
-}
+/** Where the plans of a mode stand that a device keeps to, or would keep to: several only in interval mode. */
+export const chosenPositions = (device: EndDeviceRecord, mode: PlanMode): number[] =>
+  mode === 'I' ? followedPositions(device) : [mode === 'T' ? device.timerIndex : 0];
+
+export const chosenPlans = (device: EndDeviceRecord, mode: PlanMode): AnyPlan[] =>
+  chosenPositions(device, mode).flatMap((index) => planAt(device, mode, index) ?? []);
+
+/** The same plans, as the rules see them; none in a mode without plans. */
+export const plansInForce = (device: EndDeviceRecord, mode: ModeLetter): PlanLists[] =>
+  isPlanMode(mode) ? chosenPlans(device, mode).map((plan) => planLists(mode, plan)) : [];
 
 export function planLists(mode: PlanMode, plan: AnyPlan): PlanLists {
   const lists = listKeys[mode].map((key) => ({
@@ -126,9 +121,9 @@ export function planPulses({ wType, eco, ecoOn, ecoOnS, ecoOff, ecoOffS }: AnyPl
   return eco && on && wType !== 'v' ? { on, off: secondsOf(ecoOff, ecoOffS) } : undefined;
 }
 
-/** The interval plans that a device keeps to, but for the one at a position. */
-export const activeBeside = ({ intervalMode }: EndDeviceRecord, index?: number): IntervalPlanRecord[] =>
-  intervalMode.filter(({ act }, position) => act && position !== index);
+/** The first day of an interval plan; none before it was ever activated. */
+export const startDateOf = ({ Y = 0, X = 0, Z = 0 }: AnyPlan): { Y: number; X: number; Z: number } | undefined =>
+  Y > 2000 ? { Y, X, Z } : undefined;
 
 const calendarPlan = (device: EndDeviceRecord): AnyPlan & { slot: CalendarSlot[] } => ({
   slot: device.delayMode,

@@ -1,4 +1,5 @@
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
+import { clearMarks } from '@/app/garden/interval-plans';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { isOvertaken, requestTree } from '@/app/link/link';
@@ -71,6 +72,6 @@ const positionsOf = ({ gateway, device }: DeviceAt): [gateway: number, device: n
 /** What the source does not have the target has no longer. */
 function takePlans(target: EndDeviceRecord, source: EndDeviceRecord): void {
   for (const field of copiedFields) Object.assign(target, { [field]: plainCopy(source[field]) });
-  target.intervalMode?.forEach((plan) => (plan.act = false));
+  clearMarks(target);
   Object.assign(target, { pausedMode: '', mqId: '' });
 }

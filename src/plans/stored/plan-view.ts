@@ -2,8 +2,9 @@ import { amountText, ecoTexts } from '@/app/values/amounts';
 import { calendarDate, dayAndMonth } from '@/app/values/dates';
 import { fillIn } from '@/i18n/fill-in';
 import { shortName, usersWeek } from '@/plans/modes/list-names';
-import { months, planAt, slotsIn, type AnyPlan, type AnySlot } from '@/plans/rules/slot-lists';
+import { chosenPositions, planAt, slotsIn, startDateOf, type AnyPlan, type AnySlot } from '@/plans/rules/slot-lists';
 import type { PlanMode } from '@/protocol/device-types';
+import { months } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { timeOfDay } from '@/services/gateway-clock';
@@ -44,14 +45,12 @@ export interface SlotPosition {
 /** The plans of a mode in the device's order: one, or up to eight interval plans; of seven-day plans the one in force. */
 export function planViews(device: EndDeviceRecord, mode: PlanMode): PlanView[] {
   if (mode === 'I') return (device.intervalMode ?? []).flatMap((_, index) => planView(device, mode, index) ?? []);
-  return [planView(device, mode, mode === 'T' ? device.timerIndex : 0) ?? []].flat();
+  return activeViews(device, mode);
 }
 
 /** Of several interval plans only the active ones. */
-export function activeViews(device: EndDeviceRecord, mode: PlanMode): PlanView[] {
-  const all = planViews(device, mode);
-  return mode === 'I' && all.length > 1 ? all.filter(({ index }) => device.intervalMode[index].act) : all;
-}
+export const activeViews = (device: EndDeviceRecord, mode: PlanMode): PlanView[] =>
+  chosenPositions(device, mode).flatMap((index) => planView(device, mode, index) ?? []);
 
 /** "Calendar mode activated". */
 export const activatedText = (mode: PlanMode): string =>
@@ -93,7 +92,7 @@ export const rhythm = ({ interval = 1 }: AnyPlan): string =>
 
 function whenOf(mode: PlanMode, plan: AnyPlan): string[] {
   if (mode === 'O') return [plan.date ? Lan.eDate : Lan.oDate];
-  return mode === 'I' ? [rhythm(plan), startOf(plan)].filter(Boolean) : [];
+  return mode === 'I' ? [rhythm(plan), startText(plan)].filter(Boolean) : [];
 }
 
 function adjustmentOf({ adjTy }: EndDeviceRecord, { adjDur = 0, adjPer = 0 }: AnyPlan): string {
@@ -116,5 +115,7 @@ const slotRow = (slot: AnySlot, position: SlotPosition): PlanViewRow => ({
 });
 
 /** "Started on 05/03"; a plan that was never activated has no start date. */
-const startOf = ({ Y = 0, X = 0, Z = 0 }: AnyPlan): string =>
-  Y > 2000 ? `${Lan.startOn} ${dayAndMonth({ X, Z })}${Lan.start_}`.trim() : '';
+function startText(plan: AnyPlan): string {
+  const start = startDateOf(plan);
+  return start ? `${Lan.startOn} ${dayAndMonth(start)}${Lan.start_}`.trim() : '';
+}

@@ -1,3 +1,4 @@
+import { isMarked } from '@/app/garden/interval-plans';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
 
@@ -15,7 +16,7 @@ export interface Standing {
 /** Without a position it is about a new plan: that replaces the old one where a device has only one of its mode. */
 export function standingOf(device: EndDeviceRecord, mode: PlanMode, index = -1): Standing {
   const { currentMode, pausedMode, prevMode } = device;
-  const isChosen = isInForce(device, mode, index);
+  const isChosen = isChosenIn(device, mode, index);
   const isInstant = runsInstantly(device);
   const [previous, ...positions] = (prevMode || 'N').split(',');
   // An instant watering takes the marks off interval plans: their positions stand in `prevMode`.
@@ -31,10 +32,10 @@ export function standingOf(device: EndDeviceRecord, mode: PlanMode, index = -1):
   };
 }
 
-/** Of several plans of a mode not all are in force. */
-function isInForce({ timerIndex, intervalMode }: EndDeviceRecord, mode: PlanMode, index: number): boolean {
-  if (mode === 'T') return index === timerIndex;
-  return mode !== 'I' || !!intervalMode[index]?.act;
+/** Of several plans of a mode not all are in force. An interval plan counts only by its mark. */
+function isChosenIn(device: EndDeviceRecord, mode: PlanMode, index: number): boolean {
+  if (mode === 'T') return index === device.timerIndex;
+  return mode !== 'I' || isMarked(device, index);
 }
 
 /** An instant watering has begun, as the server means it where a plan changes under one. */

@@ -4,6 +4,7 @@ import { sendSocketCmd } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { activateAgain, sendPaced, type PacedOptions } from '@/plans/stored/paced-commands';
+import { INTERRUPTED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { deviceOf } from '@/services/nexora';
@@ -33,7 +34,7 @@ function goBackToPlan(at: DeviceAt, options: PacedOptions): void {
   // Its watering may have ended by itself before its turn came.
   if (!doBack) return;
   const [mode] = (prevMode ?? '').split(',');
-  if (isPlanMode(mode)) activateAgain(mode, at, INTERRUPTED_PLANS, options);
+  if (isPlanMode(mode)) activateAgain(mode, at, { planIndex: INTERRUPTED_PLANS }, options);
   else turnOff(at, options);
 }
 
@@ -42,6 +43,3 @@ function turnOff(at: DeviceAt, options: PacedOptions): void {
   const order = { action: false, duration: 0, ecoOn, ecoOff, ecoOnS, ecoOffS } as const;
   sendSocketCmd('activateManualMode', { ...keyOf(at), ...order }, options);
 }
-
-/** Stands for the interval plans that `prevMode` lists. */
-const INTERRUPTED_PLANS = { planIndex: -2 };

@@ -1,9 +1,10 @@
 import { calibrationRun } from '@/alarms/flow/calibration';
-import { activePlans } from '@/app/garden/interval-plans';
+import { clearMarks, followedPositions } from '@/app/garden/interval-plans';
 import type { Sent } from '@/app/link/commands';
 import { requestTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { errorPopUp } from '@/app/screen/pop-ups';
+import { isInstantOn } from '@/devices/list/work-mode';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { isWatering } from '@/devices/live/live-run';
 import { manualModeOverwrite } from '@/devices/live/watering-reports';
@@ -59,8 +60,7 @@ function keepInstant(device: EndDeviceRecord, told: Partial<InstantModeRecord>, 
   const { action = false, doBackSwitch, wType, duration = 0, Y, X, Z, H, M } = told;
   if (doBackSwitch !== undefined) Object.assign(device, { doBack: doBackSwitch, doBackSwitch });
   // As the server has it: a start that replaces a watering leads back to where that one did, a start after a stop doesn't.
-  const isOn = device.currentMode === 'M' && !!device.manualMode?.[0]?.action;
-  if (action && device.doBack && !isOn) device.prevMode = modeToReturnTo(device);
+  if (action && device.doBack && !isInstantOn(device)) device.prevMode = modeToReturnTo(device);
   device.currentMode = 'M';
   endEcoPause(device);
 
@@ -78,9 +78,9 @@ function keepInstant(device: EndDeviceRecord, told: Partial<InstantModeRecord>, 
 
   if (action && isWatering(device)) manualModeOverwrite.add(device.macaddr);
   else manualModeOverwrite.delete(device.macaddr);
-  if (device.pausedMode !== 'I') device.intervalMode?.forEach((plan) => (plan.act = false));
+  if (device.pausedMode !== 'I') clearMarks(device);
 }
 
 /** Interval plans are told by their positions, for they lose their marks now. */
 const modeToReturnTo = (device: EndDeviceRecord): PreviousMode =>
-  device.currentMode === 'I' ? (['I', ...activePlans(device)].join(',') as PreviousMode) : device.currentMode;
+  device.currentMode === 'I' ? (['I', ...followedPositions(device)].join(',') as PreviousMode) : device.currentMode;

@@ -1,5 +1,6 @@
 import { checkPnVer } from '@/app/garden/capabilities';
 import { mainState } from '@/app/screen/main-state';
+import { isInstantOn } from '@/devices/list/work-mode';
 import { takesSeconds } from '@/plans/checks/limits';
 import { ecoSettings, type EcoSettings } from '@/plans/editor/eco-settings';
 import { splitDuration, type TypedTime } from '@/plans/rules/durations';
@@ -69,7 +70,7 @@ export function prepareShowInstantMode(gateway: GatewayRecord, device: EndDevice
     ...(instant && { volExp: instant.volExp ?? null, fsDur: instant.fsDur ?? null }),
     ...{ multi: !!instant?.multi, multiInst: lastRuns(device.multiInst), error: '' },
   });
-  if (device.currentMode === 'M' && instant?.action && manualTimer.wType === 'd') showRunning(instant.duration);
+  if (isInstantOn(device) && manualTimer.wType === 'd') showRunning(instant.duration);
 }
 
 export function addMultiSlot(): void {

@@ -98,12 +98,12 @@ import { onDeleteIntervalTimerRes } from '@/plans/answers/stopped-interval';
 import { onPausePlanRes, onReqWorkModeSyncRes } from '@/plans/pause/pausing';
 import { onResumeWorkMode } from '@/plans/pause/resuming';
 import { onCopyPlanRes } from '@/plans/stored/copying';
-import { onEditChainScAllRes, onEditChainScRes } from '@/watering/batch/batch-plans';
 import { onSaveAllChainModeRes, onSaveChainModeRes } from '@/watering/batch/batch-saved';
 import { onActivateManualModeRes, onActivateMultiInstantRes } from '@/watering/instant/instant-reply';
 import { onRmtManualOffRes } from '@/watering/instant/instant-switch';
 import type { Switchboard } from './app/link/switchboard';
 import { endRevokedSession, endSessionTakenOver } from './app/session-end';
+import { onEditChainScAllRes, onEditChainScRes } from './watering/batch/batch-shortcuts';
 
 /** Every message of the server and who takes it. */
 export const serverEvents: Switchboard = {

@@ -116,7 +116,7 @@ export const plans: Answers = {
     if (planIndex === PAUSED_PLANS) need(device.pausedMode === 'I');
     else need(positions.every((position) => device.intervalMode[position]) && (planIndex < 0 || !!Y));
     unsharedPlans.delete(device);
-    Object.assign(device, { currentMode: 'I' }, free);
+    Object.assign(device, { currentMode: 'I' }, uninterrupted);
     if (planIndex !== PAUSED_PLANS) for (const position of positions) device.intervalMode[position].act = true;
     if (planIndex >= 0) Object.assign(device.intervalMode[planIndex], { Y, X, Z });
     const named = planIndex === INTERRUPTED_PLANS ? firstOfReturned(device) : { planIndex, Y, X, Z };
@@ -168,7 +168,7 @@ export const plans: Answers = {
 };
 
 /** What ends when a device keeps to a plan. */
-export const free = { pausedMode: '', mqId: '', susFlag: false, doBack: false, ecoW: 0 } as const;
+export const uninterrupted = { pausedMode: '', mqId: '', susFlag: false, doBack: false, ecoW: 0 } as const;
 
 /** What the asker hears of a plan that it has stopped. */
 const stopFields = ['result', 'gMacaddr', 'flag', 'prevModeFlag'] as const;
@@ -192,7 +192,7 @@ function activate(
   const { device } = at;
   need(has(device));
   unsharedPlans.delete(device);
-  Object.assign(device, { currentMode: mode }, free, more);
+  Object.assign(device, { currentMode: mode }, uninterrupted, more);
   for (const plan of device.intervalMode) plan.act = false;
   return { ...done(at), tcwpf: device.tcwpf ?? 0 };
 }

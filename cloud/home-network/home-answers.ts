@@ -1,6 +1,6 @@
 import type { LanDeviceInfo, LanPlan, LanSchedule, LocalReplies, LocalRequest } from '../../src/protocol/local.ts';
 import type { DurationSlot, EndDeviceRecord } from '../../src/protocol/records.ts';
-import { free } from '../answers/plans.ts';
+import { uninterrupted } from '../answers/plans.ts';
 import type { DeviceAt } from '../find.ts';
 import type { GatewayAt } from '../simulation/contact.ts';
 import { partsOf, wallTime } from '../simulation/gateway-time.ts';
@@ -85,7 +85,7 @@ function keep({ gateway, device }: DeviceAt, plan: Partial<EndDeviceRecord>, { s
   if (secretive || gateway.status === 'Not connected') return void unsharedPlans.set(device, plan);
   unsharedPlans.delete(device);
   for (const stored of device.intervalMode) stored.act = false;
-  Object.assign(device, free, plan);
+  Object.assign(device, uninterrupted, plan);
 }
 
 function piecesOfPulses(pulses: DurationSlot[]): Piece[] {

@@ -96,7 +96,7 @@ export const accountEchoes: Echoes<AccountCommands> = {
 };
 
 /** Every notification but that of a low battery, which has a command of its own. */
-export type PushSwitch = Exclude<keyof NotificationSwitch, 'pStc'>;
+type PushSwitch = Exclude<keyof NotificationSwitch, 'pStc'>;
 
 interface NewInvitee {
   userId: string;

@@ -187,7 +187,7 @@ interface PulseWidths {
   chargeDurC: number;
 }
 
-export type ValveModel = Required<Pick<ValveFields, 'latchType'>> & { fmt: NonNullable<EndDeviceRecord['fmt']> };
+type ValveModel = Required<Pick<ValveFields, 'latchType'>> & { fmt: NonNullable<EndDeviceRecord['fmt']> };
 
 interface RadioTest {
   duration: number;

@@ -6,7 +6,7 @@ import type { GatewayRecord } from './records.ts';
  * What an answer must repeat to be a command's own: no message carries a request number, and the account's other phones
  * cause the same events. A field that the answer lacks decides nothing, and is filled in from what was sent.
  */
-export interface Echo<C extends Command = Command> {
+interface Echo<C extends Command = Command> {
   /** Where it names the gateway, by its address or by the server's key. */
   gateway?: Fields<C>;
   /** Where it names the device, with or without outlet and check digits. */

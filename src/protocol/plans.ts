@@ -15,7 +15,7 @@ export interface DurationSlot {
   fsDur?: never;
 }
 
-export interface VolumeSlot {
+interface VolumeSlot {
   H: number;
   M: number;
   /** In the account's `volU`. */

@@ -254,8 +254,8 @@ export interface RainAndTemperature extends TemperatureSkip {
 }
 
 /** Alarms that a device can raise; each is also the name of its field. */
-export type SwitchedAlarm = 'fallFlag' | 'valveBroken' | 'noWater' | 'pbFlag' | 'pcFlag';
-export type AdvFlowAlarm = 'sdf' | 'adf' | 'adf2' | 'svf' | 'avf' | 'avf2';
+type SwitchedAlarm = 'fallFlag' | 'valveBroken' | 'noWater' | 'pbFlag' | 'pcFlag';
+type AdvFlowAlarm = 'sdf' | 'adf' | 'adf2' | 'svf' | 'avf' | 'avf2';
 export type RaisedAlarm = SwitchedAlarm | AdvFlowAlarm;
 /** Switches of the alarms: fall, shut-off failure, water cut-off, high flow, low flow. */
 export type AlarmSwitch = 'fallAF' | 'valveBrokenAF' | 'noWaterAF' | 'pbFlagAF' | 'pcFlagAF';

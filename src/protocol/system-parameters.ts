@@ -61,7 +61,7 @@ export interface SystemParameters {
   maxPauseDur: number;
 }
 
-export interface NineVoltThresholds {
+interface NineVoltThresholds {
   ADC_Full: number;
   lowPwrADC: number;
   stopWateringADC: number;

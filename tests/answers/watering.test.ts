@@ -6,8 +6,8 @@ import { rulesOf, saveRules, type RuleOwner } from '@/history/weather/temperatur
 import { typedRules, type TypedRules } from '@/history/weather/temperature-rules';
 import { planRef } from '@/plans/stored/plan-ref';
 import type { ChainRow } from '@/protocol/records';
-import { ALL_GATEWAYS, toggleChainShortCut } from '@/watering/batch/batch-plans';
-import { startChainShortCut, stopChainShortCut } from '@/watering/batch/batch-shortcuts';
+import { ALL_GATEWAYS } from '@/watering/batch/batch-plans';
+import { startChainShortCut, stopChainShortCut, toggleChainShortCut } from '@/watering/batch/batch-shortcuts';
 import { activateInstantWatering, changeInstantSwitch } from '@/watering/instant/instant-switch';
 import { manualTimer, prepareShowInstantMode } from '@/watering/instant/manual-timer';
 import { intervalPlan } from '../../cloud/records.ts';

@@ -1,6 +1,7 @@
 import { shallowReactive } from 'vue';
 import { coverScreen } from '@/app/screen/overlay';
 import { errorPopUp, type PopUp } from '@/app/screen/pop-ups';
+import { plainCopy } from '@/app/values/plain-copy';
 import { answers, echoes, interimAnswers, type Command, type Commands } from '@/protocol/commands';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
 import type { Reply } from '@/protocol/messages';
@@ -85,7 +86,8 @@ export function sendSocketCmd<C extends Command>(
   const { units = options.units, rewrite = (same: Commands[C]) => same } = commandForms[command] ?? {};
   const sent: Sent<C> = shallowReactive({
     command,
-    payload: snapshot(rewrite(payload)),
+    // An editor may change its draft while the command is on its way.
+    payload: plainCopy(rewrite(payload)),
     about,
     devices,
     list: account.value,
@@ -157,10 +159,6 @@ function renewWhenIdle(): void {
   renewalDue = false;
   renewLink();
 }
-
-/** An editor may change its draft while the command is on its way. */
-const snapshot = <Payload>(payload: Payload): Payload =>
-  payload === undefined ? payload : (JSON.parse(JSON.stringify(payload)) as Payload);
 
 function forget(entry: Awaited): void {
   clearTimeout(entry.timer);

@@ -1,3 +1,4 @@
+import { plainCopy } from '@/app/values/plain-copy';
 import { kindOf } from '@/devices/list/device-choice';
 import { outletCount, valveController } from '@/protocol/device-types';
 import { bareId, isSameDevice } from '@/protocol/ids';
@@ -59,7 +60,7 @@ function splitIntoOutlets(device: AnyDevice): AnyDevice[] {
   const count = outletCount[tType];
   if (!count) return [device];
   return Array.from({ length: count }, (_, index) => {
-    const outlet = { ...(JSON.parse(JSON.stringify(device)) as EndDeviceRecord), macaddr: `${macaddr}_${index + 1}` };
+    const outlet = { ...plainCopy(device), macaddr: `${macaddr}_${index + 1}` };
     if (count === 1) return outlet;
     if (valveController.has(tType)) return { ...outlet, name: `Morvane_${index + 1}` };
     return { ...outlet, name: `Pendravel_${index + 1}`, fms: 'on' as const };

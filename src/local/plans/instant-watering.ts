@@ -9,7 +9,7 @@ import { mostPulses } from '@/plans/checks/limits';
 import { refuse } from '@/plans/checks/refuse';
 import { ecoSettings, rememberEcoMinutes, type EcoSettings } from '@/plans/editor/eco-settings';
 import { durationCheck, toSeconds, type TypedTime } from '@/plans/rules/durations';
-import { pulseCheck } from '@/plans/rules/pulses';
+import { pulseCheck, toPulses } from '@/plans/rules/pulses';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { partsOf } from '@/services/wall-time';
@@ -81,7 +81,7 @@ export function refusesPulses(device: EndDeviceRecord): boolean {
   const { eco } = instant;
   raiseEcoTimes(eco);
   if (!eco.status || durationCheck(chosenTime())) return false;
-  const pulses = { on: toSeconds(eco.on), off: toSeconds(eco.off) };
+  const pulses = toPulses(eco);
   return refuse(pulseCheck(toSeconds(chosenTime()), pulses, mostPulses(localGateway.value!, device, 'M')));
 }
 

@@ -9,7 +9,7 @@ import { recordOf } from '@/plans/editor/save-plan';
 import { refusesPast } from '@/plans/modes/calendar';
 import type { SlotEntry } from '@/plans/modes/mode-traits';
 import { durationCheck, toSeconds } from '@/plans/rules/durations';
-import { pulseCount } from '@/plans/rules/pulses';
+import { pulseCount, toPulses } from '@/plans/rules/pulses';
 import { listKeys, planLists, slotsIn, type AnyPlan } from '@/plans/rules/slot-lists';
 import type { PlanMode } from '@/protocol/device-types';
 import { ADAYMINUTES } from '@/protocol/limits';
@@ -38,7 +38,7 @@ export function hasTooManyPulses({ gateway, device }: DeviceAt, { list, time }: 
   const { mode, lists, eco } = draft.value!;
   if (!eco.status || durationCheck(time)) return false;
   raiseEcoTimes(eco);
-  const pulses = { on: toSeconds(eco.on), off: toSeconds(eco.off) };
+  const pulses = toPulses(eco);
   const slots = mode === 'Y' ? lists[list] : Object.values(lists).flat();
   const lengths = [toSeconds(time), ...slots.map(({ D = 0 }) => D * 60)];
   const count = lengths.reduce((sum, length) => sum + pulseCount(length, pulses), 0);

@@ -9,7 +9,8 @@ import { sentence } from '@/app/values/sentence';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { fillIn } from '@/i18n/fill-in';
 import { localGateway, localTime } from '@/local/link/gateway';
-import { activateAgain, type PacedOptions } from '@/plans/stored/paced-commands';
+import { sendActivation } from '@/plans/modes/mode-commands';
+import { type PacedOptions } from '@/plans/stored/paced-commands';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { partsOf } from '@/services/wall-time';
@@ -100,11 +101,11 @@ function resume(at: DeviceAt, start: Start, options: PacedOptions): Sent[] {
     const positions = (saved.length ? saved.map(Number) : [0]).filter((position) => intervalMode[position]);
     return positions.map((planIndex) => {
       const { Y, X, Z } = intervalMode[planIndex];
-      return activateAgain(mode, at, { planIndex, Y, X, Z }, options);
+      return sendActivation(mode, at, { planIndex, Y, X, Z }, options);
     });
   }
   const delayModeIndex = mode === 'D' ? delayMode.findIndex(({ e }) => !e) : 0;
-  return delayModeIndex < 0 ? [] : [activateAgain(mode, at, { delayModeIndex }, options)];
+  return delayModeIndex < 0 ? [] : [sendActivation(mode, at, { delayModeIndex }, options)];
 }
 
 function restart(at: DeviceAt, saved: string[], start: Start, options: PacedOptions): Sent[] {

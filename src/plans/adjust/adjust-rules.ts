@@ -1,3 +1,4 @@
+import type { Stretch } from '@/plans/rules/pulses';
 import { ADAYMINUTES, ADAYSECONDS, MINDURSEC } from '@/protocol/limits';
 
 /** By how much all waterings of a plan are longer, or shorter where it is negative. */
@@ -5,12 +6,6 @@ export interface Adjustment {
   /** Percent, else minutes. */
   adjTy: boolean;
   offset: number;
-}
-
-/** A watering in seconds. */
-interface Stretch {
-  start: number;
-  length: number;
 }
 
 /** How long a watering becomes. By minutes it keeps its seconds, and ends at 23:59 at the latest. */

@@ -2,9 +2,8 @@ import { checkEco2 } from '@/app/garden/capabilities';
 import type { DeviceAt } from '@/app/garden/find-device';
 import { rememberEco, type EcoSettings } from '@/plans/editor/eco-settings';
 import { editing } from '@/plans/editor/editing';
-import { toSeconds } from '@/plans/rules/durations';
 import type { Fault } from '@/plans/rules/fault';
-import { ecoCheck, pulseCheck, pulseCount } from '@/plans/rules/pulses';
+import { ecoCheck, pulseCheck, pulseCount, toPulses } from '@/plans/rules/pulses';
 import type { PlanMode } from '@/protocol/device-types';
 import { roomFor } from './gateway-total';
 import { mostPulses, shortestPause, takesSeconds } from './limits';
@@ -22,7 +21,7 @@ export function ecoValidation(
   start = 0,
 ): boolean {
   const { gateway, device } = at;
-  const pulses = { on: toSeconds(eco.on), off: toSeconds(eco.off) };
+  const pulses = toPulses(eco);
   // The pulses of a seven-day plan are counted for the whole week.
   const most = mode === 'T' ? Infinity : mostPulses(gateway, device, mode);
   const isRefused = refuse(

@@ -1,5 +1,5 @@
 import type { DeviceAt } from '@/app/garden/find-device';
-import { stopIf } from '@/app/link/guards';
+import { refused, stopIf, type Guard } from '@/app/link/guards';
 import { volU } from '@/app/values/amounts';
 import { usersWeek } from '@/plans/modes/list-names';
 import { calendarCheck, planCheck, slotCount, toCome } from '@/plans/rules/plan-check';
@@ -7,6 +7,7 @@ import type { PlanLists } from '@/plans/rules/slot-lists';
 import { tchSlotCheck, tclSlotCheck } from '@/plans/rules/temperature';
 import { checkSlaveValveDuration } from '@/plans/rules/zone-valve';
 import { MINDURSEC } from '@/protocol/limits';
+import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { calcTotalActivatedSlotCntSec, roomToSave } from './gateway-total';
 import { mostPulses, mostSlots, takesSeconds } from './limits';
@@ -35,8 +36,12 @@ export const refusesToActivate = (at: DeviceAt, plan: PlanLists): boolean =>
 export const refusesUnsound = (at: DeviceAt, plan: PlanLists, check = planCheck): boolean =>
   refuse(check(inWeekOrder(plan), most(at, plan)));
 
+/** It waters by volume, which the device can't measure. */
 export const refusesWithoutFlowMeter = ({ device }: DeviceAt, { wType }: PlanLists): boolean =>
-  stopIf(wType === 'v' && device.fms !== 'on', Lan.note, Lan.errText2)();
+  wType === 'v' && refused(flowMeterMissing(device));
+
+/** For whatever waters by volume. */
+export const flowMeterMissing = ({ fms }: EndDeviceRecord): Guard => stopIf(fms !== 'on', Lan.note, Lan.errText2);
 
 /** The device may be the zone valve of several masters. */
 export const refusesTooShortForMaster = ({ gateway, device }: DeviceAt, plan: PlanLists): boolean =>

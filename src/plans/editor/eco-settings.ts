@@ -1,8 +1,8 @@
 import { okPopUp } from '@/app/screen/pop-ups';
 import { readSetting, writeSetting } from '@/phone/files';
 import { takesSeconds } from '@/plans/checks/limits';
-import { toSeconds, type TypedTime } from '@/plans/rules/durations';
-import type { Pulses } from '@/plans/rules/pulses';
+import type { TypedTime } from '@/plans/rules/durations';
+import { toPulses, type Pulses } from '@/plans/rules/pulses';
 import type { EcoFields, EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { systemParameters } from '@/services/nexora';
@@ -44,8 +44,7 @@ export const ecoFields = ({ status, on, off }: EcoSettings): Required<EcoFields>
 });
 
 /** How the settings cut a watering; not at all while eco is off. */
-export const ecoPulses = ({ status, on, off }: EcoSettings): Pulses | undefined =>
-  status ? { on: toSeconds(on), off: toSeconds(off) } : undefined;
+export const ecoPulses = (eco: EcoSettings): Pulses | undefined => (eco.status ? toPulses(eco) : undefined);
 
 /** Keeps times that were accepted for one watering, for the next plan. */
 export function rememberEco({ on, off }: EcoTimes): void {

@@ -1,14 +1,14 @@
 import type { DeviceAt } from '@/app/garden/find-device';
-import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
+import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { who } from '@/app/link/who';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { volU } from '@/app/values/amounts';
-import { standingOf } from '@/plans/stored/standing';
 import type { CalendarSlot, EcoFields, WateringType } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { clockText, gatewayTime } from '@/services/gateway-clock';
 import { wallTime } from '@/services/wall-time';
+import { sendActivation, sendDeletion } from './mode-commands';
 import type { ModeTraits, SlotEntry } from './mode-traits';
 
 /** Waters once on each of its dates. Its settings stand in the device's own record. */
@@ -26,16 +26,9 @@ export const calendar: ModeTraits = {
     const saved = { ...addressOf(at), tempCalendar: slot, ...settings, ...who(), dwType: wType };
     return sendSocketCmd('saveTimerCalendar', { ...saved, volU: volU(), wpVerFlag }, awaiting(at, 1));
   },
-  activate(at) {
-    const delayModeIndex = at.device.delayMode.findIndex(({ e }) => !e);
-    sendSocketCmd('activateDelayMode', { ...keyOf(at), delayModeIndex, volU: volU() }, awaiting(at, 2));
-  },
+  activate: (at) => sendActivation('D', at, { delayModeIndex: at.device.delayMode.findIndex(({ e }) => !e) }),
   deactivate: (at) => sendSocketCmd('deactCalendarTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),
-  remove(at) {
-    const { active, paused, interrupted } = standingOf(at.device, 'D');
-    const order = { ...addressOf(at), sendToGFlag: active || paused, ...who(), prevModeFlag: interrupted };
-    sendSocketCmd('deleteCalendarTimer', order, awaiting(at, 2));
-  },
+  remove: (at) => sendDeletion('D', at),
 };
 
 /** Refuses a slot that has begun by its gateway's clock; with some `grace`, one that began at least so many ms ago. */

@@ -13,6 +13,7 @@ import { type OwnFields } from '@/plans/rules/slot-lists';
 import { runsInstantly, standingOf } from '@/plans/stored/standing';
 import { ALL_PLANS, PAUSED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord, IntervalPlanRecord, PreviousMode } from '@/protocol/records';
+import { sendActivation } from './mode-commands';
 import type { ModeTraits, SaveOrder } from './mode-traits';
 
 /** Waters every so many days, from its start date on. A device may keep to several such plans. */
@@ -36,7 +37,7 @@ export const interval: ModeTraits = {
     const saved = { ...addressOf(at), tempSlot, ...who(), volU: volU() };
     return sendSocketCmd('saveIntervalSlot', { ...saved, ...targetOf(order) }, awaiting(at, 1));
   },
-  activate: (at, planIndex, start = startOf(at, planIndex)) => sendActivation(at, planIndex, start),
+  activate: (at, planIndex, { Y, X, Z } = startOf(at, planIndex)) => sendActivation('I', at, { planIndex, Y, X, Z }),
   deactivate(at, planIndex) {
     const isOneOfSeveral = planIndex !== ALL_PLANS && markedPlans(at.device, planIndex).length > 0;
     if (isOneOfSeveral) return updatePlans(at, planIndex, false);
@@ -56,16 +57,14 @@ export const interval: ModeTraits = {
   },
 };
 
+/** Paused plans keep their start dates. */
+export const FROM_PAUSE = { planIndex: PAUSED_PLANS, Y: 0, X: 0, Z: 0 };
+
 /** Ends the pause of a device's interval plans: they go on as they were. */
 export function resumeIntervalPlans({ macaddr }: EndDeviceRecord): void {
   const at = findDevice(macaddr);
   if (!at || refused(phoneOffline, outOfReach(at.gateway, at.device), checkContractorStatus)) return;
-  sendActivation(at, PAUSED_PLANS, { Y: 0, X: 0, Z: 0 });
-}
-
-function sendActivation(at: DeviceAt, planIndex: number, { Y, X, Z }: PickedDate): void {
-  const order = { ...keyOf(at), planIndex, updateIntervalFlag: false, delFlag: false, Y, X, Z, volU: volU() } as const;
-  sendSocketCmd('activateIntervalMode', order, awaiting(at, 2));
+  sendActivation('I', at, FROM_PAUSE);
 }
 
 /** The device goes on with its other plans, and has to hear of them. */

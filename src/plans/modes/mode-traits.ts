@@ -1,12 +1,11 @@
+import type { DeviceAt } from '@/app/garden/find-device';
 import type { PickedDate } from '@/app/input/date-picker';
 import type { PickedTime } from '@/app/input/time-picker';
 import type { Sent } from '@/app/link/commands';
 import type { Panel } from '@/app/screen/panels';
-import type { EndDeviceRecord, WateringType } from '@/protocol/records';
-
-import type { DeviceAt } from '@/app/garden/find-device';
 import type { TypedTime } from '@/plans/rules/durations';
 import type { AnyPlan, OwnFields } from '@/plans/rules/slot-lists';
+import type { EndDeviceRecord, WateringType } from '@/protocol/records';
 
 /** What sets the plans of one mode apart. All else, from the first slot to the last answer, is common to all. */
 export interface ModeTraits {

@@ -1,7 +1,7 @@
 import type { PlanMode } from '@/protocol/device-types';
 import { calendar } from './calendar';
-import type { ModeTraits } from './mode-traits';
 import { interval } from './interval';
+import type { ModeTraits } from './mode-traits';
 import { month } from './month';
 import { oddEven } from './odd-even';
 import { sevenDay } from './seven-day';

@@ -1,13 +1,13 @@
 import { extractGVer } from '@/app/garden/capabilities';
-import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
+import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { who } from '@/app/link/who';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { volU } from '@/app/values/amounts';
-import { standingOf } from '@/plans/stored/standing';
 import type { MonthPlanRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { systemParameters } from '@/services/nexora';
+import { sendActivation, sendDeletion } from './mode-commands';
 import type { ModeTraits } from './mode-traits';
 
 /** Waters every day, in each month at its own times. */
@@ -27,11 +27,7 @@ export const month: ModeTraits = {
     const saved = { ...addressOf(at), timerSlots: plan as MonthPlanRecord, ...who(), volU: volU(), wpVerFlag };
     return sendSocketCmd('saveMonthTimer', saved, awaiting(at, 1));
   },
-  activate: (at) => sendSocketCmd('activateMonthMode', { ...keyOf(at), volU: volU() }, awaiting(at, 2)),
+  activate: (at) => sendActivation('Y', at),
   deactivate: (at) => sendSocketCmd('deactMonthTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),
-  remove(at) {
-    const { active, paused, interrupted } = standingOf(at.device, 'Y');
-    const order = { ...addressOf(at), sendToGFlag: active || paused, ...who(), prevModeFlag: interrupted };
-    sendSocketCmd('deleteMonthTimer', order, awaiting(at, 2));
-  },
+  remove: (at) => sendDeletion('Y', at),
 };

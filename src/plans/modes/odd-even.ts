@@ -1,9 +1,9 @@
-import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
+import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { who } from '@/app/link/who';
 import { volU } from '@/app/values/amounts';
-import { standingOf } from '@/plans/stored/standing';
 import type { OddEvenPlanRecord } from '@/protocol/records';
+import { sendActivation, sendDeletion } from './mode-commands';
 import type { ModeTraits } from './mode-traits';
 
 /** Waters on the even days of each month, or on the odd ones. */
@@ -19,11 +19,7 @@ export const oddEven: ModeTraits = {
     const saved = { ...addressOf(at), tempSlot, ...who(), volU: volU(), wpVerFlag };
     return sendSocketCmd('saveOddEvenSlot', saved, awaiting(at, 1));
   },
-  activate: (at) => sendSocketCmd('activateOddEvenMode', { ...keyOf(at), volU: volU() }, awaiting(at, 2)),
+  activate: (at) => sendActivation('O', at),
   deactivate: (at) => sendSocketCmd('deactOddEvenTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),
-  remove(at) {
-    const { active, paused, interrupted } = standingOf(at.device, 'O');
-    const order = { ...addressOf(at), sendToGFlag: active || paused, ...who(), prevModeFlag: interrupted };
-    sendSocketCmd('deleteOddEvenTimer', order, awaiting(at, 2));
-  },
+  remove: (at) => sendDeletion('O', at),
 };

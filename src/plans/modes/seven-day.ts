@@ -1,10 +1,11 @@
-import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
+import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { who } from '@/app/link/who';
 import { volU } from '@/app/values/amounts';
 import { standingOf } from '@/plans/stored/standing';
 import type { EndDeviceRecord, SevenDayPlanRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
+import { sendActivation } from './mode-commands';
 import type { ModeTraits } from './mode-traits';
 
 /** Waters on fixed weekdays. A device holds several such plans, and keeps to one. */
@@ -19,8 +20,7 @@ export const sevenDay: ModeTraits = {
     const saved = { ...addressOf(at), ...target, timerSlots, ...who(), timerName: timerSlots.name };
     return sendSocketCmd('addOrEditTimer', { ...saved, volU: volU(), wpVerFlag }, awaiting(at, 1));
   },
-  activate: (at, timerIndex) =>
-    sendSocketCmd('activateTimerMode', { ...keyOf(at), timerIndex, volU: volU() }, awaiting(at, 2)),
+  activate: (at, timerIndex) => sendActivation('T', at, { timerIndex }),
   deactivate: (at) => sendSocketCmd('deactTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),
   remove(at, index) {
     const { active: flag, interrupted: prevModeFlag } = standingOf(at.device, 'T', index);

@@ -13,7 +13,7 @@ import { DAY, partsOf, plus, startOfDay, type WallTime } from '@/services/wall-t
 import { plannedPieces, type PlanPiece } from './overview-days';
 
 /** A device in the overview of all plans. */
-export interface PlannedDevice {
+interface PlannedDevice {
   id: string;
   name: string;
   /** The name on its button. */

@@ -3,9 +3,10 @@ import { checkContractorStatus, gatewayOffline, phoneOffline, refused } from '@/
 import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
 import { isPlanMode } from '@/devices/list/work-mode';
-import { activateAgain, sendPaced } from '@/plans/stored/paced-commands';
+import { FROM_PAUSE } from '@/plans/modes/interval';
+import { sendActivation } from '@/plans/modes/mode-commands';
+import { sendPaced } from '@/plans/stored/paced-commands';
 import type { ServerEvents } from '@/protocol/events';
-import { PAUSED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
@@ -23,7 +24,7 @@ export async function resumeAll(): Promise<void> {
   await sendPaced(devices, (at, options) => {
     const { pausedMode } = at.device;
     // A pause may end by itself before its turn comes.
-    if (isPlanMode(pausedMode)) activateAgain(pausedMode, at, { planIndex: PAUSED_PLANS, Y: 0, X: 0, Z: 0 }, options);
+    if (isPlanMode(pausedMode)) sendActivation(pausedMode, at, FROM_PAUSE, options);
   });
 }
 

@@ -5,7 +5,7 @@ import { spanOf } from './pulses';
 import { planLists, type PlanLists } from './slot-lists';
 import { scaled } from './temperature';
 
-export const gcd = (a: number, b: number): number => (b ? gcd(b, a % b) : a);
+const gcd = (a: number, b: number): number => (b ? gcd(b, a % b) : a);
 
 /** Whether two interval plans water on a common day, sooner or later. Without a start date that is sure for some only. */
 export function waterTogether(a: IntervalPlanRecord, b: IntervalPlanRecord): boolean {

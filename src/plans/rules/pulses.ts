@@ -17,8 +17,15 @@ export interface Stretch {
 /** On and off take so long together that at most four pulses begin in a minute. */
 const SHORTEST_CYCLE = 15;
 
+interface TypedPulses {
+  on: TypedTime;
+  off: TypedTime;
+}
+
+export const toPulses = ({ on, off }: TypedPulses): Pulses => ({ on: toSeconds(on), off: toSeconds(off) });
+
 /** The times of an eco watering by themselves; the shortest pause depends on the device. */
-export function ecoCheck({ on, off }: { on: TypedTime; off: TypedTime }, shortestPause: number): Fault | undefined {
+export function ecoCheck({ on, off }: TypedPulses, shortestPause: number): Fault | undefined {
   return (
     timeCheck(on) ??
     (toSeconds(on) < MINDURSEC ? ['pulseTooShort', MINDURSEC] : undefined) ??

@@ -26,7 +26,7 @@ export interface PlanLists {
   pulses?: Pulses;
 }
 
-export interface SlotList {
+interface SlotList {
   /** Weekday, month or date; empty where all watering days are alike. */
   key: string;
   slots: PlannedSlot[];

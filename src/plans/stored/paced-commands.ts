@@ -1,10 +1,6 @@
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
-import { keyOf } from '@/app/link/addressing';
-import { sendSocketCmd, TimeOutPeriod, type Sent } from '@/app/link/commands';
+import { TimeOutPeriod } from '@/app/link/commands';
 import { coverScreen } from '@/app/screen/overlay';
-import { volU } from '@/app/values/amounts';
-import type { Commands } from '@/protocol/commands';
-import type { PlanMode } from '@/protocol/device-types';
 import { systemParameters } from '@/services/nexora';
 
 /** What each command of a series is sent with: they share one time-out, of which the user hears once. */
@@ -33,31 +29,6 @@ export async function sendPaced(devices: string[], send: (at: DeviceAt, options:
     if (at) send(at, { about, units: (deadline - Date.now()) / TimeOutPeriod, timedOut });
   }
   uncover();
-}
-
-/** Has a device go on with the plan that it had; `from` says which interval plan, or from which calendar slot on. */
-export function activateAgain(
-  mode: PlanMode,
-  at: DeviceAt,
-  from: Partial<Pick<Commands['activateIntervalMode'], 'planIndex' | 'Y' | 'X' | 'Z'> & { delayModeIndex: number }>,
-  options: PacedOptions,
-): Sent {
-  const { delayModeIndex = 0, planIndex = 0, ...start } = from;
-  const key = keyOf(at);
-  const unit = { volU: volU() };
-  const send = {
-    I: () =>
-      sendSocketCmd(
-        'activateIntervalMode',
-        { ...key, planIndex, ...start, updateIntervalFlag: false, delFlag: false, ...unit },
-        options,
-      ),
-    T: () => sendSocketCmd('activateTimerMode', { ...key, timerIndex: at.device.timerIndex, ...unit }, options),
-    O: () => sendSocketCmd('activateOddEvenMode', { ...key, ...unit }, options),
-    Y: () => sendSocketCmd('activateMonthMode', { ...key, ...unit }, options),
-    D: () => sendSocketCmd('activateDelayMode', { ...key, delayModeIndex, ...unit }, options),
-  };
-  return send[mode]();
 }
 
 /** However many devices there are, the user waits no longer than for this many. */

@@ -21,7 +21,7 @@ export interface PlanRef {
   sent?: AnyPlan;
 }
 
-export interface FoundPlan {
+interface FoundPlan {
   at: DeviceAt;
   index: number;
   plan: AnyPlan;

@@ -3,7 +3,7 @@ import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
 
 /** What a plan is to its device now. */
-export interface Standing {
+interface Standing {
   /** The device keeps to it. */
   active: boolean;
   paused: boolean;

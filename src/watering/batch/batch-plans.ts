@@ -1,8 +1,4 @@
-import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, gatewayOfflineOrUnsynced, refused, type Guard } from '@/app/link/guards';
-import { tellRefusal } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
-import type { ServerEvents } from '@/protocol/events';
+import { gatewayOfflineOrUnsynced, type Guard } from '@/app/link/guards';
 import type { BatchFields, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { account, gatewayOf, gateways } from '@/services/nexora';
@@ -35,28 +31,3 @@ export const batchNames = (scope: BatchScope): string[] =>
   batchNumbers.map((number) => batchFields(scope)?.chainName?.[number] || `${Lan.batch} ${number + 1}`);
 
 export const hasShortcut = (scope: BatchScope, number: number): boolean => !!batchFields(scope)?.chainSC?.[number];
-
-/** Puts a batch on the device list, or takes it away from there. */
-export function toggleChainShortCut(scope: BatchScope, number: number): void {
-  const fields = batchFields(scope);
-  if (!fields || refused(checkContractorStatus)) return;
-  const chainSC = Array.from(fields.chainSC ?? []);
-  chainSC[number] = !chainSC[number];
-  // A list with holes would reach the server without them.
-  const order = { chainSC: Array.from(chainSC, (flag) => flag ?? null), ...who() };
-  if (scope === ALL_GATEWAYS) sendSocketCmd('editChainScAll', order);
-  else sendSocketCmd('editChainSc', { gId: gatewayOf(scope)!._id, ...order });
-}
-
-export function onEditChainScRes(reply: ServerEvents['editChainSc-res'], sent?: Sent<'editChainSc'>): void {
-  keepShortcuts(reply, gatewayOf(reply.gMacaddr), !!sent);
-}
-
-export function onEditChainScAllRes(reply: ServerEvents['editChainScAll-res'], sent?: Sent<'editChainScAll'>): void {
-  keepShortcuts(reply, account.value, !!sent);
-}
-
-function keepShortcuts(reply: ServerEvents['editChainScAll-res'], fields: BatchFields | undefined, isOwn: boolean) {
-  if (reply.result !== 'Succeed') return void (isOwn && tellRefusal(reply));
-  if (fields && reply.chainSC) fields.chainSC = reply.chainSC;
-}

@@ -37,7 +37,7 @@ export function onSaveChainModeRes(reply: ServerEvents['saveChainMode-res'], sen
     Object.assign(gateway, { chainIdx, chainName, chainSC: withEntry(gateway.chainSC, chainIdx, chainSCone) });
     keepRows(reply, chainIdx);
   });
-  if (sent) water({ scope: gMacaddr, number: chainIdx }, sent);
+  if (sent) startSaved({ scope: gMacaddr, number: chainIdx }, sent);
 }
 
 export function onSaveAllChainModeRes(
@@ -51,7 +51,7 @@ export function onSaveAllChainModeRes(
     Object.assign(account.value ?? {}, { chainIdx, chainName });
     for (const set of dataSet) keepRows(set, chainIdx);
   });
-  if (sent) water({ scope: ALL_GATEWAYS, number: chainIdx }, sent);
+  if (sent) startSaved({ scope: ALL_GATEWAYS, number: chainIdx }, sent);
 }
 
 function keepRows({ gMacaddr, chainMode, pnIndex }: Omit<ChainDataSet, 'gIndex'>, number: number): void {
@@ -61,7 +61,7 @@ function keepRows({ gMacaddr, chainMode, pnIndex }: Omit<ChainDataSet, 'gIndex'>
   });
 }
 
-function water(batch: BatchId, sent: Sent): void {
+function startSaved(batch: BatchId, sent: Sent): void {
   const start = starts.waiting.get(nameOf(batch));
   if (start?.sent !== sent) return;
   callOffStart(batch);

@@ -1,13 +1,18 @@
 import type { DeviceAt } from '@/app/garden/find-device';
-import { gatewayOfflineOrUnsynced, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { checkContractorStatus, gatewayOfflineOrUnsynced, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { tellRefusal } from '@/app/link/refusals';
+import { who } from '@/app/link/who';
+import { type ServerEvents } from '@/protocol/events';
+import type { BatchFields } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { gatewayOf } from '@/services/nexora';
-import { batchNames, gatewaysIn, holdsUpBatch, type BatchScope } from './batch-plans';
+import { account, gatewayOf } from '@/services/nexora';
+import { ALL_GATEWAYS, batchFields, batchNames, gatewaysIn, holdsUpBatch, type BatchScope } from './batch-plans';
 import { batchRow } from './batch-rows';
 import { startBatch } from './batch-start';
 import { stopBatch } from './batch-stop';
 
-// A saved batch, started and stopped from the device list. Hidden devices take part, too.
+// A saved batch, put on the device list, and started and stopped from there. Hidden devices take part, too.
 
 export function startChainShortCut(scope: BatchScope, number: number): void {
   const rows = savedDevices(scope, number).map((at) => batchRow(at, number));
@@ -22,6 +27,31 @@ export function stopChainShortCut(scope: BatchScope, number: number): void {
     : [...places.map((at) => holdsUpBatch(at.gateway)), stopIf(!places.length, Lan.note, Lan.onePnManual)];
   const devices = places.map(({ device }) => device);
   if (!refused(phoneOffline, ...guards)) stopBatch({ scope, number }, devices);
+}
+
+/** Puts a batch on the device list, or takes it away from there. */
+export function toggleChainShortCut(scope: BatchScope, number: number): void {
+  const fields = batchFields(scope);
+  if (!fields || refused(checkContractorStatus)) return;
+  const chainSC = Array.from(fields.chainSC ?? []);
+  chainSC[number] = !chainSC[number];
+  // A list with holes would reach the server without them.
+  const order = { chainSC: Array.from(chainSC, (flag) => flag ?? null), ...who() };
+  if (scope === ALL_GATEWAYS) sendSocketCmd('editChainScAll', order);
+  else sendSocketCmd('editChainSc', { gId: gatewayOf(scope)!._id, ...order });
+}
+
+export function onEditChainScRes(reply: ServerEvents['editChainSc-res'], sent?: Sent<'editChainSc'>): void {
+  keepShortcuts(reply, gatewayOf(reply.gMacaddr), !!sent);
+}
+
+export function onEditChainScAllRes(reply: ServerEvents['editChainScAll-res'], sent?: Sent<'editChainScAll'>): void {
+  keepShortcuts(reply, account.value, !!sent);
+}
+
+function keepShortcuts(reply: ServerEvents['editChainScAll-res'], fields: BatchFields | undefined, isOwn: boolean) {
+  if (reply.result !== 'Succeed') return void (isOwn && tellRefusal(reply));
+  if (fields && reply.chainSC) fields.chainSC = reply.chainSC;
 }
 
 /** The devices that take part. */

@@ -3,7 +3,8 @@ import { keyOf } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { isPlanMode } from '@/devices/list/work-mode';
-import { activateAgain, sendPaced, type PacedOptions } from '@/plans/stored/paced-commands';
+import { sendActivation } from '@/plans/modes/mode-commands';
+import { sendPaced, type PacedOptions } from '@/plans/stored/paced-commands';
 import { INTERRUPTED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
@@ -34,7 +35,7 @@ function goBackToPlan(at: DeviceAt, options: PacedOptions): void {
   // Its watering may have ended by itself before its turn came.
   if (!doBack) return;
   const [mode] = (prevMode ?? '').split(',');
-  if (isPlanMode(mode)) activateAgain(mode, at, { planIndex: INTERRUPTED_PLANS }, options);
+  if (isPlanMode(mode)) sendActivation(mode, at, { planIndex: INTERRUPTED_PLANS }, options);
   else turnOff(at, options);
 }
 

@@ -12,9 +12,9 @@ import { Lan } from '@/services/authentication';
 import { account, deviceOf } from '@/services/nexora';
 import { wallTime } from '@/services/wall-time';
 import { batchRows, changeChainStart, chooseBatchPlan, openPnforChainWater, toggleChainPn } from './batch-page';
-import { ALL_GATEWAYS, batchNames, hasShortcut, toggleChainShortCut } from './batch-plans';
+import { ALL_GATEWAYS, batchNames, hasShortcut } from './batch-plans';
 import { batchRow, rowBegin, rowEnd } from './batch-rows';
-import { startChainShortCut, stopChainShortCut } from './batch-shortcuts';
+import { startChainShortCut, stopChainShortCut, toggleChainShortCut } from './batch-shortcuts';
 import { startChain } from './batch-start';
 import { stopChain } from './batch-stop';
 

@@ -1,3 +1,5 @@
+import type { DeviceAt } from '@/app/garden/find-device';
+import { awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { checkContractorStatus, outOfReach, phoneOffline, refused, type Guard } from '@/app/link/guards';
 import { errorPopUp, joinText } from '@/app/screen/pop-ups';
@@ -6,6 +8,7 @@ import { formatVolExp, roundToTwo } from '@/app/values/rounding';
 import { batteryLevels } from '@/devices/live/battery';
 import { ecoValidation } from '@/plans/checks/eco-validation';
 import { refuse } from '@/plans/checks/refuse';
+import { flowMeterMissing } from '@/plans/checks/soundness';
 import { ecoFields, ecoSettings } from '@/plans/editor/eco-settings';
 import { durationCheck, splitDuration, toSeconds, type TypedTime } from '@/plans/rules/durations';
 import { checkFsDur, checkVolExp } from '@/plans/rules/volumes';
@@ -24,8 +27,8 @@ export function activateManualMode(gateway: GatewayRecord, device: EndDeviceReco
   const byVolume = manualTimer.wType === 'v';
   const order = byVolume ? orderByVolume() : orderByDuration(gateway, device);
   if (!order || refused(checkContractorStatus)) return false;
-  if (byVolume && refused(withoutFlowMeter(device))) return false;
-  send(gateway, device, order);
+  if (byVolume && refused(flowMeterMissing(device))) return false;
+  send({ gateway, device }, order);
   return true;
 }
 
@@ -34,10 +37,15 @@ export function turnOffInstantWatering(gateway: GatewayRecord, device: EndDevice
   if (refused(phoneOffline, outOfReach(gateway, device), checkContractorStatus)) return;
   const [instant] = device.manualMode ?? [];
   const eco = ecoFields(ecoSettings(device, instant));
-  send(gateway, device, {
-    ...{ action: false, duration: 0, ...eco },
-    ...{ doBackSwitch: true, susFlag: false, wType: instant?.wType },
-  });
+  const order: Order = {
+    action: false,
+    duration: 0,
+    ...eco,
+    doBackSwitch: true,
+    susFlag: false,
+    wType: instant?.wType,
+  };
+  send({ gateway, device }, order);
 }
 
 /** A valve that opens with its last strength would stay open. */
@@ -49,12 +57,8 @@ export const batteryTooLow =
     return true;
   };
 
-const send = (gateway: GatewayRecord, device: EndDeviceRecord, order: Order): void =>
-  void sendSocketCmd(
-    'activateManualMode',
-    { gId: gateway._id, tId: device.macaddr, ...order },
-    { about: device.macaddr, units: 2 },
-  );
+const send = (at: DeviceAt, order: Order): void =>
+  void sendSocketCmd('activateManualMode', { ...keyOf(at), ...order }, awaiting(at, 2));
 
 function orderByDuration(gateway: GatewayRecord, device: EndDeviceRecord): Order | undefined {
   const { duration: preset, own, eco } = manualTimer;
@@ -73,11 +77,3 @@ function orderByVolume(): Order | undefined {
   const amounts = { volExp: formatVolExp(volExp!), fsDur: fsDur! };
   return { action: true, ...amounts, doBackSwitch: true, susFlag: false, wType: 'v', volU: volU() };
 }
-
-const withoutFlowMeter =
-  ({ fms }: EndDeviceRecord): Guard =>
-  () => {
-    if (fms === 'on') return false;
-    errorPopUp(Lan.note, Lan.errText2);
-    return true;
-  };

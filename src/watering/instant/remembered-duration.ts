@@ -1,7 +1,7 @@
 import { gateways } from '@/services/nexora';
 
 /** The duration last chosen for a device: a preset, or the user's own minutes and seconds. */
-export interface ChosenDuration {
+interface ChosenDuration {
   preset: string;
   minutes: number | null;
   seconds: number | null;

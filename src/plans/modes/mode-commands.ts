@@ -1,0 +1,46 @@
+import type { DeviceAt } from '@/app/garden/find-device';
+import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { who } from '@/app/link/who';
+import { volU } from '@/app/values/amounts';
+import { standingOf } from '@/plans/stored/standing';
+import type { Commands } from '@/protocol/commands';
+import type { PlanMode } from '@/protocol/device-types';
+
+/** Which seven-day plan, from which calendar slot on, or which interval plan from which day on. */
+type From = Partial<
+  Pick<Commands['activateIntervalMode'], 'planIndex' | 'Y' | 'X' | 'Z'> & { timerIndex: number; delayModeIndex: number }
+>;
+
+/** Has a device keep to a stored plan. Nothing is checked here. */
+export function sendActivation(
+  mode: PlanMode,
+  at: DeviceAt,
+  { timerIndex = at.device.timerIndex, delayModeIndex = 0, planIndex = 0, ...start }: From = {},
+  options: Parameters<typeof sendSocketCmd>[2] = awaiting(at, 2),
+): Sent {
+  const order = { ...keyOf(at), volU: volU() };
+  switch (mode) {
+    case 'T':
+      return sendSocketCmd('activateTimerMode', { ...order, timerIndex }, options);
+    case 'D':
+      return sendSocketCmd('activateDelayMode', { ...order, delayModeIndex }, options);
+    case 'O':
+      return sendSocketCmd('activateOddEvenMode', order, options);
+    case 'Y':
+      return sendSocketCmd('activateMonthMode', order, options);
+    case 'I': {
+      const plan = { planIndex, ...start, updateIntervalFlag: false, delFlag: false } as const;
+      return sendSocketCmd('activateIntervalMode', { ...order, ...plan }, options);
+    }
+  }
+}
+
+/** Deletes the plan of a mode that has only one. */
+export function sendDeletion(mode: keyof typeof deletions, at: DeviceAt): void {
+  const { active, paused, interrupted } = standingOf(at.device, mode);
+  const order = { ...addressOf(at), sendToGFlag: active || paused, ...who(), prevModeFlag: interrupted };
+  sendSocketCmd(deletions[mode], order, awaiting(at, 2));
+}
+
+const deletions = { D: 'deleteCalendarTimer', O: 'deleteOddEvenTimer', Y: 'deleteMonthTimer' } as const;

@@ -1,5 +1,6 @@
 import { followAppearance } from '@/app/screen/appearance';
 import { takeEscapeAsBack } from '@/phone/app';
+import { openLinksInApp } from '@/phone/browser';
 import { showAccessoryBar } from '@/phone/keyboard';
 import { registerPush } from '@/phone/push';
 import { setLanguage } from '@/services/authentication';
@@ -20,6 +21,7 @@ async function start(): Promise<void> {
   watchCalendarSlots();
   followAppearance();
   takeEscapeAsBack();
+  openLinksInApp();
   void registerPush(settings.pushAppId);
   void showAccessoryBar();
   await loadPreferences();

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { openInApp, openSystem } from './browser';
+import { openInApp, openLinksInApp, openSystem } from './browser';
 
 beforeEach(() => vi.restoreAllMocks());
 
@@ -18,4 +18,14 @@ test.each([
   await openSystem(address);
   await openInApp(address);
   expect(open.mock.calls.map(([url]) => url)).toEqual(opened ? [address, address] : []);
+});
+
+test('a link in a text is opened by the app, not by the web view', () => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null);
+  document.body.insertAdjacentHTML('beforeend', '<a href="https://example.com/help" target="_blank"><b>Help</b></a>');
+  openLinksInApp();
+  const tap = new MouseEvent('click', { bubbles: true, cancelable: true });
+  document.querySelector('b')!.dispatchEvent(tap);
+  expect(tap.defaultPrevented).toBe(true);
+  expect(open).toHaveBeenCalledWith('https://example.com/help', '_blank', 'noopener');
 });

@@ -10,6 +10,16 @@ export async function openInApp(address: string): Promise<void> {
   await Browser.open({ url });
 }
 
+/** A link in a text opens over the app, so that the user comes back to where they were. */
+export function openLinksInApp(): void {
+  document.addEventListener('click', (event) => {
+    const link = event.target instanceof Element && event.target.closest('a[target="_blank"][href^="http" i]');
+    if (!link) return;
+    event.preventDefault();
+    void openInApp(link.getAttribute('href')!);
+  });
+}
+
 /** Opens a web page in the phone's own browser, and tells whether that worked. */
 export async function openSystem(address: string): Promise<boolean> {
   const url = webAddress(address);

@@ -37,6 +37,13 @@ export function findDevice(who: Caller, payload: Address): DeviceAt {
   return { world: who.world, owner: who.owner, gateway, device };
 }
 
+/** The end device that a command names by its place. */
+export function deviceAt({ pendravel = [] }: GatewayRecord, place: number): EndDeviceRecord {
+  const device = pendravel[place];
+  if (!device) throw new Refusal('tNotMatch');
+  return device;
+}
+
 /** Refuses what a gateway has to do itself while it is offline. */
 export function needOnline(gateway: GatewayRecord): void {
   if (gateway.status === 'Not connected') throw new Refusal('gOffline');

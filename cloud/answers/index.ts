@@ -4,6 +4,7 @@ import { adjusting } from './adjusting.ts';
 import { alarms } from './alarms.ts';
 import { batches } from './batches.ts';
 import { clients } from './clients.ts';
+import { copying } from './copying.ts';
 import { core } from './core.ts';
 import { devices } from './devices.ts';
 import { gateways } from './gateways.ts';
@@ -42,6 +43,7 @@ export const answers: Answers = {
   ...plans,
   ...adjusting,
   ...pauses,
+  ...copying,
   ...notifications,
   ...inAppImages,
   ...weather,

@@ -1,17 +1,16 @@
-import { copiedFields } from '../../src/protocol/copied-fields.ts';
 import { planModes } from '../../src/protocol/device-types.ts';
 import { ENDLESS_PAUSE } from '../../src/protocol/plans.ts';
 import type { EndDeviceRecord, GatewayRecord } from '../../src/protocol/records.ts';
-import { findGateway, needOnline, type DeviceAt } from '../find.ts';
+import { deviceAt, findGateway, needOnline, type DeviceAt } from '../find.ts';
 import { unsharedPlans } from '../home-network/unshared-plans.ts';
 import { push, toAll } from '../server/phones.ts';
 import { stopWatering } from '../simulation/watering.ts';
-import { need, Refusal, type Answers } from './answer.ts';
+import { need, type Answers } from './answer.ts';
 import { reach } from './instant.ts';
 
 const HOUR = 3_600_000;
 
-/** Pausing plans, and copying them to another device. */
+/** Pausing plans. */
 export const pauses: Answers = {
   pausePlan({ gId, tId, allPn, st, pauseDur, selfPauseDur, pdType, mqId }, who) {
     const gateway = findGateway(who, { gId });
@@ -36,24 +35,7 @@ export const pauses: Answers = {
       push(who.owner, 'resumeWorkMode', { gId: gateway.macaddr, ...(!allPn && { tId: tMacaddr }), mqId });
     });
   },
-
-  copyPlan({ sourceGId, targetGId, sourceTindex, targetTindex, ...places }, who) {
-    const source = deviceAt(findGateway(who, { gMacaddr: sourceGId }), sourceTindex);
-    const target = deviceAt(findGateway(who, { gMacaddr: targetGId || sourceGId }), targetTindex);
-    need(source !== target && ['N', 'M'].includes(target.currentMode) && !target.total && !target.totalSec);
-    for (const field of copiedFields) Object.assign(target, { [field]: structuredClone(source[field]) });
-    for (const plan of target.intervalMode) plan.act = false;
-    Object.assign(target, { pausedMode: '', mqId: '' });
-    const { sourceGindex, targetGindex } = places;
-    toAll(who, 'copyPlan-res', { result: 'Succeed', sourceGindex, targetGindex, sourceTindex, targetTindex });
-  },
 };
-
-function deviceAt({ pendravel = [] }: GatewayRecord, place: number): EndDeviceRecord {
-  const device = pendravel[place];
-  if (!device) throw new Refusal('tNotMatch');
-  return device;
-}
 
 /** A watering of the plan ends with it. */
 function pause(at: DeviceAt, fields: Pick<EndDeviceRecord, 'pauseDur' | 'selfPauseDur' | 'pdType' | 'mqId'>): void {

@@ -12,12 +12,13 @@ export async function openInApp(address: string): Promise<void> {
 
 /** A link in a text opens over the app, so that the user comes back to where they were. */
 export function openLinksInApp(): void {
-  document.addEventListener('click', (event) => {
+  const openLink = (event: Event): void => {
     const link = event.target instanceof Element && event.target.closest('a[target="_blank"][href^="http" i]');
     if (!link) return;
     event.preventDefault();
     void openInApp(link.getAttribute('href')!);
-  });
+  };
+  document.addEventListener('click', openLink, true);
 }
 
 /** Opens a web page in the phone's own browser, and tells whether that worked. */

@@ -19,7 +19,14 @@ import type { EndDeviceRecord } from '@/protocol/records';
 import { direct } from './direct-plans';
 import type { LocalPlans } from './plan-records';
 import { deleteMonthTimer, sendPlan } from './send-plan';
-import { ecoDurationChange, hasTooManyPulses, hasUnsoundPulses, isOver, isTooFine, lacksDuration } from './slot-checks';
+import {
+  ecoDurationChange,
+  refusesTooManyPulses,
+  refusesUnsoundPulses,
+  refusesPastMinute,
+  refusesTooFine,
+  refusesNoDuration,
+} from './slot-checks';
 
 /** The position of the seven-day plan that was last shown or edited; a new one is sent with it, too. */
 let timerIndex = 0;
@@ -31,7 +38,7 @@ const sentWith = new Map<string, number>();
 export function takeOverPlans(): void {
   Object.assign(editing, {
     ...{ cancel: 'discard', save: 'activate', finish: () => void activateDraft() },
-    ...{ cutOff: () => false, refusesPlan: isTooFine, ecoChanged: ecoDurationChange },
+    ...{ cutOff: () => false, refusesPlan: refusesTooFine, ecoChanged: ecoDurationChange },
     ...{ slotAdded: () => rememberEcoMinutes(draft.value!.eco), ecoEndsWithSlots: false, testsRoom: false },
   } satisfies typeof editing);
   takeOverSlotChecks();
@@ -57,14 +64,14 @@ function positionToSend(plan: PlanDraft, device: EndDeviceRecord): number {
 
 function takeOverSlotChecks(): void {
   const checks: Record<PlanMode, ModeTraits['refusesSlot'][]> = {
-    D: [isOver],
-    T: [lacksDuration],
-    Y: [modes.Y.refusesSlot, lacksDuration],
+    D: [refusesPastMinute],
+    T: [refusesNoDuration],
+    Y: [modes.Y.refusesSlot, refusesNoDuration],
     O: [],
     I: [],
   };
   for (const [mode, own] of Object.entries(checks)) {
-    modes[mode as PlanMode].refusesSlot = (at, entry) => [...own, hasTooManyPulses].some((one) => one?.(at, entry));
+    modes[mode as PlanMode].refusesSlot = (at, entry) => [...own, refusesTooManyPulses].some((one) => one?.(at, entry));
   }
   modes.D.mayOverlap = true;
 }
@@ -104,7 +111,7 @@ async function activateDraft(): Promise<void> {
 async function activateIntervalMode({ macaddr, intervalMode }: EndDeviceRecord, index: number): Promise<void> {
   const at = findDevice(macaddr);
   const stored = intervalMode[index];
-  if (!at || isTooFine('I', stored) || hasUnsoundPulses(at, 'I', stored)) return;
+  if (!at || refusesTooFine('I', stored) || refusesUnsoundPulses(at, 'I', stored)) return;
   const plan = await withStart(at, stored);
   if (plan && (await sendPlan(macaddr, 'I', plan)) && shown.device === macaddr) closePanel('pendravel');
 }

@@ -20,21 +20,21 @@ import { MINUTE } from '@/services/wall-time';
 // What the editors check on the home network, beside their usual checks. Each tells the user, and then answers true.
 
 /** A gateway takes whole minutes only: seconds would be cut off, and a volume would leave its slot without any length. */
-export function isTooFine(mode: PlanMode, plan: AnyPlan): boolean {
+export function refusesTooFine(mode: PlanMode, plan: AnyPlan): boolean {
   const slots = listKeys[mode].flatMap((key) => slotsIn(plan, key));
   const seconds = [...slots.map(({ S }) => S), ...(plan.eco ? [plan.ecoOnS, plan.ecoOffS] : [])];
   const isFiner = plan.wType === 'v' || slots.some(({ D }) => !D) || seconds.some((count = 0) => count > 0);
   return stopIf(isFiner, Lan.note, words.wholeMinutesOnly)();
 }
 
-export const lacksDuration = (_: DeviceAt, { time }: SlotEntry): boolean =>
+export const refusesNoDuration = (_: DeviceAt, { time }: SlotEntry): boolean =>
   stopIf(!time.minutes, Lan.invalidDur, Lan.emptyDur)();
 
 /** The gateway gets its plan at once, so its present minute will still do. */
-export const isOver = (at: DeviceAt, entry: SlotEntry): boolean => refusesPast(at, entry, MINUTE);
+export const refusesPastMinute = (at: DeviceAt, entry: SlotEntry): boolean => refusesPast(at, entry, MINUTE);
 
 /** Every pulse is a slot to the gateway. Of a month plan it gets one month, of any other plan all. */
-export function hasTooManyPulses({ gateway, device }: DeviceAt, { list, time }: SlotEntry): boolean {
+export function refusesTooManyPulses({ gateway, device }: DeviceAt, { list, time }: SlotEntry): boolean {
   const { mode, lists, eco } = draft.value!;
   if (!eco.status || durationCheck(time)) return false;
   raiseEcoTimes(eco);
@@ -51,11 +51,11 @@ export function ecoDurationChange(): boolean {
   const [plan, at] = [draft.value, draftAt.value];
   if (!plan || !at) return false;
   raiseEcoTimes(plan.eco);
-  return hasUnsoundPulses(at, plan.mode, recordOf(plan, at.device));
+  return refusesUnsoundPulses(at, plan.mode, recordOf(plan, at.device));
 }
 
 /** The server takes more pulses for a device that makes them itself than can travel here, each as a slot. */
-export const hasUnsoundPulses = (at: DeviceAt, mode: PlanMode, plan: AnyPlan): boolean =>
+export const refusesUnsoundPulses = (at: DeviceAt, mode: PlanMode, plan: AnyPlan): boolean =>
   !!plan.eco && refusesToStore(at, planLists(mode, plan));
 
 /** An eco time that is missing or out of range becomes the shortest. */

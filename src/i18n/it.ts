@@ -93,7 +93,7 @@ export default {
   nConn: 'Non collegato',
   nSync: 'Non sincronizzato',
   localTime: 'Ora locale:',
-  weather1: 'Il tempo locale del ',
+  weather1: 'Il tempo locale di ',
   weather2: '',
   forecast: 'Fornito da Apple WeatherKit',
   progress: 'Irrigazione in corso',

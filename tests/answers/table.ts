@@ -64,15 +64,17 @@ export function answerTable(rows: Row<Command>[]): void {
       expectSuccess();
     });
 
-    it.runIf(one.other)("goes on waiting when another phone's answer comes", async () => {
-      const { line, sent, garden, expectEqualRecords } = await send(one);
-      const screen = onScreen();
-      line.toCloud.splice(0);
-      line.fromOtherPhone([one.command, { ...sent, ...(one.other!(sent as never, garden) as object) }]);
-      await line.deliver(one.takes);
-      expectEqualRecords();
-      expect([onScreen(), overlayText.value !== undefined]).toEqual([screen, true]);
-    });
+    if (one.other) {
+      it("goes on waiting when another phone's answer comes", async () => {
+        const { line, sent, garden, expectEqualRecords } = await send(one);
+        const screen = onScreen();
+        line.toCloud.splice(0);
+        line.fromOtherPhone([one.command, { ...sent, ...(one.other!(sent as never, garden) as object) }]);
+        await line.deliver(one.takes);
+        expectEqualRecords();
+        expect([onScreen(), overlayText.value !== undefined]).toEqual([screen, true]);
+      });
+    }
 
     it('takes a late answer after a reload', async () => {
       const { line, expectSuccess } = await send(one);

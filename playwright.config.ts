@@ -11,8 +11,6 @@ export default defineConfig({
   timeout: 90_000,
   expect: { timeout: 15_000 },
   forbidOnly: !!process.env.CI,
-  // Shared machines stall at times; the list names every test that needed its second chance.
-  retries: process.env.CI ? 1 : 0,
   reporter: 'list',
   webServer: {
     command: 'node tests/serve.js',

@@ -53,8 +53,8 @@ function unitCounts(report) {
 
 function browserCounts(report) {
   if (!report) return { passed: 0, failed: 0, skipped: 0 };
-  const { expected, flaky, unexpected, skipped } = report.stats;
-  return { passed: expected + flaky, failed: unexpected, skipped };
+  const { expected, unexpected, skipped } = report.stats;
+  return { passed: expected, failed: unexpected, skipped };
 }
 
 function closingLine(counts) {

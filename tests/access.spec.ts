@@ -1,5 +1,5 @@
 import { expect, test, type Page } from '@playwright/test';
-import { newAccount } from './fixtures/browser/cloud.ts';
+import { MONDAY, newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { pressBack, usedPhone } from './fixtures/browser/phone.ts';
 import { button, expectAccessible } from './fixtures/browser/screen.ts';
@@ -11,6 +11,8 @@ function newGatewayId(): string {
   const digits = crypto.randomUUID().replaceAll('-', '').slice(0, 20).toUpperCase();
   return digits.match(/.{4}/g)!.join('-');
 }
+
+test.beforeEach(({ page }) => page.clock.install({ time: MONDAY }));
 
 test.describe('at the very first start', () => {
   test.use({ storageState: { cookies: [], origins: [] } });

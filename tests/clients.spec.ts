@@ -1,6 +1,6 @@
 import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
-import { accountOf, newAccount } from './fixtures/browser/cloud.ts';
+import { accountOf, MONDAY, newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { pressBack, usedPhone } from './fixtures/browser/phone.ts';
 import { button, title } from './fixtures/browser/screen.ts';
@@ -10,6 +10,8 @@ test.use({
   permissions: ['geolocation'],
   geolocation: { latitude: 51, longitude: 0 },
 });
+
+test.beforeEach(({ page }) => page.clock.install({ time: MONDAY }));
 
 const row = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name });
 const newAddress = () => `kim.${crypto.randomUUID().slice(0, 8)}@example.com`;

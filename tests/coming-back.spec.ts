@@ -25,7 +25,6 @@ test('the list is found as it was left, and is out of reach while it is covered'
 });
 
 test('a covered list stands still, and has caught up when it is back', async ({ page }) => {
-  await page.clock.install();
   await signInAnew(page);
   await button(page, 'Settings').tap();
   await expect(title(page)).toHaveText('Settings');
@@ -65,7 +64,6 @@ test('one text is typed at once, with its hint beside an error, and Escape leads
 for (const way of ['a tap', 'the back key']) {
   test(`${way} closes a notice while a command waits`, async ({ page }) => {
     const account = await newAccount();
-    await page.clock.install();
     await signIn(page, account.signIn);
     await button(page, 'Settings').tap();
     await button(page, 'About').tap();

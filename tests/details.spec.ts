@@ -48,7 +48,8 @@ test('the page of a gateway closes with a word when another phone has removed th
   await expect(title(page, 'Willow Cottage Details')).toBeVisible();
   const { nexora, ...owner } = await account.tree();
   const device = { ...owner, nexora: nexora.slice(1) };
-  await account.push('getAllDevices-res', { device, GTimeStamps: [Date.now(), Date.now()], dT: Date.now() });
+  const now = await account.now();
+  await account.push('getAllDevices-res', { device, GTimeStamps: [now, now], dT: now });
   await expect(page.getByText('This gateway no longer belongs to the account.')).toBeVisible();
   await button(page, 'Close').click();
   await expect(title(page, 'Orchard')).toBeVisible();

@@ -22,7 +22,6 @@ async function secondsIn(block: Locator): Promise<number> {
 
 test('a running watering counts on, ends, and tells so by itself', async ({ page }) => {
   const account = await newAccount();
-  await page.clock.install();
   await openList(page, account);
   const lawn = cardOf(page, 'Front lawn');
   const roses = cardOf(page, 'Rose bed');

@@ -33,7 +33,6 @@ test('a bar opens its day: what it was made of, and how the water flowed', async
   // A summer in which the demo's gardens have had both sun and rain.
   const now = Date.parse('2026-07-15T12:00:00Z');
   const account = await newAccount('garden', { now });
-  await page.clock.install({ time: now });
   await signIn(page, account.signIn);
   await openHistory(page);
   const [watering, rainSkip] = [/^\d\d-07, Watering/, /Rain Skip/].map((name) => button(page, name).first());

@@ -1,14 +1,12 @@
 import { expect, test, type Locator, type Page } from '@playwright/test';
 import { MINUTE } from './fixtures/browser/cloud.ts';
 import { addSlot } from './fixtures/browser/editor.ts';
-import { MONDAY } from './fixtures/browser/gardens.ts';
 import { enterAtHome, knownAtHome } from './fixtures/browser/home-network.ts';
 import { button, cardNamed, popUp } from './fixtures/browser/screen.ts';
 
 /** The page of the first gateway, at 09:00 by its clock on an odd date; without its server if it is `cutOff`. */
 async function openGarden(page: Page, { cutOff = false } = {}) {
-  await page.clock.install({ time: MONDAY });
-  const account = await knownAtHome(page, 'garden', 1, { now: MONDAY, sleepTime: 0 });
+  const account = await knownAtHome(page, 'garden', 1, { sleepTime: 0 });
   const [gateway] = (await account.tree()).nexora;
   if (cutOff) {
     await account.setOnline(gateway.macaddr, false);

@@ -12,7 +12,6 @@ async function openSection(page: Page, name: RegExp): Promise<void> {
 const scan = (page: Page, code: string) => page.once('dialog', (dialog) => void dialog.accept(code));
 
 test('a device is added by its typed ID, and removed', async ({ page }) => {
-  await page.clock.install();
   const account = await signInAnew(page);
   await openSection(page, /^Watering Device/);
   await button(page, 'Add New Device').click();

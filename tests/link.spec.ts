@@ -7,7 +7,6 @@ const notifications = (page: Page) => button(page, 'Notifications');
 
 async function open(page: Page) {
   const account = await newAccount();
-  await page.clock.install();
   await signIn(page, account.signIn);
   await expect(notifications(page)).toBeVisible();
   await expect.poll(async () => (await account.received()).connections).toBe(1);

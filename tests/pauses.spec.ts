@@ -1,10 +1,10 @@
 import { expect, test } from '@playwright/test';
 import { MINUTE } from './fixtures/browser/cloud.ts';
-import { MONDAY, openSmallGarden } from './fixtures/browser/gardens.ts';
+import { openSmallGarden } from './fixtures/browser/gardens.ts';
 import { button, expectAccessible, plansCard, popUp } from './fixtures/browser/screen.ts';
 
 test('a plan pauses for as long as the user says, and comes back by itself or when asked', async ({ page }) => {
-  const { account } = await openSmallGarden(page, MONDAY);
+  const { account } = await openSmallGarden(page);
   await button(page, 'Lawn').first().click();
   await button(plansCard(page), 'Pause').click();
   await expect(popUp(page).getByLabel('Pause for 72 hours')).toBeChecked();
@@ -33,7 +33,7 @@ test('a plan pauses for as long as the user says, and comes back by itself or wh
 });
 
 test('a device takes over the plans of another one', async ({ page }) => {
-  await openSmallGarden(page, MONDAY);
+  await openSmallGarden(page);
   await button(page, 'Hedge').first().click();
   await button(page, /^Create \/ Edit/).click();
   await button(page, 'Copy Watering Plans').click();

@@ -1,7 +1,7 @@
 import { expect, test, type Locator, type Page } from '@playwright/test';
 import { MINUTE } from './fixtures/browser/cloud.ts';
 import { addSlot } from './fixtures/browser/editor.ts';
-import { MONDAY, openSmallGarden } from './fixtures/browser/gardens.ts';
+import { openSmallGarden } from './fixtures/browser/gardens.ts';
 import { signIn, usedPhone } from './fixtures/browser/phone.ts';
 import { button, expectAccessible, plansCard, popUp } from './fixtures/browser/screen.ts';
 
@@ -19,7 +19,7 @@ async function openMode(page: Page, device: string, id: string, title: RegExp): 
 }
 
 test('a week’s plan is made, and waters at its time', async ({ page }) => {
-  const { account } = await openSmallGarden(page, MONDAY);
+  const { account } = await openSmallGarden(page);
   const section = await openMode(page, 'Hedge', 'timerMode', /7-Day Mode/);
   await button(section, 'Create Watering Plan').click();
   await addSlot(page, '08:30', '12');
@@ -42,7 +42,7 @@ test('a week’s plan is made, and waters at its time', async ({ page }) => {
 });
 
 test('an active plan changes at once, and can be switched off and deleted', async ({ page }) => {
-  const { account } = await openSmallGarden(page, MONDAY);
+  const { account } = await openSmallGarden(page);
   await button(page, 'Lawn').first().click();
   await button(plansCard(page), 'Edit Watering Plan').click();
   await expect(button(bar(page), 'Save')).toBeDisabled();
@@ -64,7 +64,7 @@ test('an active plan changes at once, and can be switched off and deleted', asyn
 });
 
 test('a calendar plan waters on its date, and another phone sees it', async ({ page, browser }) => {
-  const { account, owner } = await openSmallGarden(page, MONDAY);
+  const { account, owner } = await openSmallGarden(page);
   const section = await openMode(page, 'Hedge', 'delayMode', /Calendar Mode/);
   await button(section, 'Create Watering Plan').click();
   await addSlot(page, '08:00', '5');
@@ -76,7 +76,6 @@ test('a calendar plan waters on its date, and another phone sees it', async ({ p
   await expect(plansCard(page)).toContainText(/Calendar mode activated.*01-06-2026/s);
 
   const other = await (await browser.newContext({ storageState: usedPhone() })).newPage();
-  await other.clock.install({ time: MONDAY });
   await signIn(other, owner);
   await button(other, 'Hedge').first().click();
   await account.advance([page, other], 32 * MINUTE);
@@ -84,7 +83,7 @@ test('a calendar plan waters on its date, and another phone sees it', async ({ p
 });
 
 test('a calendar plan from another phone can be changed, switched off and deleted', async ({ page }) => {
-  const { account, gateway, device } = await openSmallGarden(page, MONDAY);
+  const { account, gateway, device } = await openSmallGarden(page);
   const hedge = device('Hedge');
   const slot = { Y: 2026, X: 6, Z: 2, H: 5, M: 0, D: 10, e: false };
   const eco = { dEco: false, dEcoOn: 1, dEcoOff: 1, dEcoOnS: 0, dEcoOffS: 0 };
@@ -116,7 +115,7 @@ test('a calendar plan from another phone can be changed, switched off and delete
 });
 
 test('an odd-even plan waters on its days, and a month plan takes over from it', async ({ page }) => {
-  const { account } = await openSmallGarden(page, MONDAY);
+  const { account } = await openSmallGarden(page);
   const section = await openMode(page, 'Hedge', 'oddEvenMode', /^Odd-Even Mode/);
   await button(section, 'Create Watering Plan').click();
   await page.getByLabel('Odd Dates').check();
@@ -142,7 +141,7 @@ test('an odd-even plan waters on its days, and a month plan takes over from it',
 });
 
 test('interval plans start on a chosen day, stand side by side, and go one by one', async ({ page }) => {
-  const { account } = await openSmallGarden(page, MONDAY);
+  const { account } = await openSmallGarden(page);
   const section = await openMode(page, 'Hedge', 'intervalMode', /^Interval Mode/);
   await button(section, 'Create Watering Plan').click();
   await page.getByLabel('Interval').selectOption('2 Days');
@@ -188,7 +187,7 @@ test('interval plans start on a chosen day, stand side by side, and go one by on
 });
 
 test('of a fraction typed for minutes the whole part counts', async ({ page }) => {
-  await openSmallGarden(page, MONDAY);
+  await openSmallGarden(page);
   await button(await openMode(page, 'Hedge', 'timerMode', /7-Day Mode/), 'Create Watering Plan').click();
   const minutes = page.getByLabel('Duration, min');
   await minutes.clear();

@@ -61,7 +61,6 @@ test('the chosen appearance holds on every screen, or follows the phone', async 
 
 test('dates, times and rain on the device list follow the units', async ({ page }) => {
   const account = await newAccount('garden', { now: Date.UTC(2026, 6, 25, 13, 5) });
-  await page.clock.install({ time: Date.UTC(2026, 6, 25, 13, 5) });
   await openSettings(page, account);
   await section(page, 'Date Format').click();
   await choice(page, /^MM-DD-YYYY/).check();

@@ -6,9 +6,6 @@ import { button, expectAccessible, shownPanel, title } from './fixtures/browser/
 
 const section = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name}`) }).first();
 
-/** A time at which no plan waters. */
-const quiet = { now: Date.UTC(2026, 6, 25, 13, 5) };
-
 test('a new name shows everywhere, on all phones of the account', async ({ page, browser }) => {
   const account = await newAccount();
   const other = await (await browser.newContext()).newPage();
@@ -79,7 +76,7 @@ test('devices are put in order by dragging', async ({ page }) => {
 });
 
 test('a hidden device leaves the list, and comes back', async ({ page }) => {
-  await signInAnew(page, 'garden', quiet);
+  await signInAnew(page);
   const roses = button(page, 'Greenhouse');
   await expect(roses.first()).toBeVisible();
   await button(page, 'Settings').click();
@@ -103,7 +100,7 @@ test('a hidden device leaves the list, and comes back', async ({ page }) => {
 });
 
 test('a refused parameter of a device returns to what was, and the button takes a sound time', async ({ page }) => {
-  const account = await signInAnew(page, 'garden', quiet);
+  const account = await signInAnew(page);
   await button(page, 'Vegetable ..').click();
   await button(page, 'Vegetable patch').last().click();
   const stop = page.getByRole('switch', { name: /^Stop executing watering schedule/ });
@@ -164,7 +161,6 @@ test('a setting of a gateway restarts it; another place gives it another clock',
   await context.grantPermissions(['geolocation']);
   await context.setGeolocation({ latitude: 47.1, longitude: 15.4 });
   const account = await newAccount();
-  await page.clock.install();
   await signIn(page, account.signIn);
   await button(page, 'Gateway details').click();
   const lights = page.getByRole('switch', { name: /^After the gateway operates normally/ });
@@ -188,7 +184,6 @@ test('a setting of a gateway restarts it; another place gives it another clock',
 
 test('a scan rates the channels of a gateway, and a better one can be set', async ({ page }) => {
   const account = await newAccount();
-  await page.clock.install();
   await signIn(page, account.signIn);
   await button(page, 'Gateway details').click();
   await button(page, 'Scan Channel').click();

@@ -17,7 +17,6 @@ async function openInOrchard(page: Page, name: string) {
 test('a master valve opens with its zone valve, until it is none any more', async ({ page }) => {
   const { others } = await newAccount('invitee');
   const account = accountOf(others[0].name);
-  await page.clock.install();
   await signIn(page, others[0]);
   const configure = async () => {
     await button(card(page), /^Create/).click();

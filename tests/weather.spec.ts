@@ -9,7 +9,6 @@ const JULY = Date.UTC(2026, 6, 28, 22, 30);
 /** The card of a device that keeps to a plan. */
 async function openPatch(page: Page) {
   const account = await newAccount('garden', { now: JULY });
-  await page.clock.install({ time: JULY });
   await signIn(page, account.signIn);
   await button(page, 'Vegetable ..').click();
   const [cottage] = (await account.tree()).nexora;

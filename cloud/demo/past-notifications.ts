@@ -1,5 +1,5 @@
 import type { NotificationRecord } from '../../src/protocol/history.ts';
-import { partsOf } from '../simulation/gateway-time.ts';
+import { partsOf, type Offsets } from '../simulation/gateway-time.ts';
 
 const HOUR = 3_600_000;
 
@@ -18,5 +18,5 @@ const past: [number, NotificationRecord['type'], string, string][] = [
   [260, '4', 'Gateway offline', 'Allotment is offline.'],
 ];
 
-export const pastNotifications = (present: number): NotificationRecord[] =>
-  past.map(([hours, type, head, cont]) => ({ type, ...partsOf({}, present - hours * HOUR), head, cont }));
+export const pastNotifications = (zone: Offsets, present: number): NotificationRecord[] =>
+  past.map(([hours, type, head, cont]) => ({ type, ...partsOf(zone, present - hours * HOUR), head, cont }));

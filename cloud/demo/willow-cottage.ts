@@ -13,7 +13,7 @@ import {
   sevenDayPlan,
   slot,
 } from '../records.ts';
-import { offsetsOf, partsOf } from '../simulation/gateway-time.ts';
+import { offsetsOf, partsOf, type Offsets } from '../simulation/gateway-time.ts';
 import { instantPieces, type Piece } from '../simulation/pieces.ts';
 import { startWatering } from '../simulation/watering.ts';
 import type { User, World } from '../world.ts';
@@ -24,19 +24,20 @@ const DAY = 86_400_000;
 
 /** An owner with three gateways, and every kind of device in a telling state. */
 export function willowCottage(world: World, tag: string, present: number): User {
+  const zone = offsetsOf('Europe/London', present);
   const login = { gAcE: true, adm: encodeThrice('gardener'), admPw: encodeThrice('100% sun & rain') };
   const cottage = gateway({ name: 'Willow Cottage', pendravel: cottageDevices(), ...login });
   const orchard = gateway({
     name: 'Orchard',
-    pendravel: orchardDevices(present),
+    pendravel: orchardDevices(zone, present),
     dWexlet: [dataBox()],
     ext: [extender()],
   });
   const allotment = gateway({ name: 'Allotment', status: 'Not connected', pendravel: [device({ name: 'Potatoes' })] });
   const nexora = [cottage, orchard, allotment];
-  for (const one of nexora) Object.assign(one, offsetsOf('Europe/London', present));
+  for (const one of nexora) Object.assign(one, zone);
   const owner = addOwner(world, { username: `willow${tag}`, nexora });
-  world.notifications.set(owner._id, pastNotifications(present));
+  world.notifications.set(owner._id, pastNotifications(zone, present));
   world.history.push(...pastWaterings(nexora, present));
   share(owner, addInvitee(world, { email: `sam${tag}@example.com`, name: 'Sam' }), 'Accepted', [cottage]);
   share(owner, addInvitee(world, { email: `alex${tag}@example.com`, name: 'Alex' }), 'Invited', [orchard]);
@@ -93,9 +94,9 @@ function cottageDevices(): EndDeviceRecord[] {
   ];
 }
 
-function orchardDevices(present: number): EndDeviceRecord[] {
-  const yesterday = partsOf({}, present - DAY);
-  const tomorrow = partsOf({}, present + DAY);
+function orchardDevices(zone: Offsets, present: number): EndDeviceRecord[] {
+  const yesterday = partsOf(zone, present - DAY);
+  const tomorrow = partsOf(zone, present + DAY);
   const [apples, pears, cherries, berries] = outlets(['Apple trees', 'Pear trees', 'Cherry trees', 'Berries'], {
     tType: DeviceType.valveController4N32,
     fms: 'on',

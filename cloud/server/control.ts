@@ -102,6 +102,10 @@ const accountControls = {
   swapAddresses: (_: Caller, { one, other }: { one: string; other: string }) =>
     swapAddresses(homeGateway(one), homeGateway(other)),
 
+  now: ({ world }: Caller) => world.clock.now(),
+
+  holdTime: ({ world }: Caller) => world.clock.hold(),
+
   /** Moves the time by `ms`, or until there is a message for a phone; it waits for `deliver`. Tells how far it came. */
   advance({ world }: Caller, { ms }: { ms: number }) {
     const held = (world.traffic.held ??= []);

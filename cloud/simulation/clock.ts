@@ -35,8 +35,14 @@ export class Clock {
     return this.at(this.now() + ms, action);
   }
 
+  /** Stops running by itself; `advance` still moves it. */
+  hold(): void {
+    this.held = this.now();
+  }
+
   /** Moves ahead by `ms`, or only until `enough` says so; tells how far it came. */
   advance(ms: number, enough = () => false): number {
+    const wasRunning = this.held === undefined;
     const start = this.now();
     const end = start + ms;
     this.held = start;
@@ -49,7 +55,7 @@ export class Clock {
       return this.held - start;
     } finally {
       this.ahead = this.held - Date.now();
-      this.held = undefined;
+      if (wasRunning) this.held = undefined;
       this.setAlarm();
     }
   }

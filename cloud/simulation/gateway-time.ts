@@ -1,7 +1,7 @@
 import type { Coordinates, GatewayRecord } from '../../src/protocol/records.ts';
 import type { World } from '../world.ts';
 
-type Offsets = Pick<GatewayRecord, 'rawOffset' | 'dstOffset'>;
+export type Offsets = Pick<GatewayRecord, 'rawOffset' | 'dstOffset'>;
 
 const localOffset = ({ rawOffset, dstOffset }: Offsets): number => ((rawOffset ?? 0) + (dstOffset ?? 0)) * 1000;
 

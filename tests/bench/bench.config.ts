@@ -14,7 +14,6 @@ export default defineConfig({
   testDir: '.',
   testMatch: 'bench.ts',
   timeout: 10 * 60_000,
-  retries: 0,
   workers: 1,
   webServer: [serve('', /localhost:(?<app_port>\d+)/), serve('tests/bench/empty', /localhost:(?<empty_port>\d+)/)],
   use: { ...app.use, screenshot: 'off', trace: 'off' },

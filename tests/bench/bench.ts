@@ -3,7 +3,7 @@ import type { SignIn } from '../../cloud/demo/demo.ts';
 import type { TemplateName } from '../../cloud/demo/templates.ts';
 import type { SignInResponse } from '../../src/protocol/http.ts';
 import { newAccount } from '../fixtures/browser/cloud.ts';
-import { pressBack, signIn } from '../fixtures/browser/phone.ts';
+import { pressBack, signIn, signInByHand } from '../fixtures/browser/phone.ts';
 import { heartbeat, median, timeHeartbeats } from './heartbeat.ts';
 import { load, type Load } from './loading.ts';
 import { workAfterTap, type Work } from './tapping.ts';
@@ -110,17 +110,17 @@ async function openEditor(page: Page, mode: string, slots: number): Promise<Work
 
 async function openLargest(browser: Browser): Promise<Page> {
   const page = await browser.newPage();
-  await signIn(page, (await newAccount('largest')).signIn);
+  await signInByHand(page, (await newAccount('largest', { now: Date.now() })).signIn);
   await page.getByRole('article').first().waitFor();
   return page;
 }
 
 /** An ordinary second, while all outlets of the shown gateway water and stand in the list. */
 async function watering(browser: Browser): Promise<Row[]> {
-  const account = await newAccount('largest', { sleepTime: 0 });
+  const account = await newAccount('largest', { now: Date.now(), sleepTime: 0 });
   const page = await browser.newPage();
   await timeHeartbeats(page);
-  await signIn(page, account.signIn);
+  await signInByHand(page, account.signIn);
   await page.getByRole('button', { name: 'Show all' }).tap();
   await waterAll(account);
   await expect(page.getByRole('progressbar')).toHaveCount(60);
@@ -138,7 +138,6 @@ async function watering(browser: Browser): Promise<Row[]> {
 async function anHour(browser: Browser): Promise<Row[]> {
   const account = await newAccount('largest', { sleepTime: 0 });
   const page = await browser.newPage();
-  await page.clock.install();
   await signIn(page, account.signIn);
   await page.getByRole('article').first().waitFor();
   await waterAll(account);

@@ -38,6 +38,30 @@ test('two taps make water run until its time is over', async ({ page }) => {
   await expect(card(page)).not.toContainText('Watering in progress');
 });
 
+test('a double tap opens one dialog, and a dialog that slides out is deaf and keeps its words', async ({ page }) => {
+  const { account, gateway, device } = await openGarden(page, 'Hedge');
+  await button(card(page), 'ON').dblclick();
+  await button(popUp(page), 'Activate').focus();
+  await expect(page.locator('ion-modal')).toHaveCount(1);
+  // It stays on its way out for as long as the test looks at it.
+  await popUp(page).evaluate((modal: HTMLIonModalElement) => (modal.dismiss = () => new Promise(() => {})));
+  const dialog = page.locator('ion-modal').first();
+  await page.keyboard.press('Enter');
+  await expect(card(page)).toContainText('Instant watering ON activated');
+  await button(page, 'OK').click();
+  await expect(page.getByRole('button', { name: 'Activate' })).toHaveCount(0);
+
+  await dialog.locator('button.confirm').focus();
+  await page.keyboard.press('Enter');
+  const renamed = { gMacaddr: gateway.macaddr, tMacaddr: device.macaddr, device: 'pendravel', name: 'Roses' } as const;
+  await account.push('editPendravelName-res', { result: 'Succeed', gIndex: '0', ...renamed });
+
+  await expect(card(page)).toContainText('Roses');
+  await expect(dialog).toContainText('Hedge');
+  const { commands } = await account.received();
+  expect(commands.filter(({ command }) => command === 'activateManualMode')).toHaveLength(1);
+});
+
 test('water runs by volume while a plan is active, and the device returns to its plan', async ({ page }) => {
   const { account } = await openGarden(page, 'Lawn');
   await expect(card(page)).toContainText('7-day mode activated');

@@ -19,7 +19,8 @@ export const insistOnLanguage = (): void =>
 
 async function askLanguage(): Promise<void> {
   void hideSplash();
-  const code = (await openPopUp('language-selection-popup').closed) as Language;
+  const code = (await openPopUp('language-selection-popup').closed) as Language | undefined;
+  if (!code) return;
   await setLanguage(code);
   await setPreference('brimvelLan', code);
 }

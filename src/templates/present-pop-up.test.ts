@@ -13,21 +13,24 @@ vi.mock('./pages', () => ({
 vi.mock('@ionic/vue', () => ({
   modalController: {
     create: async ({ componentProps: { title } }: { componentProps: { title: string } }) =>
-      Promise.resolve({
-        querySelector: () => null,
-        present: async () => Promise.resolve(),
-        dismiss: async () => {
-          events.push(`${title} goes`);
-          await new Promise((resolve) => setTimeout(resolve, 10));
-          events.push(`${title} has gone`);
-        },
-      }),
+      Promise.resolve(
+        Object.assign(document.createElement('div'), {
+          present: async () => Promise.resolve(events.push(`${title} comes`)),
+          dismiss: async () => {
+            events.push(`${title} goes`);
+            await new Promise((resolve) => setTimeout(resolve, 10));
+            events.push(`${title} has gone`);
+          },
+        }),
+      ),
   },
 }));
 
 it('takes pop-ups away one after the other, so that the page behind can be read again', async () => {
   presentWith(presentPopUp);
   const popUps = ['List', 'Notice'].map((title) => openPopUp('notice', { title }));
+  await vi.waitFor(() => expect(events).toHaveLength(2));
+  events.length = 0;
   popUps.forEach((popUp) => popUp.close());
   await vi.waitFor(() => expect(events).toHaveLength(4));
   expect(events).toEqual(['List goes', 'List has gone', 'Notice goes', 'Notice has gone']);

@@ -35,9 +35,9 @@ export interface NoticeButton {
 /** The pop-ups on screen, newest last. */
 export const popUps = shallowReactive<PopUp[]>([]);
 
-let present: (popUp: PopUp) => void = () => {};
+let present: (popUp: PopUp) => () => void = () => () => {};
 
-/** The screens say how a pop-up comes into view. */
+/** The screens say how a pop-up comes into view; what they return is called at the moment that it is closed. */
 export const presentWith = (presenter: typeof present): void => void (present = presenter);
 
 export function openPopUp(page: PopUpPage, props: Record<string, unknown> = {}, about?: string): PopUp {
@@ -45,13 +45,15 @@ export function openPopUp(page: PopUpPage, props: Record<string, unknown> = {}, 
   const closed = new Promise<unknown>((resolve) => (settle = resolve));
   const popUp: PopUp = markRaw({ page, props, about, closed, close });
   popUps.push(popUp);
-  present(popUp);
+  const takeAway = present(popUp);
   return popUp;
 
   function close(result?: unknown): void {
     const index = popUps.indexOf(popUp);
-    if (index >= 0) popUps.splice(index, 1);
     settle(result);
+    if (index < 0) return;
+    popUps.splice(index, 1);
+    takeAway();
   }
 }
 

@@ -38,3 +38,20 @@ describe('a fault of flow or valve counts', () => {
     expect(text).toMatch(/high flow.* turned off the water for you\.$/);
   });
 });
+
+it.each([
+  ['fallFlag', /fallen off/],
+  ['valveBroken', /did not shut off the water/],
+  ['noWater', /did not turn on the water/],
+  ['pbFlag', /high flow/],
+  ['pcFlag', /low flow/],
+  ['sdf', /duration of an individual .* exceeded/],
+  ['adf', /accumulated watering duration has exceeded/],
+  ['adf2', /accumulated watering duration is below/],
+  ['svf', /usage of an individual .* exceeded/],
+  ['avf', /accumulated water usage has exceeded/],
+  ['avf2', /accumulated water usage is below/],
+] as const)('the banner of %s names its own fault', (alarm, fault) => {
+  devices()[0][alarm] = true;
+  expect(raisedAlarms(devices()[0])[0].text).toMatch(fault);
+});

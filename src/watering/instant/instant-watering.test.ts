@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { device as deviceWith, GATEWAY, gateway as gatewayWith, home, keepTree, lawn, LAWN } from '@fixtures/garden';
+import { texts } from '@fixtures/pop-ups';
 import { hearOfLawn } from '@fixtures/server';
 import { sent, sentCommands } from '@fixtures/socket';
 import { pass, setTime } from '@fixtures/time';
@@ -8,6 +9,7 @@ import { currentRun } from '@/devices/live/instant-runs';
 import { onWateringOff, onWateringOn } from '@/devices/live/watering-reports';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord, InstantModeRecord, InstantRun } from '@/protocol/records';
+import { Lan } from '@/services/authentication';
 import { gatewayTime } from '@/services/gateway-clock';
 import { serverUTCOffset } from '@/services/nexora';
 import { activateManualMode, turnOffInstantWatering } from './instant-command';
@@ -222,4 +224,22 @@ test('a watering that the button has started ends by a command of its own, where
     ['activateManualMode', 'g1'],
     ['rmtManualOff', GATEWAY],
   ]);
+});
+
+test.each([
+  ['Succeed', `${Lan.wateringOffOk31}15${Lan.wateringOffOk2}`],
+  ['gOffline', Lan.ofailtry],
+])('the end of such a watering is promised only after a success: %s', (result, text) => {
+  open({ total: -1 });
+  turnOffManualWater(home(), lawn());
+  hearOfLawn('rmtManualOff-res', { result });
+  expect(texts()).toEqual([text]);
+});
+
+test.each([turnOffInstantWatering, turnOffManualWater])('a stop that can’t reach its device says so: %o', (stop) => {
+  open({ total: -1, status: 'Not connected' });
+  stop(home(), lawn());
+  open({ total: -1 }, { status: 'Not connected' });
+  stop(home(), lawn());
+  expect([sent, texts()]).toEqual([[], [Lan.pnOffline, Lan.gOfflineMsg]]);
 });

@@ -1,0 +1,76 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { gateway, home, LAWN, lawn, openDevicePage } from '@fixtures/garden';
+import { answer } from '@fixtures/pop-ups';
+import { sentCommands } from '@fixtures/socket';
+import { wait } from '@fixtures/time';
+import { dischargeAlarm } from '@/alarms/alerts/dismissal';
+import { deactivateMasterValve } from '@/alarms/valves/master-valve';
+import { popUps, type NoticeButton } from '@/app/screen/pop-ups';
+import { setChannel, zigbeeChannel } from '@/devices/gateway/channel-scan';
+import { checkGVer } from '@/devices/gateway/firmware-update';
+import { hidePendravel } from '@/devices/inventory/hiding';
+import { removePendravel } from '@/devices/inventory/remove-device';
+import { removeNexora } from '@/devices/inventory/remove-gateway';
+import { deleteNoti } from '@/devices/messages/notifications';
+import { removeWateringHistory } from '@/history/waterings/removal';
+import { showHistory, type History } from '@/history/waterings/shown-history';
+import { deleteInvitee, resendInvitation } from '@/options/invitees';
+import { resumeAll } from '@/plans/pause/resuming';
+import { deletePlan } from '@/plans/stored/activate-plan';
+import { copyPlan } from '@/plans/stored/copying';
+import type { Command } from '@/protocol/commands';
+import type { InviteeEntry } from '@/protocol/users';
+import { device, monthPlan, sevenDayPlan } from '../cloud/records.ts';
+
+const hedge = () => home().pendravel![1];
+const sam: InviteeEntry = { email: 'sam@example.com', status: 'Invited', gList: '' };
+
+beforeEach(() => {
+  const paused = device({ macaddr: LAWN, pausedMode: 'T', timerMode: [sevenDayPlan()], monthMode: [monthPlan()] });
+  openDevicePage(gateway([paused, device()], { gVer: 'B050100' }));
+  showHistory({ scope: { gateway: home().macaddr, device: LAWN } } as History);
+  zigbeeChannel.gateway = home().macaddr;
+});
+
+/** Taps a button of the question in front, and waits for commands that go out one after the other. */
+async function tap(choice: 'yes' | 'no'): Promise<void> {
+  const buttons = popUps.at(-1)!.props.buttons as NoticeButton[];
+  await answer(buttons.find(({ confirm = false }) => confirm === (choice === 'yes'))!.result);
+  await wait(1);
+}
+
+const operations: [name: string, begin: () => Promise<void>, command: Command, questions?: number][] = [
+  ['removing a gateway', () => removeNexora(home()), 'removeNexora'],
+  ['removing a device', () => removePendravel(home(), lawn()), 'removePendravel'],
+  ['hiding a device', () => hidePendravel(home(), hedge(), true), 'hideDevice'],
+  ['deleting a seven-day plan', () => deletePlan('T', lawn(), 0), 'removeTimer'],
+  ['deleting another plan', () => deletePlan('Y', lawn(), 0), 'deleteMonthTimer'],
+  ['deleting the history', removeWateringHistory, 'removeWateringHistory'],
+  ['deleting the notifications', deleteNoti, 'deleteNotifications'],
+  ['overwriting plans by a copy', () => copyPlan(lawn(), hedge()), 'copyPlan'],
+  ['resuming all', resumeAll, 'activateTimerMode'],
+  ['upgrading firmware', () => checkGVer(home()), 'downloadFwFromApp', 2],
+  ['changing the radio channel', () => setChannel(15), 'setChannel'],
+  ['ending a master valve', () => deactivateMasterValve(LAWN), 'deactMasterValve'],
+  ['dismissing an alarm', () => dischargeAlarm(lawn(), 'noWater'), 'dischargeAlarm'],
+  ['inviting again', () => resendInvitation(sam), 'addInvitee'],
+  ['deleting an invitee', () => deleteInvitee(sam), 'changeInviteeStatus'],
+];
+
+describe('declined, so nothing is sent', () => {
+  it.each(operations)('%s', async (_, begin, command, questions = 1) => {
+    async function agreeTo(count: number): Promise<void> {
+      void begin();
+      for (let agreed = 0; agreed < count; agreed++) await tap('yes');
+    }
+
+    for (let earlier = 0; earlier < questions; earlier++) {
+      await agreeTo(earlier);
+      await tap('no');
+      expect([sentCommands(), popUps]).toEqual([[], []]);
+    }
+    // Nothing but the user's word stood in its way.
+    await agreeTo(questions);
+    expect(sentCommands()).toEqual([command]);
+  });
+});

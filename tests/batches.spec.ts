@@ -49,3 +49,23 @@ test('a batch waters one device after the other, and ends from the device list',
   await account.advance(page, MINUTE);
   await expect(card(page)).not.toContainText('Watering in progress');
 });
+
+test('another of the four batches is named and started with its own devices', async ({ page }) => {
+  const account = await openBatches(page);
+  await page.getByRole('checkbox', { name: 'Lawn' }).check();
+  await button(page, 'More').click();
+  await button(page, 'Edit Batch Watering Plan Name: Batch 2').click();
+  await page.getByRole('textbox', { name: 'Name' }).fill('Evening');
+  await button(page, 'Save').click();
+  await button(page, 'Evening').click();
+  await expect(page.getByRole('checkbox', { name: 'Lawn' })).not.toBeChecked();
+  await page.getByRole('checkbox', { name: 'Hedge' }).check();
+  await group(page, 'Hedge').getByLabel('Duration, min').fill('5');
+  await button(page, 'Save / Start').click();
+
+  await button(page, 'Hedge').first().click();
+  await expect(card(page)).toContainText('Instant watering ON activated');
+  const [{ chainIdx, chainName, pendravel }] = (await account.tree()).nexora;
+  expect([chainIdx, chainName![1]]).toEqual([1, 'Evening']);
+  expect(pendravel!.map(({ chainMode }) => chainMode!.map((row) => !!row?.use).indexOf(true))).toEqual([-1, 1]);
+});

@@ -72,6 +72,8 @@ test('one changes to another gateway, and jumps to whatever waters anywhere', as
   await expect(page).toHaveURL(/#\/get-gateways\/1$/);
   await expect(cardOf(page, 'Apple trees')).toContainText('Next watering will occur');
 
+  await page.getByRole('radio', { name: 'Sensor' }).click();
+  await expect(page.getByRole('article')).toContainText(/Data box.*Connected.*Signal.*\d+%.*Battery.*\d+%/s);
   await page.getByRole('radio', { name: 'Extender' }).click();
   await button(page, 'Devices Currently Watering').click();
   await page.getByRole('button', { name: /^Strawberries/ }).click();

@@ -154,6 +154,23 @@ test('the time zone of a gateway is corrected; another phone removes the gateway
   await expect(title(page, 'Orchard')).toBeVisible();
 });
 
+test('a gateway moves to a place whose time zone nobody knows', async ({ page }) => {
+  const account = await signInAnew(page);
+  await button(page, 'Gateway details').click();
+  await button(page, 'Edit: Geolocation').click();
+  await page.getByLabel('City or suburb *').fill('South Pole');
+  await page.getByLabel('State/Province/Region *').fill('Polar Region');
+  await page.getByLabel('Country *').fill('Antarctica');
+  await button(page, 'Save').click();
+  await expect(title(page, 'Set Gateway Local Time')).toBeVisible();
+  await page.getByLabel('Time Zone').selectOption('UTC+12:00');
+  await button(page, 'Submit').click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  const [{ geoLoc, rawOffset }] = (await account.tree()).nexora;
+  expect([geoLoc, rawOffset]).toEqual([expect.stringContaining('South Pole'), 43_200]);
+  await expect(page.getByText(geoLoc!)).toBeVisible();
+});
+
 test('an account whose gateway has no time zone yet asks for it at once', async ({ page }) => {
   await signInAnew(page, 'noTimeZone');
   await expect(title(page, 'Set Gateway Local Time')).toBeVisible();

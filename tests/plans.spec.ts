@@ -55,6 +55,11 @@ test('an active plan changes at once, and can be switched off and deleted', asyn
   await expect.poll(async () => (await account.received()).commands.at(-1)?.command).toBe('activateTimerMode');
 
   const section = await openMode(page, 'Lawn', 'timerMode', /7-Day Mode/);
+  await section.getByRole('heading', { level: 3 }).getByRole('button').click();
+  await expect(popUp(page)).toContainText(/Watering Plan Details.*04:00\s*20 min/s);
+  await button(popUp(page), 'Edit').click();
+  await expect(button(page, '04:00').first()).toBeVisible();
+  await button(page, 'Back').click();
   await button(section, 'Deactivate').click();
   await expect(button(section, 'Activate')).toBeVisible();
   await button(section, 'Delete Watering Plan').click();

@@ -77,6 +77,20 @@ test('dates, times and rain on the device list follow the units', async ({ page 
   expect((await account.tree()).nexora.map(({ rUnit }) => rUnit)).toEqual(['inch', 'inch', 'inch']);
 });
 
+test('temperatures and the week follow the user’s choice', async ({ page }) => {
+  await openSettings(page, await newAccount());
+  await section(page, 'Temperature Unit').click();
+  await choice(page, 'Fahrenheit').check();
+  await section(page, 'First Day of The Week').click();
+  await choice(page, 'Sunday').check();
+  await button(page, 'Back').click();
+  await button(page, 'Weather Forecast').click();
+  await expect(page.getByRole('main').getByRole('listitem').first()).toContainText('℉');
+  await button(page, 'Vegetable ..').click();
+  await button(page, 'Edit Watering Plan').click();
+  await expect(page.getByRole('rowheader').first()).toHaveText('Sun');
+});
+
 test('a refused choice returns to what the server has confirmed', async ({ page }) => {
   const account = await newAccount();
   await openSettings(page, account);

@@ -3,7 +3,7 @@ import { expect, test } from '@playwright/test';
 import { newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { signIn } from './fixtures/browser/phone.ts';
-import { button } from './fixtures/browser/screen.ts';
+import { button, popUp } from './fixtures/browser/screen.ts';
 
 test('an owner shares a gateway, the invitee accepts, and the owner withdraws it', async ({ page, browser }) => {
   const account = await newAccount('garden');
@@ -57,7 +57,29 @@ test('an owner shares a gateway, the invitee accepts, and the owner withdraws it
   await expect(theirs.getByText(/Your current status is Disabled/)).toBeVisible();
 });
 
-test('a contractor stops following a client, and lets another one go', async ({ page }) => {
+test('an owner cancels an invitation, and lets a disabled invitee in again', async ({ page }) => {
+  const account = await newAccount();
+  const [sam, alex] = (await account.tree()).invitee!;
+  await account.answerInvitation(sam.email, 'Disabled');
+  await signIn(page, account.signIn);
+  await button(page, 'Settings').click();
+  await button(page, 'Share My Brimvel Devices').click();
+  for (const [{ email }, action, status] of [
+    [alex, 'Cancel Invitation', 'Cancelled'],
+    [sam, 'Enable Invitee', 'Accepted'],
+  ] as const) {
+    await button(page, `Edit ${email}`).click();
+    await button(page, action).click();
+    await button(page, 'Yes').click();
+    await expect(page.getByText("The invitee's status has been updated.")).toBeVisible();
+    await button(page, 'Close').click();
+    await expect(page.locator('[data-option=share] .row', { hasText: email })).toContainText(status);
+    await expect(popUp(page)).toBeHidden();
+  }
+  expect((await account.tree()).invitee).toMatchObject([{ status: 'Accepted' }, { status: 'Cancelled' }]);
+});
+
+test('a contractor stops following a client, follows it again, and lets it go', async ({ page }) => {
   await signInAnew(page, 'contractor');
   await button(page, 'Birch Lane').click();
   await button(page, 'Settings').click();
@@ -70,7 +92,11 @@ test('a contractor stops following a client, and lets another one go', async ({ 
   await button(page, 'Yes').click();
   await expect(page.getByText(/^Operation succeeded\. You can follow/)).toBeVisible();
   await button(page, 'Close').click();
-  await expect(button(page, 'Follow')).toBeVisible();
+  await button(page, 'Follow').click();
+  await button(page, 'Yes').click();
+  await expect(page.getByText('Operation succeeded.', { exact: true })).toBeVisible();
+  await button(popUp(page), 'Close').click();
+  await expect(button(page, 'Unfollow')).toBeVisible();
 
   await button(page, 'Delete').click();
   await button(page, 'Yes').click();

@@ -95,6 +95,11 @@ test('water runs several times with pauses', async ({ page }) => {
   await button(popUp(page), 'Activate').click();
   await expect(page.getByText('Off duration needs to be between 1 and 1439 minutes.')).toBeVisible();
   await page.getByLabel('OFF 1').fill('1');
+  await button(popUp(page), 'Add a watering').click();
+  await page.getByLabel('OFF 2').fill('30');
+  await page.getByLabel('Duration 3').fill('60');
+  await button(popUp(page), 'Remove the last watering').click();
+  await expect(page.getByLabel('OFF 2')).toHaveValue('');
   await button(popUp(page), 'Activate').click();
   await untilHeard(page, account, 'Watering will start in 15 seconds.');
   await expect(card(page).locator('.waters')).toContainText(['Beans', '1', '1']);

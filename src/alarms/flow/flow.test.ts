@@ -103,6 +103,12 @@ it('the window of a failed shut-off belongs to the device where it can, else to 
   ]);
 });
 
+it('the window of a cut-off follows another client, if that succeeds', () => {
+  hear('editNWThrd-res', { ...address, result: 'Succeed', nWThrd: 120 });
+  hear('editNWThrd-res', { ...address, result: 'tUpdateError', nWThrd: 60 });
+  expect([home().pendravel!.map(({ nWThrd }) => nWThrd), texts()]).toEqual([[120, undefined], []]);
+});
+
 describe('the flow meter', () => {
   it.each([
     [{ gVer: 'S060829' }, {}, 1, Lan.calibr2],

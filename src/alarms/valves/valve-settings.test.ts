@@ -8,7 +8,7 @@ import { isAwaited } from '@/app/link/commands';
 import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { battery, changeLatchType, editPulse, updateBatt, valveKind } from './valve-settings';
+import { battery, changeLatchType, editPulse, initRelayStatus, updateBatt, valveKind } from './valve-settings';
 
 const ID = 'D000000000000001';
 const outlets = () => home().pendravel!;
@@ -109,4 +109,14 @@ it('a valve of another make gets a flow meter of its own, once the server has ag
   changeLatchType(home(), outlets()[0], 2);
   hear('editLatchType-res', { result: 'Succeed', ...address, latchType: 2, fmt: 3 });
   expect([outlets()[0].fmt, isAwaited('editLatchType')]).toEqual([3, false]);
+});
+
+it('the state of a relay is taken with "Success", where other answers say "Succeed"', () => {
+  install();
+  for (const result of ['Success', 'Fail']) {
+    initRelayStatus(home(), outlets()[1], 1);
+    hear('initRelay-res', { result });
+  }
+  expect(sentPayloads()[0]).toEqual({ gId: home().macaddr, tId: `${ID}_2`, stat: 1 });
+  expect(texts()).toEqual([Lan.osucceed, Lan.timeout]);
 });

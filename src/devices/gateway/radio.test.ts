@@ -36,6 +36,18 @@ it.each([
   expect([sentCommands(), told()]).toEqual([[], refusal]);
 });
 
+it.each([
+  [{ result: 'Succeed' }, Lan.rwmf],
+  [{ result: 'Fail', info: 'Busy' }, 'Busy'],
+  [{ result: 'gNotMatch' }, 'gNotMatch'],
+])('tells how the restart of the radio went, if this phone asked for it: %j', (reply, text) => {
+  hear('rebootCD-res', reply);
+  expect(popUps).toEqual([]);
+  rebootCD(home());
+  hear('rebootCD-res', reply);
+  expect(told()).toBe(text);
+});
+
 it('keeps the transmit power until the gateway has a new one', async () => {
   void openEditTxPowerModal(home());
   const { check } = popUps[0].props.question as TextQuestion;

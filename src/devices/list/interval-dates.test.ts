@@ -1,6 +1,8 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { effectScope, nextTick } from 'vue';
 import { device, gateway, keepTree } from '@fixtures/garden';
+import { hear } from '@fixtures/server';
+import { sent } from '@fixtures/socket';
 import { pass, setTime } from '@fixtures/time';
 import { popUps } from '@/app/screen/pop-ups';
 import type { IntervalPlanRecord } from '@/protocol/records';
@@ -61,6 +63,14 @@ describe("a date that can't be right is told", () => {
     }
     expect(popUps).toHaveLength(2);
     scope.stop();
+  });
+
+  it.each(['rainSkip', 'lowTempSkip'] as const)('after the report %s, which itself needs no word', (report) => {
+    hear(report, {});
+    expect(popUps).toHaveLength(1);
+    keepTree(gateway([withPlans(plan(3, 1))]));
+    hear(report, {});
+    expect([popUps.length, sent]).toEqual([1, []]);
   });
 
   it('once when the user changes to its gateway', async () => {

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { device, GATEWAY, gateway, keepTree } from '@fixtures/garden';
+import { hear } from '@fixtures/server';
 import { popUps, type NoticeProps } from '@/app/screen/pop-ups';
 import { gateways } from '@/services/nexora';
 import { calcBatteryPercent } from './battery';
@@ -50,6 +51,11 @@ it('a lost device stops watering with all of its outlets, and is back with its n
   expect(outlets.every(({ status, total }) => status === 'Not connected' && total === 0)).toBe(true);
   onSignalRSSI({ ...from(VALVES, 6), signal: 72 });
   expect(outlets[3]).toMatchObject({ status: 'Connected', signal: 72 });
+});
+
+it('a new firmware is that of all outlets of its device, and of no other', () => {
+  hear('pendravelVer', { ...from(VALVES, 6), tVer: 'V410900' });
+  expect(gateways.value[0].pendravel!.map(({ tVer }) => tVer)).toEqual([...valves.map(() => 'V410900'), undefined]);
 });
 
 it('the first flow meter that is plugged into a timer brings the note on its plug, no other one', () => {

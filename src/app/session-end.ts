@@ -83,7 +83,7 @@ export function endSessionTakenOver(): void {
 export const closeTakenSession = (signingOut: Promise<unknown>): Promise<void> =>
   signingOut.then(() => endSession('closeApp'), showServerMessage);
 
-/** For a sign-out that the phone asks for while the app is in the background: it ends whatever the server says. */
+/** A sign-out while the app is in the background: it ends whatever the server says. Nothing calls it. */
 export async function logoutFromBackground(): Promise<void> {
   await signOut().catch((error) => void showServerMessage(error));
   endSession('closeApp');

@@ -1,7 +1,8 @@
 import { phoneOffline } from '@/app/link/guards';
 import { endSession } from './session-end';
 
-/** For developers at the browser's console: nothing in the app calls these. */
+// Probes for developers. Nothing imports this file, so no build contains it.
+
 export async function getInfo(): Promise<void> {
   const answer = await fetchFromHost('/nexora/test');
   if (answer.ok) return alert(`Success: ${await answer.text()}`);

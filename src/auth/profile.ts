@@ -3,6 +3,8 @@ import type { HttpPosts } from '@/protocol/http';
 import { Lan } from '@/services/authentication';
 import { httpPost, httpSend, messageOf } from '@/services/http';
 
+// Only the profile and password pages use this file, and no route leads to either.
+
 /** An account with a person's name, and with the sign-in services that it is connected to. */
 export interface Profile {
   firstName: string;
@@ -25,7 +27,7 @@ export const profileTexts = {
   saved: 'Profile Saved Successfully',
 };
 
-/** The profile of the signed-in user. No sign-in brings one yet, and no way leads to its page. */
+/** The profile of the signed-in user. No sign-in brings one yet. */
 export const profile = ref<Profile>();
 
 export const hasConnectedAdditionalSocialAccounts = (): boolean =>

@@ -11,6 +11,8 @@ export const showFAQ = (): Promise<void> => orTell(openWebSite('/#!/faq'), Lan.f
 
 export const openAppManual = (): Promise<void> => orTell(openManual(), Lan.appErr);
 
+// The page has no control for the next three.
+
 export function writeReview(productCode: string): Promise<void> {
   const query = `email=${reviewerEmail()}&product=${encodeURIComponent(productCode)}`;
   return orTell(openWebSite(`/#!/write-review-for-brimvel-water-timer?${query}`), Lan.loadPageErr);

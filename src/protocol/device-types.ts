@@ -24,7 +24,7 @@ export const DeviceType = {
 } as const;
 export type DeviceType = (typeof DeviceType)[keyof typeof DeviceType];
 
-/** Durations in whole minutes only. */
+/** Durations in whole minutes only. Nothing reads it: the rules ask `secondsCapable`. */
 export const minuteOnly: ReadonlySet<number> = new Set([0, 5]);
 export const secondsCapable: ReadonlySet<number> = new Set([2, 6, 7, 8, 9, 10, 16, 17, 18, 27, 28, 29]);
 export const valveController: ReadonlySet<number> = new Set([6, 7, 8, 16, 17, 18]);

@@ -65,7 +65,7 @@ export const gVerH5 = 60915;
 export const gVerDisOW = 60880;
 /** Devices with the N32 microcontroller, eco pulses made in the device, `slotMax`. */
 export const gVerGM = 60900;
-/** Data box and soil sensor. */
+/** Data box and soil sensor. Nothing reads it. */
 export const gVerDW = 60900;
 export const gVerExt = 60914;
 /** Advanced flow monitoring. */

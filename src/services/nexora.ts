@@ -95,7 +95,7 @@ export function setNexora(reply: Partial<DeviceListResponse>): void {
   if (reply.device) keepTree(reply as DeviceListResponse);
 }
 
-/** Forgets the device list and its clocks, but not who is signed in. */
+/** Forgets the device list and its clocks, but not who is signed in. Only tests call it: the app reloads instead. */
 export function resetNexoraFactory(): void {
   account.value = undefined;
   serverUTCOffset.value = undefined;

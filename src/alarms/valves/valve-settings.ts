@@ -79,13 +79,14 @@ export function changeLatchType(gateway: GatewayRecord, device: EndDeviceRecord,
   sendSocketCmd('editLatchType', { ...address, latchType, fmt: meter, tType, ...who() }, { about: macaddr });
 }
 
-/** Tells a controller whether the relay that it drives is on. */
+/** Tells a controller whether the relay that it drives is on. No screen calls it. */
 export function initRelayStatus(gateway: GatewayRecord, device: EndDeviceRecord, stat: 0 | 1): void {
   if (refused(phoneOffline, outOfReach(gateway, device), checkContractorStatus)) return;
   const payload = { gId: gateway.macaddr, tId: device.macaddr, stat };
   sendSocketCmd('initRelay', payload, { about: device.macaddr, units: 2 });
 }
 
+/** Explains the kinds of valve. No screen calls it. */
 export const showLatchingInfo = (): PopUp => okPopUp(Lan.note, Lan.latchNote2a);
 
 /** The reply names the device by its place alone. */

@@ -6,6 +6,7 @@ function roundToPlaces(value: number, places: number): number {
 
 export const roundToOne = (value: number): number => roundToPlaces(value, 1);
 export const roundToTwo = (value: number): number => roundToPlaces(value, 2);
+/** Nothing calls it. */
 export const roundTo3 = (value: number): number => roundToPlaces(value, 3);
 
 /** A volume as it is shown: whole, or with one decimal. */

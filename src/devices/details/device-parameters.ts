@@ -39,7 +39,7 @@ export const toggleDisOw = (gateway: GatewayRecord, device: EndDeviceRecord, val
 
 export const showDisOwInfo = (): PopUp => okPopUp(Lan.infoTitle, Lan.tInfo8);
 
-/** Asks for the low-temperature threshold, or for the minutes between two measurements. */
+/** Asks for the low-temperature threshold, or for the minutes between two measurements. No screen calls it. */
 export async function editPnp(gateway: GatewayRecord, device: EndDeviceRecord, field: 'tt' | 'tf'): Promise<void> {
   const isTime = field === 'tf';
   const stored = device[field];

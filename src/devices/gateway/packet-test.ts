@@ -15,6 +15,8 @@ import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
 
+// No screen starts a packet test, or shows its result or the advice.
+
 /** The test of a device's radio link that runs, or ran last. */
 interface PacketTest {
   gateway: string;
@@ -39,7 +41,7 @@ export function startWirelessTest(gateway: GatewayRecord, device: EndDeviceRecor
   sendSocketCmd('pendravelPERTest', payload, { about: tMacaddr, units: 5.5, quiet: true, timedOut: giveUp });
 }
 
-/** Comes again and again while a test runs; that of another phone shows, too. */
+/** Comes again and again while a test runs; that of another phone is kept, too. */
 export function onPendravelPERTestRes(
   reply: ServerEvents['pendravelPERTest-res'],
   sent?: Sent<'pendravelPERTest'>,

@@ -6,7 +6,6 @@ export default {
   settings: 'Einstellungen',
   signOut: 'Abmelden',
   showPassword: 'Passwort anzeigen',
-  hidePassword: 'Passwort verbergen',
   close: 'Schließen',
   loading: 'Wird geladen',
 

@@ -8,7 +8,6 @@ const words = {
   settings: 'Settings',
   signOut: 'Sign out',
   showPassword: 'Show password',
-  hidePassword: 'Hide password',
   close: 'Close',
   loading: 'Loading',
 

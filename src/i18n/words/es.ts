@@ -6,7 +6,6 @@ export default {
   settings: 'Ajustes',
   signOut: 'Cerrar sesión',
   showPassword: 'Mostrar contraseña',
-  hidePassword: 'Ocultar contraseña',
   close: 'Cerrar',
   loading: 'Cargando',
 

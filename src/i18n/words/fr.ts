@@ -6,7 +6,6 @@ export default {
   settings: 'Réglages',
   signOut: 'Se déconnecter',
   showPassword: 'Afficher le mot de passe',
-  hidePassword: 'Masquer le mot de passe',
   close: 'Fermer',
   loading: 'Chargement',
 

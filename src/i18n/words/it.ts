@@ -6,7 +6,6 @@ export default {
   settings: 'Impostazioni',
   signOut: 'Log out',
   showPassword: 'Mostra password',
-  hidePassword: 'Nascondi password',
   close: 'Chiudi',
   loading: 'Caricamento',
 

@@ -6,7 +6,6 @@ export default {
   settings: '設定',
   signOut: 'ログアウト',
   showPassword: 'パスワードを表示',
-  hidePassword: 'パスワードを隠す',
   close: '閉じる',
   loading: '読み込み中',
 

@@ -6,7 +6,6 @@ export default {
   settings: '设置',
   signOut: '退出登录',
   showPassword: '显示密码',
-  hidePassword: '隐藏密码',
   close: '关闭',
   loading: '正在加载',
 

@@ -5,7 +5,7 @@ import type { ServerEvents } from '@/protocol/events';
 import { Lan } from '@/services/authentication';
 import { settings } from '@/services/settings';
 
-// For the maker's developers, and so without a control and in English: the weather that the server would skip by.
+// The weather that the server would skip by, for the maker's developers and so in English. No screen asks for it.
 
 const FAILED = 'Failed. Please try again.';
 

@@ -41,4 +41,3 @@ export { default as SwitchRow } from './SwitchRow.vue';
 export { default as TotalTile } from './TotalTile.vue';
 export { default as WaterRipple } from './WaterRipple.vue';
 export * from './icons';
-export type { PlanRow } from './PlanTable.vue';

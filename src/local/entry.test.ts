@@ -4,10 +4,12 @@ import { answer, told } from '@fixtures/pop-ups';
 import { lastPayload } from '@fixtures/socket';
 import { startAnew } from '@fixtures/start-anew';
 import { setTime } from '@fixtures/time';
+import { dischargeAlarm } from '@/alarms/alerts/dismissal';
 import { scanId } from '@/app/input/scan-id';
 import { sendSocketCmd } from '@/app/link/commands';
 import { dispatch } from '@/app/link/link';
 import { showDevice } from '@/app/screen/panels';
+import { volU } from '@/app/values/amounts';
 import { newLocalTime, utcOffset } from '@/devices/gateway/time-zone';
 import { showAddPendravelView } from '@/devices/inventory/add-device';
 import { removePendravel } from '@/devices/inventory/remove-device';
@@ -18,7 +20,7 @@ import { mostPulses, takesSeconds } from '@/plans/checks/limits';
 import { DeviceType } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
 import { Lan } from '@/services/authentication';
-import { gateways, reachedGateway } from '@/services/nexora';
+import { gateways, reachedGateway, user } from '@/services/nexora';
 import { setUpLocalAccess } from './entry';
 import { layLocalLimits } from './values';
 
@@ -49,6 +51,26 @@ it('removes a device by the ID of the outlet that was chosen, and with all its o
   expect(lastPayload('removePendravel')).toMatchObject({ tMacaddr: 'D000000000000002_2', tIndex: 2 });
   hear('removePendravel-res', { result: 'Succeed', t: DeviceType.valveController2, gIndex: 0, tIndex: 2 });
   expect(gateways.value[0].pendravel).toHaveLength(1);
+});
+
+it.each([
+  [DeviceType.flowTapTimer, false, 10],
+  [DeviceType.valveController1, true, 70],
+])('dismisses an alarm of type %i with adv %s, and waits %i s', async (tType, adv, seconds) => {
+  keepTree(gateway([device({ tType, tVer: 'V001000' })], { gVer: 'G999999' }));
+  void dischargeAlarm(device(), 'noWater');
+  await answer(true);
+  expect(lastPayload('dischargeAlarm')).toMatchObject({ adv });
+  vi.advanceTimersByTime(seconds * 1000 - 1);
+  expect(told()).toBeUndefined();
+  vi.advanceTimersByTime(1);
+  expect(told()).toBe(Lan.timeout);
+});
+
+it('takes the volume unit from a first list that comes over the link', () => {
+  user.value = {};
+  hear('getAllDevices-res', { device: { nexora: [gateway([])], volU: 'G' }, GTimeStamps: [], dT: 0 });
+  expect(volU()).toBe('G');
 });
 
 it('leaves the form for the list when a device is there already', () => {

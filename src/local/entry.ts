@@ -6,6 +6,7 @@ import type { Switchboard } from '@/app/link/switchboard';
 import { whileCovered } from '@/app/screen/overlay';
 import { showDeviceList } from '@/app/screen/panels';
 import type { Route } from '@/app/screen/routes';
+import { takeSignedOutMark } from '@/app/session-end';
 import { resumeTree } from '@/devices/list/device-tree';
 import { prepareMainScreen } from '@/devices/list/main-screen';
 import { showGateway } from '@/devices/list/shown-gateway';
@@ -34,6 +35,8 @@ export function setUpLocalAccess(): void {
   takeOverHistory();
   Object.assign(commandForms, localCommandForms);
   takeOverPlans();
+  // A logout reloads this page: its mark would keep the app's next start from signing in.
+  takeSignedOutMark();
   void discoverGateways();
 }
 

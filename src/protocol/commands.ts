@@ -47,6 +47,7 @@ export const answers = {
   getWeatherDataWK: ['getWeatherData-res'],
   editRsSetting: ['editRainfallTH-res', 'editPendravelWc-res', 'editRsSetting-res'],
   activateAcc: ['activateAcc-res', 'accFnStatus'],
+  downloadFwFromApp: ['downloadFwFromApp-res', 'updateFirmwareFailed', 'updateFirmwareSucceed'],
   deletePlayerId: [],
   resetManualMode: [],
   updateImgFileList: [],

@@ -92,7 +92,10 @@ export async function loadDeviceList(timeOut?: number): Promise<DeviceListRespon
 
 /** Takes over a device list that came on the link; one without a tree changes nothing. */
 export function setNexora(reply: Partial<DeviceListResponse>): void {
-  if (reply.device) keepTree(reply as DeviceListResponse);
+  if (!reply.device) return;
+  keepTree(reply as DeviceListResponse);
+  // It is the first one where HTTPS has brought none.
+  if (!user.value.volU) copyAccountToUser(reply.device);
 }
 
 /** Forgets the device list and its clocks, but not who is signed in. Only tests call it: the app reloads instead. */

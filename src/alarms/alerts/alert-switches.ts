@@ -83,11 +83,17 @@ export function onActivateAccRes({ result }: ServerEvents['activateAcc-res'], se
 }
 
 /** The sensor of a device, which its outlets share, is on or off now. */
-export function onAccFnStatus({ gId, tId, status }: ServerEvents['accFnStatus'], sent?: Sent<'activateAcc'>): void {
-  const outlets = tId ? outletsOf(gatewayOf(gId), tId) : [];
-  for (const outlet of outlets) outlet.fallAF = status;
-  if (sent && (!outlets.length || sent.payload.status !== status)) errorPopUp(Lan.errorTitle, Lan.ofailtry);
+export function onAccFnStatus(report: ServerEvents['accFnStatus'], sent?: Sent<'activateAcc'>): void {
+  for (const outlet of outletsAt(report)) outlet.fallAF = report.status;
+  if (sent && !isSensorSet(report, sent)) errorPopUp(Lan.errorTitle, Lan.ofailtry);
 }
+
+/** Whether a device has done what this phone asked for. */
+export const isSensorSet = (report: ServerEvents['accFnStatus'], { payload }: Sent<'activateAcc'>): boolean =>
+  outletsAt(report).length > 0 && report.status === payload.status;
+
+const outletsAt = ({ gId, tId }: ServerEvents['accFnStatus']): EndDeviceRecord[] =>
+  tId ? outletsOf(gatewayOf(gId), tId) : [];
 
 export function onChangeSubAlarmRes(reply: ServerEvents['changeSubAlarm-res'], sent?: Sent<'changeSubAlarm'>): void {
   if (reply.result !== 'Succeed') return void (sent && errorPopUp(Lan.errorTitle, Lan.ofailtry));

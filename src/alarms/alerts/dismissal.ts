@@ -1,4 +1,4 @@
-import { checkAdv } from '@/app/garden/capabilities';
+import { abilities, checkAdv } from '@/app/garden/capabilities';
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOfflineOrUnsynced, phoneOffline, refused } from '@/app/link/guards';
@@ -30,8 +30,8 @@ function resetAlarmFlag({ gateway, device }: DeviceAt, alarm: RaisedAlarm): void
     sendSocketCmd('dischargePipeCheckAlarm', { gMacaddr: gId, tMacaddr: tId, alarm, ...who(), tType }, options);
     return;
   }
-  const waiting = adv ? Lan.setupFs2 : undefined;
-  sendSocketCmd('dischargeAlarm', { _id, gId, tId, alarm, ...who(), tType, adv }, { ...options, waiting });
+  const wait = adv ? { waiting: Lan.setupFs2 } : { units: abilities.dismissalUnits };
+  sendSocketCmd('dischargeAlarm', { _id, gId, tId, alarm, ...who(), tType, adv }, { ...options, ...wait });
 }
 
 export function onDischargeAlarmRes(reply: ServerEvents['dischargeAlarm-res'], sent?: Sent<'dischargeAlarm'>): void {

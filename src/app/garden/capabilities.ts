@@ -22,7 +22,6 @@ export const abilities = {
   volumes: true,
   /** Devices that can do so make the pulses of eco watering themselves. */
   pulsesInDevice: true,
-  advancedFlow: true,
   /** A device keeps several interval plans, each with a name. */
   severalIntervalPlans: true,
   /** Slots of a plan can be changed in place, and copied to other days or months. */
@@ -39,6 +38,8 @@ export const abilities = {
   spareSlots: 0,
   /** Longest address that hears of alerts. */
   alertEmailLength: EmailLength,
+  /** Units of time-out for dismissing an alarm, unless the device itself must hear of it. */
+  dismissalUnits: 7,
   /** Days of past and of forecast rain at a gateway that has none set. */
   rainWindow: 2,
   /** The button that takes the thresholds of rain, by the key of its text. */
@@ -95,10 +96,7 @@ export function checkEco2(gVer: Firmware, pn: EndDeviceRecord): boolean {
 
 /** Advanced flow monitoring. */
 export const checkAdv = (gateway: GatewayRecord, pn: EndDeviceRecord): boolean =>
-  abilities.advancedFlow &&
-  advFlow.has(typeOf(pn)) &&
-  firmwareVersion(pn) >= 1000 &&
-  extractGVer(gateway.gVer) >= gVerAdv;
+  advFlow.has(typeOf(pn)) && firmwareVersion(pn) >= 1000 && extractGVer(gateway.gVer) >= gVerAdv;
 
 /** Repeated alerts of a high or low flow rate. */
 export function checkKeepMonitorHighOrLowAlert(pn: EndDeviceRecord): boolean {

@@ -1,18 +1,19 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { gateway, GATEWAY, home, keepTree } from '@fixtures/garden';
-import { answer, told } from '@fixtures/pop-ups';
+import { answer, texts, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { lastPayload, sentCommands } from '@fixtures/socket';
 import { resetMainState } from '@/app/screen/main-state';
+import { overlayText } from '@/app/screen/overlay';
 import { popUps } from '@/app/screen/pop-ups';
-import { Lan } from '@/services/authentication';
+import { Lan, words } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
 import { checkGVer, rebootGW, upgradeProgress } from './firmware-update';
 
 const progress = () => upgradeProgress(home());
 
-async function upgrade(): Promise<void> {
-  void checkGVer(home());
+async function upgrade(which = home()): Promise<void> {
+  void checkGVer(which);
   await answer(true);
   if (popUps.length) await answer(true);
 }
@@ -83,6 +84,25 @@ it.each(['gOffline', 'Fail'])(
     expect(sentCommands()).toEqual(['downloadFwFromApp']);
   },
 );
+
+it('starts no upgrade while another is under way, and restarts the gateway that has had its own', async () => {
+  await upgrade();
+  hear('downloadFwFromApp-res', { result: 'progress', gMacaddr: GATEWAY, cur: 1, total: 20 });
+  await upgrade(Object.assign(gatewayOf('A2')!, { gVer: 'B050100' }));
+  expect(told()).toBe(words.upgradeUnderWay);
+  hear('updateFirmwareSucceed', {});
+  expect(sentCommands()).toEqual(['downloadFwFromApp', 'rebootGW']);
+  expect(lastPayload('rebootGW')).toMatchObject({ gMacaddr: GATEWAY });
+});
+
+it('a failure before the first part ends the wait', async () => {
+  await upgrade();
+  hear('downloadFwFromApp-res', { result: 'Succeed', gMacaddr: GATEWAY });
+  hear('updateFirmwareFailed', { errType: 2, idxOfPkt: 0 });
+  expect(overlayText.value).toBeUndefined();
+  vi.advanceTimersByTime(30_000);
+  expect(texts()).toEqual([`${Lan.gverErr2} 2, 0`]);
+});
 
 it('does not wait for ever', async () => {
   await upgrade();

@@ -1,11 +1,12 @@
 import { extractGVer, getGverLatest } from '@/app/garden/capabilities';
-import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { isAwaited, sendSocketCmd, type Sent } from '@/app/link/commands';
 import {
   checkContractorStatus,
   gatewayOffline,
   gatewayOfflineOrUnsynced,
   phoneOffline,
   refused,
+  stopIf,
 } from '@/app/link/guards';
 import { who } from '@/app/link/who';
 import { mainState } from '@/app/screen/main-state';
@@ -13,7 +14,7 @@ import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import type { ServerReports } from '@/protocol/reports';
-import { Lan } from '@/services/authentication';
+import { Lan, words } from '@/services/authentication';
 import { gatewayOf, gateways } from '@/services/nexora';
 
 // This phone may be started anew while a gateway takes the firmware that it asked for.
@@ -44,6 +45,9 @@ export function upgradeProgress({ macaddr }: GatewayRecord): string | undefined 
   return upgrade.progress.includes('/') ? upgrade.progress : `${Lan[upgrade.progress as 'wait' | 'rebooting']}...`;
 }
 
+/** The report of an upgrade's end names no gateway, so there can be only one at a time. */
+export const isUpgrading = (): boolean => !!upgrade.progress || isAwaited('downloadFwFromApp');
+
 /** What a gateway with this firmware can take: the newest number, and into which of its stores. */
 export const firmwareOffer = { latest: getGverLatest, storeFor };
 
@@ -61,7 +65,8 @@ export async function checkGVer(shown: GatewayRecord): Promise<void> {
   const gateway = gatewayOf(macaddr);
   if (!gateway) return;
   const isOffline = gatewayOffline(gateway, Lan.gverErr1);
-  if (refused(phoneOffline, isOffline, checkContractorStatus)) return;
+  const isBusy = stopIf(isUpgrading(), Lan.note, words.upgradeUnderWay);
+  if (refused(isBusy, phoneOffline, isOffline, checkContractorStatus)) return;
   const dataStore = firmwareOffer.storeFor(present);
   if (!dataStore) return void errorPopUp(Lan.errorTitle, Lan.gverErr2);
   const payload = { dataStore, gVer: firmwareOffer.latest(present), gId: gateway._id, gMacaddr: macaddr, ...who() };

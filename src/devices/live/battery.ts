@@ -23,8 +23,12 @@ export function calcBatteryPercent(device: Powered): number {
   return Math.max(1, Math.round(((device.battery - empty) * 100) / (full - empty)) || 0);
 }
 
+/** A gateway on the home network may tell none. */
+export const hasBatteryReading = ({ battery }: Powered): boolean => !Number.isNaN(battery);
+
 /** What the user reads: no battery is more than full. */
-export const batteryText = (device: Powered): string => `${Math.min(100, calcBatteryPercent(device))}%`;
+export const batteryText = (device: Powered): string =>
+  hasBatteryReading(device) ? `${Math.min(100, calcBatteryPercent(device))}%` : '--';
 
 /** Tells the user of each device whose battery needs a change; one with several outlets counts once. */
 export function warnOfLowBatteries(devices: EndDeviceRecord[]): void {

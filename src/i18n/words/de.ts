@@ -108,13 +108,14 @@ export default {
   gotoas: 'Der App-Store konnte nicht geöffnet werden. Bitte suchen Sie dort selbst nach dem Update.',
   gatewaySilent:
     'Das Gateway antwortet im Heimnetz nicht. Bitte prüfen Sie, ob es eingeschaltet ist und Ihr Telefon im selben Netz ist.',
+  upgradeUnderWay: 'Ein Gateway wird gerade aktualisiert. Bitte warten Sie, bis das abgeschlossen ist.',
   mUpdated: '{plan}: aktiviert.',
   mUpdateda: '{plan}: geändert und aktiviert.',
   wateringEven: 'Der Plan für gerade Tage wurde aktiviert.',
   wateringOdd: 'Der Plan für ungerade Tage wurde aktiviert.',
   rhythmFrom: '{rhythm}, ab dem {date}.',
   thisMonthOnly:
-    'Das Gateway hat nur den laufenden Monat erhalten: Bitte senden Sie den Plan zu Beginn des nächsten Monats erneut.',
+    'Das Gateway hat nur den laufenden Monat erhalten. Die übrigen Monate werden nicht gespeichert: Bitte geben Sie sie jeweils zu Monatsbeginn neu ein.',
   wholeMinutesOnly:
     'Dieser Plan bewässert nach Menge oder mit Sekunden. Im Heimnetz nimmt ein Gateway nur ganze Minuten an; der Plan lässt sich daher nur über die Cloud ändern und senden.',
   pauseWatering2: 'Zum Beenden aktivieren Sie die Sofortbewässerung mit ausgeschaltetem Schalter.',

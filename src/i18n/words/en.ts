@@ -107,13 +107,14 @@ const words = {
   gotoas: 'The app store could not be opened. Please look for the update there yourself.',
   gatewaySilent:
     'The Gateway does not answer on the home network. Please check that it is switched on and that your phone is in the same network.',
+  upgradeUnderWay: 'A Gateway is being upgraded. Please wait until that has finished.',
   mUpdated: '{plan} has been activated.',
   mUpdateda: '{plan} has been changed and activated.',
   wateringEven: 'The plan for even days has been activated.',
   wateringOdd: 'The plan for odd days has been activated.',
   rhythmFrom: '{rhythm}, starting on {date}.',
   thisMonthOnly:
-    'The Gateway has received only the present month: please send the plan again when the next one begins.',
+    'The Gateway has received only the present month. The other months are not saved: please enter them again when they begin.',
   wholeMinutesOnly:
     'This plan waters by volume or with seconds. On the home network a Gateway takes whole minutes only, so the plan can be changed and sent only through the cloud.',
   pauseWatering2: 'To stop it, activate Instant Watering with its switch off.',

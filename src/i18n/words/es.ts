@@ -108,12 +108,14 @@ export default {
   gotoas: 'No se ha podido abrir la tienda de aplicaciones. Busque allí la actualización.',
   gatewaySilent:
     'El Gateway no responde en la red doméstica. Compruebe que está encendido y que su teléfono está en la misma red.',
+  upgradeUnderWay: 'Se está actualizando un Gateway. Espere a que termine.',
   mUpdated: '{plan}: activado.',
   mUpdateda: '{plan}: modificado y activado.',
   wateringEven: 'El plan de los días pares se ha activado.',
   wateringOdd: 'El plan de los días impares se ha activado.',
   rhythmFrom: '{rhythm} a partir del {date}.',
-  thisMonthOnly: 'El Gateway solo ha recibido el mes actual: vuelva a enviar el plan cuando empiece el siguiente.',
+  thisMonthOnly:
+    'El Gateway solo ha recibido el mes actual. Los demás meses no se guardan: vuelva a introducirlos cuando empiecen.',
   wholeMinutesOnly:
     'Este plan riega por volumen o con segundos. En la red doméstica, un Gateway solo admite minutos enteros, por lo que el plan solo se puede modificar y enviar a través de la nube.',
   pauseWatering2: 'Para detenerlo, active el riego instantáneo con su interruptor en OFF.',

@@ -109,12 +109,14 @@ export default {
   gotoas: 'Impossible d’ouvrir la boutique d’applications. Veuillez y chercher vous-même la mise à jour.',
   gatewaySilent:
     'Le Gateway ne répond pas sur le réseau domestique. Vérifiez qu’il est allumé et que votre téléphone est sur le même réseau.',
+  upgradeUnderWay: 'Un Gateway est en cours de mise à jour. Veuillez attendre la fin de l’opération.',
   mUpdated: '{plan} : activé.',
   mUpdateda: '{plan} : modifié et activé.',
   wateringEven: 'Le plan des jours pairs a été activé.',
   wateringOdd: 'Le plan des jours impairs a été activé.',
   rhythmFrom: '{rhythm} à partir du {date}.',
-  thisMonthOnly: 'Le Gateway n’a reçu que le mois en cours : renvoyez le plan au début du mois prochain.',
+  thisMonthOnly:
+    'Le Gateway n’a reçu que le mois en cours. Les autres mois ne sont pas enregistrés : saisissez-les à nouveau lorsqu’ils commencent.',
   wholeMinutesOnly:
     'Ce plan arrose par volume ou avec des secondes. Sur le réseau domestique, un Gateway n’accepte que des minutes entières : ce plan ne peut donc être modifié et envoyé que par le cloud.',
   pauseWatering2: 'Pour l’arrêter, activez l’arrosage instantané avec son interrupteur sur OFF.',

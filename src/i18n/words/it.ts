@@ -107,12 +107,14 @@ export default {
   gotoas: 'Impossibile aprire lo store delle app. Cerca lì l’aggiornamento.',
   gatewaySilent:
     'Il Gateway non risponde sulla rete domestica. Verifica che sia acceso e che il telefono sia nella stessa rete.',
+  upgradeUnderWay: 'È in corso l’aggiornamento di un Gateway. Attendi che sia terminato.',
   mUpdated: '{plan}: attivazione riuscita.',
   mUpdateda: '{plan}: modifica e attivazione riuscite.',
   wateringEven: 'Il piano dei giorni pari è stato attivato.',
   wateringOdd: 'Il piano dei giorni dispari è stato attivato.',
   rhythmFrom: '{rhythm} a partire dal {date}.',
-  thisMonthOnly: 'Il Gateway ha ricevuto solo il mese in corso: invia di nuovo il piano all’inizio del prossimo.',
+  thisMonthOnly:
+    'Il Gateway ha ricevuto solo il mese in corso. Gli altri mesi non vengono salvati: inseriscili di nuovo quando iniziano.',
   wholeMinutesOnly:
     'Questo piano irriga a volume o con i secondi. Sulla rete domestica un Gateway accetta solo minuti interi, quindi il piano può essere modificato e inviato solo tramite il cloud.',
   pauseWatering2: 'Per fermarlo, attiva l’irrigazione istantanea con l’interruttore su OFF.',

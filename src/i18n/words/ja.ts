@@ -107,12 +107,14 @@ export default {
   gotoas: 'アプリストアを開けませんでした。ストアで直接アップデートをお探しください。',
   gatewaySilent:
     'Gatewayがホームネットワーク上で応答しません。電源が入っていること、スマートフォンが同じネットワークに接続されていることを確認してください。',
+  upgradeUnderWay: 'Gatewayをアップグレード中です。完了するまでお待ちください。',
   mUpdated: '{plan}を有効にしました。',
   mUpdateda: '{plan}を変更して有効にしました。',
   wateringEven: '偶数日の散水計画を有効にしました。',
   wateringOdd: '奇数日の散水計画を有効にしました。',
   rhythmFrom: '{date}から{rhythm}計画です。',
-  thisMonthOnly: 'Gatewayに送信されたのは今月分だけです。来月になったら、もう一度計画を送信してください。',
+  thisMonthOnly:
+    'Gatewayに送信されたのは今月分だけです。他の月は保存されません。その月になったら、もう一度入力してください。',
   wholeMinutesOnly:
     'この計画は水量または秒単位で散水します。ホームネットワークではGatewayは分単位の時間しか受け付けないため、この計画はクラウド経由でのみ変更・送信できます。',
   pauseWatering2: '停止するには、即時散水のスイッチをOFFにして起動してください。',

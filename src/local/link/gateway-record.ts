@@ -11,7 +11,7 @@ export function keepGateway(info: LanGatewayInfo, devices: LanDeviceInfo[]): voi
   account.value ??= { nexora: [] } as unknown as AccountRecord;
   if (!gatewayOf(info.gId)) account.value.nexora.push(unknownGateway(info.gId));
   const gateway = gatewayOf(info.gId)!;
-  Object.assign(gateway, withoutGaps({ name: info.name, gVer: info.ver }));
+  Object.assign(gateway, ofType('string', { name: info.name, gVer: info.ver }));
   reachedGateway.value = { macaddr: info.gId, server_linked: !!info.server_linked, clock: clockOf(info.localtime) };
   for (const device of devices) keepDevice(gateway, device);
 }
@@ -25,16 +25,18 @@ function keepDevice(gateway: GatewayRecord, { sch, ...info }: LanDeviceInfo): vo
   Object.assign(
     device,
     { status: info.link ? 'Connected' : 'Not connected' },
-    withoutGaps({ name: info.name, tType: info.t, tVer: info.ver, battery: info.batlvl, signal: info.siglvl }),
-    withoutGaps({ wc, rainF, rainP, fallAF, valveBrokenAF, noWaterAF }),
+    ofType('string', { name: info.name, tVer: info.ver }),
+    ofType('number', { tType: info.t, battery: info.batlvl, signal: info.siglvl, rainF, rainP }),
+    ofType('boolean', { wc, fallAF, valveBrokenAF, noWaterAF }),
   );
   // The server's form of the same plan knows more: its name, its eco settings, all twelve months.
   const plan = decodePlan(sch);
   if (!keepsTo(device, plan, gateway)) keepDirectPlan(device, plan);
 }
 
-const withoutGaps = (fields: object): object =>
-  Object.fromEntries(Object.entries(fields).filter(([, value]) => value != null && value !== ''));
+/** What a gateway leaves out or empty, or tells in another type, stays as the record has it. */
+const ofType = (type: 'string' | 'number' | 'boolean', fields: object): object =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => typeof value === type && value !== ''));
 
 /** From "YYYYMMDD:HHMMSS". A clock that was never set still shows the first day of 2020. */
 function clockOf(localtime: string) {
@@ -49,10 +51,10 @@ const unknownGateway = (macaddr: string): GatewayRecord => ({
   ...{ gVer: '', gAcE: false, pendravel: [] },
 });
 
-/** Switches and alarms that a record lacks are off. Only the server knows whether it has a flow meter. */
+/** Switches and alarms that a record lacks are off, and its battery has no reading yet. Only the server knows whether it has a flow meter. */
 const unknownDevice = (macaddr: string) =>
   ({
-    ...{ macaddr, name: 'Pendravel', battery: 0 },
+    ...{ macaddr, name: 'Pendravel', battery: NaN },
     ...{ onDuration: 0, onDurSec: 0, total: 0, totalSec: 0, vel: 0, onStamp: 0 },
     ...noPlans(),
   }) as EndDeviceRecord;

@@ -9,6 +9,7 @@ import { dispatch } from '@/app/link/link';
 import { overlayText } from '@/app/screen/overlay';
 import { openPanel, showDevice } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
+import { warnOfLowBatteries } from '@/devices/live/battery';
 import { linkStatus } from '@/devices/live/link-status';
 import { direct } from '@/local/plans/direct-plans';
 import { noPlans, planFields } from '@/local/plans/plan-records';
@@ -24,6 +25,7 @@ import { Lan, words } from '@/services/authentication';
 import { clockText } from '@/services/gateway-clock';
 import { now } from '@/services/heartbeat';
 import { resetNexoraFactory } from '@/services/nexora';
+import { batteryTooLow } from '@/watering/instant/instant-command';
 import { foundGateways, saveGwId } from './found-gateways';
 import { localDevice, localGateway, startLocalAccess, updateDeviceView } from './gateway';
 import { saveGIdList } from './known-gateways';
@@ -72,6 +74,21 @@ it('reads the gateway and each of its devices, without any server', () => {
     { macaddr: 't2', name: 'Pendravel', currentMode: 'N' },
   ]);
   expect([overlayText.value, texts()]).toEqual([undefined, []]);
+});
+
+it('takes a field only in its type, and a battery without a reading is not empty', async () => {
+  const odd = { ver: 5, name: 7, batlvl: undefined, sch: { mode: 'N', fallAF: 'false' } };
+  Object.assign(gateway, { ver: 30140, devices: [device('t9', odd as never)] });
+  expect(await startLocalAccess()).toBe(true);
+  const told = localDevice('t9')!;
+  expect([localGateway.value?.gVer, told.name, told.tVer, told.fallAF]).toEqual([
+    'G30140',
+    'Pendravel',
+    undefined,
+    undefined,
+  ]);
+  warnOfLowBatteries([told]);
+  expect([batteryTooLow(told)(), texts()]).toEqual([false, []]);
 });
 
 it("shows the gateway's own clock, in whatever zone the phone is, and the phone's when it has none", async () => {
@@ -135,6 +152,23 @@ it('only gateways of the account are found, and one at its new address too', asy
   expect(await startLocalAccess()).toBe(true);
   expect(foundGateways.value.map(({ address }) => address)).toEqual(['10.0.0.2', '10.0.0.3', '10.0.0.9']);
   expect(localGateway.value?.name).toBe('Moved');
+});
+
+it('connects again where the gateway last answered, then at its newest address', async () => {
+  const stopReaches = async (box: TestGateway) => {
+    network.forEach(({ hangUp }) => hangUp());
+    void sendPlan('t1', 'M', { action: false, duration: 0 });
+    await settled();
+    return box.heard.length > 0;
+  };
+  const [, newest] = ['10.0.0.9', '10.0.0.10'].map((address) => {
+    saveGwId(`${A}:${address}:9000`);
+    return addGateway(address, { id: A });
+  });
+  expect(await stopReaches(gateway)).toBe(true);
+  gateway.hangUp();
+  network.delete('10.0.0.2');
+  expect(await stopReaches(newest)).toBe(true);
 });
 
 it('remembers the gateways of an account, the newest first', async () => {

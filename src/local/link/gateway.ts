@@ -33,7 +33,8 @@ export async function startLocalAccess(): Promise<boolean> {
   const found = await whileCovered(findKnown(gIdList));
   if (!found.length) return localShowError(Lan.getGlistErr2);
   const linked = linkedGateway();
-  return readGateway(await (linked ? askGateway(linked.id, { head: 'getGwInfo' }) : connectToFirst(found)));
+  const addresses = [...new Set(found.flatMap(({ id }) => addressesOf(id)))];
+  return readGateway(await (linked ? askGateway(linked.id, { head: 'getGwInfo' }) : connectToFirst(addresses)));
 }
 
 /** Offers the found gateways to choose from. */

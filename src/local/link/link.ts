@@ -4,7 +4,7 @@ import { errorPopUp, type PopUp } from '@/app/screen/pop-ups';
 import type { LanGatewayInfo, LocalRequest } from '@/protocol/local';
 import { Lan, words } from '@/services/authentication';
 import { openConnection, type Answer, type Connection } from './connection';
-import { addressesOf, type FoundGateway } from './found-gateways';
+import { addressesOf, lastAnswered, type FoundGateway } from './found-gateways';
 
 /** An answer still counts for this long after its time-out. */
 const LATE_ANSWER = 60_000;
@@ -25,6 +25,7 @@ export async function connectToFirst(gateways: FoundGateway[]): Promise<LanGatew
     if (attempt !== attempts) return void greeted?.connection.close();
     if (!greeted) continue;
     link = greeted.connection;
+    lastAnswered.set(gateway.id, gateway);
     return greeted.info;
   }
   errorPopUp(Lan.errorTitle, words.gatewaySilent);

@@ -16,7 +16,7 @@ import { partsOf } from '@/services/wall-time';
 import { batteryTooLow } from '@/watering/instant/instant-command';
 import { SELF_DEFINED } from '@/watering/instant/remembered-duration';
 import { sendPlan } from './send-plan';
-import { raiseEcoTimes } from './slot-checks';
+import { fillEcoTimes, raiseEcoTimes } from './slot-checks';
 
 /** Minutes to choose from. */
 export const presets = ['3', '5', '10', '15', '20', '25', '30', SELF_DEFINED];
@@ -76,10 +76,16 @@ export async function activateManualMode(device: EndDeviceRecord): Promise<void>
   if ((await sendPlan(device.macaddr, 'M', record)) && shown.device === device.macaddr) closePanel('pendravel');
 }
 
+/** The user has turned the eco switch, or left one of its fields. */
+export function instantEcoChange(device: EndDeviceRecord): void {
+  raiseEcoTimes(instant.eco);
+  refusesPulses(device);
+}
+
 /** Whether the duration can't be cut into these pulses; the user then knows why. */
-export function refusesPulses(device: EndDeviceRecord): boolean {
+function refusesPulses(device: EndDeviceRecord): boolean {
   const { eco } = instant;
-  raiseEcoTimes(eco);
+  fillEcoTimes(eco);
   if (!eco.status || durationCheck(chosenTime())) return false;
   const pulses = toPulses(eco);
   return refuse(pulseCheck(toSeconds(chosenTime()), pulses, mostPulses(localGateway.value!, device, 'M')));

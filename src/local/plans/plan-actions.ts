@@ -9,18 +9,20 @@ import { rememberEcoMinutes } from '@/plans/editor/eco-settings';
 import { editing } from '@/plans/editor/editing';
 import { selectIntervalDate, usualStart } from '@/plans/editor/interval-start';
 import { recordOf } from '@/plans/editor/save-plan';
-import { modeActions } from '@/plans/modes/mode-actions';
+import { modeActions, type ModeActions } from '@/plans/modes/mode-actions';
 import type { ModeTraits } from '@/plans/modes/mode-traits';
 import { modes } from '@/plans/modes/modes';
 import type { AnyPlan } from '@/plans/rules/slot-lists';
+import { activatePlan, deletePlan } from '@/plans/stored/activate-plan';
 import type { PlanMode } from '@/protocol/device-types';
 import { ALL_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { direct } from './direct-plans';
+import { showsDirectPlan } from './direct-plans';
 import type { LocalPlans } from './plan-records';
 import { deleteMonthTimer, sendPlan } from './send-plan';
 import {
   ecoDurationChange,
+  refusesDraftPulses,
   refusesTooManyPulses,
   refusesUnsoundPulses,
   refusesPastMinute,
@@ -34,26 +36,80 @@ let timerIndex = 0;
 /** The position with which each device got its last one. A direct plan stands first in its record, but not on the server. */
 const sentWith = new Map<string, number>();
 
-/** Has the editors hand their plans straight to the gateway; activating and deleting stored ones stays the server's. */
+/** What a mode does on this page. Each says where its plans go when they are activated and deleted. */
+interface ModeAtHome extends Pick<ModeActions, 'activate' | 'remove'>, Pick<ModeTraits, 'mayOverlap'> {
+  edit?: ModeActions['edit'];
+  /** Beside the count of pulses. */
+  slotChecks: ModeTraits['refusesSlot'][];
+}
+
+const modesAtHome: Record<PlanMode, ModeAtHome> = {
+  T: {
+    activate: activateByServer('T'),
+    remove: deleteByServer('T', stopOnGateway),
+    edit: showTimer,
+    slotChecks: [refusesNoDuration],
+  },
+  D: {
+    activate: activateByServer('D'),
+    remove: deleteByServer('D', modes.D.deactivate),
+    slotChecks: [refusesPastMinute],
+    mayOverlap: true,
+  },
+  O: {
+    activate: activateByServer('O'),
+    remove: deleteByServer('O', modes.O.deactivate),
+    slotChecks: [],
+  },
+  I: {
+    activate: (device, index) => void activateIntervalMode(device, index),
+    remove: deleteByServer('I', (at) => modes.I.deactivate(at, ALL_PLANS)),
+    slotChecks: [],
+  },
+  Y: {
+    activate: activateByServer('Y'),
+    // The gateway drops whatever plan the device keeps to.
+    remove: (device, index) =>
+      void (device.currentMode === 'Y' ? deleteMonthTimer(device.macaddr) : deletePlan('Y', device, index)),
+    slotChecks: [modes.Y.refusesSlot, refusesNoDuration],
+  },
+};
+
+/** Has the editors hand their plans straight to the gateway, and gives each mode the ways of this page. */
 export function takeOverPlans(): void {
   Object.assign(editing, {
     ...{ cancel: 'discard', save: 'activate', finish: () => void activateDraft() },
     ...{ cutOff: () => false, refusesPlan: refusesTooFine, ecoChanged: ecoDurationChange },
     ...{ slotAdded: () => rememberEcoMinutes(draft.value!.eco), ecoEndsWithSlots: false, testsRoom: false },
   } satisfies typeof editing);
-  takeOverSlotChecks();
-  takeOverDeleting();
-  for (const actions of Object.values(modeActions)) delete actions.deactivate;
-  modeActions.I.activate = (device, index) => void activateIntervalMode(device, index);
-  const showTimer = modeActions.T.edit;
-  modeActions.T.edit = (device, index) => {
-    timerIndex = storedPosition(device, index);
-    showTimer(device, index);
-  };
+  for (const mode of Object.keys(modesAtHome) as PlanMode[]) {
+    const { slotChecks, mayOverlap, ...actions } = modesAtHome[mode];
+    Object.assign(modeActions[mode], actions, { deactivate: undefined });
+    modes[mode].mayOverlap = mayOverlap;
+    modes[mode].refusesSlot = (at, entry) => [...slotChecks, refusesTooManyPulses].some((one) => one?.(at, entry));
+  }
 }
 
-const storedPosition = ({ macaddr }: EndDeviceRecord, index: number): number =>
-  direct.has(macaddr) ? (sentWith.get(macaddr) ?? index) : index;
+function activateByServer(mode: PlanMode): ModeActions['activate'] {
+  return (device, index) => activatePlan(mode, device, index);
+}
+
+/** The server may store another plan in a direct one's place: for that it only has the gateway `stop` its own. */
+function deleteByServer(mode: PlanMode, stop: ModeTraits['remove']): ModeActions['remove'] {
+  const remove: ModeTraits['remove'] = (at, index) =>
+    (showsDirectPlan(at.device) ? stop : modes[mode].remove)(at, index);
+  return (device, index) => void deletePlan(mode, device, index, remove);
+}
+
+const showStoredTimer = modeActions.T.edit;
+
+function showTimer(device: EndDeviceRecord, index: number): void {
+  timerIndex = storedPosition(device, index);
+  showStoredTimer(device, index);
+}
+
+const storedPosition = (device: EndDeviceRecord, index: number): number =>
+  showsDirectPlan(device) ? (sentWith.get(device.macaddr) ?? index) : index;
 
 function positionToSend(plan: PlanDraft, device: EndDeviceRecord): number {
   const index = editedIndex(plan);
@@ -62,40 +118,11 @@ function positionToSend(plan: PlanDraft, device: EndDeviceRecord): number {
   return timerIndex;
 }
 
-function takeOverSlotChecks(): void {
-  const checks: Record<PlanMode, ModeTraits['refusesSlot'][]> = {
-    D: [refusesPastMinute],
-    T: [refusesNoDuration],
-    Y: [modes.Y.refusesSlot, refusesNoDuration],
-    O: [],
-    I: [],
-  };
-  for (const [mode, own] of Object.entries(checks)) {
-    modes[mode as PlanMode].refusesSlot = (at, entry) => [...own, refusesTooManyPulses].some((one) => one?.(at, entry));
-  }
-  modes.D.mayOverlap = true;
-}
-
-/** A deletion must hit no other plan than the one on screen. */
-function takeOverDeleting(): void {
-  // The gateway drops whatever plan the device keeps to.
-  const removeStoredMonth = modeActions.Y.remove;
-  modeActions.Y.remove = (device, index) =>
-    device.currentMode === 'Y' ? void deleteMonthTimer(device.macaddr) : removeStoredMonth(device, index);
-
-  // The server may have another plan at a direct one's position: it only has the gateway drop its own.
-  const unlessDirect = (remove: ModeTraits['remove'], stop: (at: DeviceAt) => void): ModeTraits['remove'] => {
-    return (at, index) => (direct.has(at.device.macaddr) ? stop(at) : remove(at, index));
-  };
-  modes.T.remove = unlessDirect(modes.T.remove, stopOnGateway);
-  modes.I.remove = unlessDirect(modes.I.remove, (at) => modes.I.deactivate(at, ALL_PLANS));
-}
-
 /** The plan in the editor becomes the only one of its device. */
 async function activateDraft(): Promise<void> {
   const [plan, at] = [draft.value, draftAt.value];
   // The same tap may have left an eco field, whose check has just spoken.
-  if (!plan || !at || popUps.length || ecoDurationChange()) return;
+  if (!plan || !at || popUps.length || refusesDraftPulses()) return;
   const { mode, stored } = plan;
   const record = recordOf(plan, at.device);
   const dated = mode === 'I' ? await withStart(at, record, usualStart(at, record)) : record;

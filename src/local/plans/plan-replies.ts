@@ -1,9 +1,11 @@
+import type { Sent } from '@/app/link/commands';
 import { requestTree } from '@/app/link/link';
 import { wrapHandlers, type Handler, type Switchboard } from '@/app/link/switchboard';
 import type { ServerEvent } from '@/protocol/events';
+import type { PlanReplies } from '@/protocol/plan-messages';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
-import { direct, dropDirectPlan } from './direct-plans';
+import { direct, dropDirectPlan, recallStoredPlans } from './direct-plans';
 
 interface PlanReply {
   result?: string;
@@ -11,39 +13,66 @@ interface PlanReply {
   tMacaddr?: string;
   /** The positions of paused devices, joined by commas. */
   st?: string;
-  /** False: the deleted plan was only stored, and the gateway wasn't told. */
+  /** The deleted plan was in force. */
   flag?: boolean;
 }
 
-export const activations = [
-  ...(['activateTimerMode-res', 'activateDelayMode-res', 'activateOddEvenMode-res'] as const),
-  ...(['activateIntervalMode-res', 'activateMonthMode-res'] as const),
-];
+/**
+ * What the success of each answer means for a direct plan. "replacing": the gateway has got another plan from the
+ * server, or has dropped the one that it had. "storing": only the plans that the server stores have changed.
+ */
+const effects: Record<keyof PlanReplies | 'activateManualMode-res', 'replacing' | 'storing' | 'none'> = {
+  'activateTimerMode-res': 'replacing',
+  'activateDelayMode-res': 'replacing',
+  'activateOddEvenMode-res': 'replacing',
+  'activateIntervalMode-res': 'replacing',
+  'activateMonthMode-res': 'replacing',
+  'activateManualMode-res': 'replacing',
+  'activateMVMode-res': 'replacing',
+  'deactMasterValve-res': 'replacing',
+  'reqWorkModeSync-res': 'replacing',
+  'deleteActivatedTimer-res': 'replacing',
+  'deleteCalendarTimer-res': 'replacing',
+  'deleteOddEvenTimer-res': 'replacing',
+  'deleteIntervalTimer-res': 'replacing',
+  'deleteMonthTimer-res': 'replacing',
 
-/** The gateway has got another plan from the server, or has dropped the one that it had. */
-const replacing: ServerEvent[] = [
-  ...activations,
-  ...(['activateManualMode-res', 'activateMVMode-res', 'reqWorkModeSync-res'] as const),
-  ...(['deleteActivatedTimer-res', 'deleteCalendarTimer-res', 'deleteOddEvenTimer-res'] as const),
-  ...(['deleteIntervalTimer-res', 'deleteMonthTimer-res'] as const),
-];
+  'addOrEditTimer-res': 'storing',
+  'removeTimer-res': 'storing',
+  'saveTimerCalendar-res': 'storing',
+  'saveOddEvenSlot-res': 'storing',
+  'saveIntervalSlot-res': 'storing',
+  'saveMonthTimer-res': 'storing',
+  'adjustSevenDayDuration-res': 'storing',
+  'adjustCalendarDuration-res': 'storing',
+  'adjustOddEvenDuration-res': 'storing',
+  'adjustIntervalDuration-res': 'storing',
+  'adjustMonthDuration-res': 'storing',
 
-/** Only the plans that the server stores have changed. */
-const storing: ServerEvent[] = [
-  ...(['addOrEditTimer-res', 'removeTimer-res', 'saveTimerCalendar-res', 'saveOddEvenSlot-res'] as const),
-  ...(['saveIntervalSlot-res', 'saveMonthTimer-res', 'adjustSevenDayDuration-res'] as const),
-  ...(['adjustCalendarDuration-res', 'adjustOddEvenDuration-res', 'adjustIntervalDuration-res'] as const),
-  'adjustMonthDuration-res',
-];
+  // Another phone's copy asks for the list anyway, and a pause has this answer only when it fails.
+  'copyPlan-res': 'none',
+  'pausePlan-res': 'none',
+};
 
 /** The server speaks of plans that the record of a device with a direct plan lacks: a fresh list brings them. */
-export const withDirectPlans = (switchboard: Switchboard): Switchboard =>
-  wrapHandlers(wrapHandlers(switchboard, replacing, replacingPlans), storing, sparingPlans);
+export function withDirectPlans(switchboard: Switchboard): Switchboard {
+  const replacing = wrapHandlers(switchboard, answersThatAre('replacing'), replacingPlans);
+  return {
+    ...wrapHandlers(replacing, answersThatAre('storing'), sparingPlans),
+    wateringOff(report, sent) {
+      switchboard.wateringOff(report, sent);
+      recallStoredPlans(gatewayOf(report.gId), report.tId);
+    },
+  };
+}
+
+const answersThatAre = (effect: 'replacing' | 'storing'): ServerEvent[] =>
+  (Object.keys(effects) as (keyof typeof effects)[]).filter((event) => effects[event] === effect);
 
 const replacingPlans =
   (handle: Handler<PlanReply>): Handler<PlanReply> =>
   (reply, sent) => {
-    if (reply.flag === false && !sent) return sparingPlans(handle)(reply);
+    if (wasOnlyStored(reply, sent)) return sparingPlans(handle)(reply, sent);
     const devices = directAmong(reply);
     devices.forEach(dropDirectPlan);
     handle(reply, sent);
@@ -54,6 +83,10 @@ const sparingPlans =
   (handle: Handler<PlanReply>): Handler<PlanReply> =>
   (reply, sent) =>
     directAmong(reply).length ? requestTree() : handle(reply, sent);
+
+/** A plan was deleted, and the gateway wasn't told. */
+const wasOnlyStored = ({ flag }: PlanReply, sent?: Sent): boolean =>
+  (sent ? (sent.payload as { sendToGFlag?: boolean }).sendToGFlag : flag) === false;
 
 function directAmong({ result, gMacaddr, tMacaddr, st }: PlanReply): EndDeviceRecord[] {
   if (result !== 'Succeed') return [];

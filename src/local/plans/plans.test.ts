@@ -19,7 +19,7 @@ import { editing } from '@/plans/editor/editing';
 import { modeActions } from '@/plans/modes/mode-actions';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
-import type { EndDeviceRecord, WateringSlot } from '@/protocol/records';
+import type { EndDeviceRecord, InstantModeRecord, WateringSlot } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { direct, keepDirectPlan } from './direct-plans';
 import { activateManualMode, instant, prepareInstant, toggleDoBackSwitch, toggleManual } from './instant-watering';
@@ -72,6 +72,13 @@ const orders = () => box.heard.filter((text) => text.includes('PnWkMode'));
 const succeed = (event: ServerEvent, tMacaddr: string) =>
   dispatch(localEvents, event, { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr });
 
+/** The record of "A" once the server has listed it so. */
+function listBrings(fields: Partial<EndDeviceRecord>): EndDeviceRecord {
+  const nexora = [gateway([device({ macaddr: 'A', ...noPlans(), ...fields })], { _id: 'key' })];
+  dispatch(localEvents, 'getAllDevices-res', { device: { nexora }, GTimeStamps: [], dT: 0 } as never);
+  return localGateway.value!.pendravel![0];
+}
+
 async function confirm(ms = 0): Promise<void> {
   await answer(true);
   await vi.advanceTimersByTimeAsync(ms);
@@ -112,6 +119,23 @@ it('eco times are raised to their least, and pulses that were refused are refuse
     popUps[0].close();
   }
   expect([draft.value!.eco.on.minutes, orders()]).toEqual([2, []]);
+});
+
+it('stored eco times below the least go out as the editor shows them', async () => {
+  const pulses = { eco: true, ecoOn: 1, ecoOff: 1 };
+  const [, running] = garden(
+    planFields('O', { date: true, slot: [{ ...early, D: 2 }], ...pulses }),
+    planFields('M', { action: true, duration: 3, ...pulses }),
+  );
+  openEditor('O', 0);
+  add(7, 0, 1);
+  editing.finish!();
+  await confirm();
+  prepareInstant(running);
+  void activateManualMode(running);
+  await settled();
+  expect(orders()[0]).toContain('["6,0,1,1,2,1,1","6,2,1,2","7,0,1,');
+  expect(orders()[1]).toContain('["9,30,1,1,3,1,1","9,32,1","9,34,1,2"]');
 });
 
 it.each<[string, WateringSlot]>([
@@ -158,6 +182,9 @@ it.each<[what: string, mode: PlanMode, plan: Partial<EndDeviceRecord>, isDirect:
   ['a month plan beside the one in force', 'Y', { ...monthPlan(), currentMode: 'D' }, false, 'deleteMonthTimer'],
   ['a stored seven-day plan', 'T', planFields('T', week(early)), false, 'removeTimer'],
   ['a direct seven-day plan', 'T', planFields('T', week(early)), true, 'deleteActivatedTimer'],
+  ['a stored calendar plan', 'D', planFields('D', { slot: [{ ...dated, e: false }] }), false, 'deleteCalendarTimer'],
+  ['a direct calendar plan', 'D', planFields('D', { slot: [{ ...dated, e: false }] }), true, 'deactCalendarTimer'],
+  ['a direct odd-even plan', 'O', planFields('O', { date: true, slot: [early] }), true, 'deactOddEvenTimer'],
   ['a direct interval plan', 'I', planFields('I', everyThird), true, 'deactIntervalTimer'],
 ])('a deletion hits no other plan: %s', async (_, mode, plan, isDirect, road) => {
   const [lawn] = garden(plan);
@@ -165,6 +192,50 @@ it.each<[what: string, mode: PlanMode, plan: Partial<EndDeviceRecord>, isDirect:
   modeActions[mode].remove(lawn, 0);
   await confirm();
   expect([...sentCommands(), ...orders().map((text) => (JSON.parse(text) as { head: string }).head)]).toEqual([road]);
+});
+
+it("the stored plans outlast a month plan that is deleted, and are still the server's to delete", async () => {
+  const stored = () => ({ ...monthPlan(), oddEvenMode: planFields('O', { date: true, slot: [early] }).oddEvenMode });
+  const [lawn] = garden(stored());
+  modeActions.Y.remove(lawn, 0);
+  await confirm();
+  expect(lawn).toMatchObject({ currentMode: 'N', monthMode: [], oddEvenMode: [{ date: true }] });
+
+  // The server hasn't heard of it.
+  const shown = listBrings(stored());
+  expect(shown).toMatchObject({ currentMode: 'N', oddEvenMode: [{ date: true }] });
+  modeActions.O.remove(shown, 0);
+  await confirm();
+  expect(lastPayload('deleteOddEvenTimer')).toMatchObject({ sendToGFlag: false });
+  succeed('deleteOddEvenTimer-res', 'A');
+  expect(listBrings(monthPlan()).currentMode).toBe('N');
+});
+
+const tenMinutes = { action: true, duration: 10, Y: 2024, X: 3, Z: 5, H: 9, M: 0 };
+const cleared = () => planFields('M', { ...tenMinutes, action: false, duration: 0 });
+
+it.each<[what: string, instant: Partial<InstantModeRecord>, onServer: Partial<EndDeviceRecord>, shown: unknown[]]>([
+  ['is off', { M: 25, action: false }, cleared(), ['M', false, 1, false]],
+  ['has run out unheard', {}, cleared(), ['M', false, 1, false]],
+  ['has run out, and the server still has its plan', {}, { currentMode: 'T' }, ['M', false, 1, true]],
+  ['still runs', { M: 25 }, cleared(), ['M', true, 0, true]],
+  ['still runs in pulses', { eco: true, ecoOn: 2, ecoOff: 10 }, cleared(), ['M', true, 0, true]],
+])('a list meets a direct instant watering that %s', (_, more, onServer, shown) => {
+  keepDirectPlan(garden({})[0], planFields('M', { ...tenMinutes, ...more }));
+  const { currentMode, manualMode, timerMode } = listBrings({
+    ...onServer,
+    timerMode: planFields('T', week()).timerMode,
+  });
+  expect([currentMode, manualMode[0].action, timerMode.length, direct.has('A')]).toEqual(shown);
+});
+
+it('the end of a direct instant watering asks for the plans that it hid, a pause of its pulses does not', () => {
+  keepDirectPlan(garden({})[0], planFields('M', tenMinutes));
+  const asked = ([1, 0] as const).map((isFakeOff) => {
+    dispatch(localEvents, 'wateringOff', { gId: GATEWAY, tId: 'A', isFakeOff });
+    return [...sentCommands()];
+  });
+  expect(asked).toEqual([[], ['getAllDevices']]);
 });
 
 it('only the first activation by the server says how a plan is stopped', () => {
@@ -226,7 +297,7 @@ it('the instant switch is on only for a device that waters so, and the return is
   expect([instant.showText, instant.doBackSwitch, told()]).toEqual([true, false, Lan.noDoBack]);
 });
 
-it('a pause leaves out master valves and direct plans, names what goes on, and marks only its own', async () => {
+it('a pause leaves out master valves, direct plans and volumes, names what goes on, and marks only its own', async () => {
   const devices = garden(
     planFields('T', week(early)),
     {},
@@ -234,6 +305,7 @@ it('a pause leaves out master valves and direct plans, names what goes on, and m
     { ...planFields('M', { action: true, duration: 10 }), doBackSwitch: true },
     { ...monthPlan(), status: 'Not connected' },
     planFields('M', { action: false, duration: 0 }),
+    planFields('M', { action: true, duration: 0, wType: 'v', volExp: 40 }),
   );
   keepDirectPlan(devices[1], monthPlan());
   void suspendAll();
@@ -246,7 +318,7 @@ it('a pause leaves out master valves and direct plans, names what goes on, and m
   await settled();
   expect(devices.filter(({ susFlag }) => susFlag).map(({ name }) => name)).toEqual(['A', 'D']);
   expect(texts()).toEqual([
-    'These devices cannot be paused from here and go on watering: B, E. All others have been paused.',
+    'These devices cannot be paused from here and go on watering: B, E, G. All others have been paused.',
   ]);
 });
 

@@ -8,7 +8,7 @@ import { forgetLeftOver } from '@/plans/editor/draft';
 import type { LanPlan, LocalMode } from '@/protocol/local';
 import { Lan, words } from '@/services/authentication';
 import { partsOf } from '@/services/wall-time';
-import { keepDirectPlan } from './direct-plans';
+import { direct, keepDirectPlan, recallStoredPlans } from './direct-plans';
 import { encodePlan, withSoundPulses } from './plan-encoding';
 import { noPlans, planFields, type LocalPlanFields, type LocalPlans } from './plan-records';
 import { inForceText, instantText } from './plan-texts';
@@ -46,6 +46,7 @@ export async function deleteMonthTimer(device: string): Promise<boolean> {
   const answer = await askGateway(gMacaddr, { head: 'delPnWkMode', gMacaddr, tMacaddr: device });
   if (!answer || isRefused(answer)) return false;
   keep(device, noPlans());
+  Object.assign(localDevice(device) ?? {}, { monthMode: [] });
   forgetLeftOver('Y', device);
   return true;
 }
@@ -53,7 +54,10 @@ export async function deleteMonthTimer(device: string): Promise<boolean> {
 /** A device list may have replaced the record while the gateway was asked. */
 function keep(macaddr: string, plan: LocalPlanFields): void {
   const device = localDevice(macaddr);
-  if (device) keepDirectPlan(device, plan);
+  if (!device) return;
+  const wasDirect = direct.has(macaddr);
+  keepDirectPlan(device, plan);
+  if (wasDirect) recallStoredPlans(localGateway.value, macaddr);
 }
 
 function isRefused({ result }: { result: string }): boolean {
@@ -61,7 +65,7 @@ function isRefused({ result }: { result: string }): boolean {
   return result !== 'Succeed';
 }
 
-/** Nothing sends a gateway the next month of a month plan that it got directly. */
+/** The other months of a month plan that went directly are kept nowhere. */
 function successText(mode: LocalMode, plan: LocalPlans[LocalMode], isEdited: boolean): string {
   if (mode === 'M') return instantText('action' in plan && plan.action);
   return sentence(inForceText(mode, plan, isEdited), mode === 'Y' ? words.thisMonthOnly : '');

@@ -8,7 +8,7 @@ import type { EcoSettings } from '@/plans/editor/eco-settings';
 import { recordOf } from '@/plans/editor/save-plan';
 import { refusesPast } from '@/plans/modes/calendar';
 import type { SlotEntry } from '@/plans/modes/mode-traits';
-import { durationCheck, toSeconds } from '@/plans/rules/durations';
+import { durationCheck, toSeconds, type TypedTime } from '@/plans/rules/durations';
 import { pulseCount, toPulses } from '@/plans/rules/pulses';
 import { listKeys, planLists, slotsIn, type AnyPlan } from '@/plans/rules/slot-lists';
 import type { PlanMode } from '@/protocol/device-types';
@@ -37,7 +37,7 @@ export const refusesPastMinute = (at: DeviceAt, entry: SlotEntry): boolean => re
 export function refusesTooManyPulses({ gateway, device }: DeviceAt, { list, time }: SlotEntry): boolean {
   const { mode, lists, eco } = draft.value!;
   if (!eco.status || durationCheck(time)) return false;
-  raiseEcoTimes(eco);
+  fillEcoTimes(eco);
   const pulses = toPulses(eco);
   const slots = mode === 'Y' ? lists[list] : Object.values(lists).flat();
   const lengths = [toSeconds(time), ...slots.map(({ D = 0 }) => D * 60)];
@@ -46,11 +46,17 @@ export function refusesTooManyPulses({ gateway, device }: DeviceAt, { list, time
   return refuse(count > most ? ['planFull', most] : undefined);
 }
 
+/** The user has turned the eco switch, or left one of its fields. */
+export function ecoDurationChange(): void {
+  if (draft.value) raiseEcoTimes(draft.value.eco);
+  refusesDraftPulses();
+}
+
 /** Whether the slots in the editor don't go with its eco settings; without eco each was checked as it was added. */
-export function ecoDurationChange(): boolean {
+export function refusesDraftPulses(): boolean {
   const [plan, at] = [draft.value, draftAt.value];
   if (!plan || !at) return false;
-  raiseEcoTimes(plan.eco);
+  fillEcoTimes(plan.eco);
   return refusesUnsoundPulses(at, plan.mode, recordOf(plan, at.device));
 }
 
@@ -58,12 +64,17 @@ export function ecoDurationChange(): boolean {
 export const refusesUnsoundPulses = (at: DeviceAt, mode: PlanMode, plan: AnyPlan): boolean =>
   !!plan.eco && refusesToStore(at, planLists(mode, plan));
 
-/** An eco time that is missing or out of range becomes the shortest. */
+/** An eco time that the user has left missing or out of range becomes the shortest. */
 export function raiseEcoTimes({ on, off }: EcoSettings): void {
   const { valveOnMin, valveOffMin } = systemParameters.value;
-  on.minutes = withinDay(on.minutes, valveOnMin);
-  off.minutes = withinDay(off.minutes, valveOffMin);
+  if (!isWithinDay(on, valveOnMin)) on.minutes = valveOnMin;
+  if (!isWithinDay(off, valveOffMin)) off.minutes = valveOffMin;
 }
 
-const withinDay = (minutes: number | null, least: number): number =>
-  minutes !== null && minutes >= least && minutes <= ADAYMINUTES ? minutes : least;
+/** Times that a gateway can take stay as they are shown: a stored plan may have shorter ones than can be typed here. */
+export function fillEcoTimes(eco: EcoSettings): void {
+  if (!isWithinDay(eco.on, 1) || !isWithinDay(eco.off, 1)) raiseEcoTimes(eco);
+}
+
+const isWithinDay = ({ minutes }: TypedTime, least: number): boolean =>
+  minutes !== null && minutes >= least && minutes <= ADAYMINUTES;

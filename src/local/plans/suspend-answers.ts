@@ -2,10 +2,10 @@ import type { DeviceAt } from '@/app/garden/find-device';
 import type { Sent } from '@/app/link/commands';
 import { wrapHandlers, type Switchboard } from '@/app/link/switchboard';
 import { sendPaced, type PacedOptions } from '@/plans/stored/paced-commands';
+import type { ServerEvent } from '@/protocol/events';
 import type { DeviceReply } from '@/protocol/messages';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/nexora';
-import { activations } from './plan-replies';
 
 /** The commands that pause or resume all devices, each with whoever waits for its result. */
 const waiting = new WeakMap<Sent, (hasSucceeded: boolean) => void>();
@@ -24,18 +24,19 @@ export async function sendToAll(
   return results.length ? (await Promise.all(results)).every(Boolean) : undefined;
 }
 
+const activations: ServerEvent[] = [
+  ...(['activateTimerMode-res', 'activateDelayMode-res', 'activateOddEvenMode-res'] as const),
+  ...(['activateIntervalMode-res', 'activateMonthMode-res', 'activateManualMode-res'] as const),
+];
+
 /** Counts the answers of a series, and marks a device as paused when this phone's command for that has succeeded. */
 export const withSuspension = (switchboard: Switchboard): Switchboard =>
-  wrapHandlers<DeviceReply>(
-    switchboard,
-    [...activations, 'activateManualMode-res'],
-    (handle, event) => (reply, sent) => {
-      handle(reply, sent);
-      const hasSucceeded = reply.result === 'Succeed';
-      if (hasSucceeded && event === 'activateManualMode-res') mark(reply, sent);
-      if (sent) waiting.get(sent)?.(hasSucceeded && !sent.late);
-    },
-  );
+  wrapHandlers<DeviceReply>(switchboard, activations, (handle, event) => (reply, sent) => {
+    handle(reply, sent);
+    const hasSucceeded = reply.result === 'Succeed';
+    if (hasSucceeded && event === 'activateManualMode-res') mark(reply, sent);
+    if (sent) waiting.get(sent)?.(hasSucceeded && !sent.late);
+  });
 
 function mark({ gMacaddr, tMacaddr }: DeviceReply, sent?: Sent): void {
   const { susMode } = (sent?.payload ?? {}) as { susMode?: string };

@@ -11,15 +11,15 @@ import { fillIn } from '@/i18n/fill-in';
 import { localGateway, localTime } from '@/local/link/gateway';
 import { sendActivation } from '@/plans/modes/mode-commands';
 import { type PacedOptions } from '@/plans/stored/paced-commands';
-import type { EndDeviceRecord } from '@/protocol/records';
+import type { EndDeviceRecord, InstantModeRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { partsOf } from '@/services/wall-time';
 import { direct } from './direct-plans';
 import { sendToAll } from './suspend-answers';
 
 /**
- * Asks, then pauses the gateway's devices: each is turned off, and the server keeps the mode to come back to. A direct
- * plan goes on, for the server would bring back a plan of its own.
+ * Asks, then pauses the gateway's devices: each is turned off, and the server keeps the mode to come back to. What it
+ * couldn't bring back goes on.
  */
 export async function suspendAll(): Promise<void> {
   // The server may have heard of the direct plans by now.
@@ -27,7 +27,7 @@ export async function suspendAll(): Promise<void> {
   const isSure = hasSeveral() ? ask(Lan.pauseTitle, words.pausePre) : ask(Lan.pauseTitle2, words.pausePre2);
   if (!(await isSure) || isCutOff()) return;
   const working = devices().filter(isWorking);
-  const pausing = working.filter((device) => !device.susFlag && device.status === 'Connected' && !isDirect(device));
+  const pausing = working.filter((device) => !device.susFlag && device.status === 'Connected' && canComeBack(device));
   const leftOut = working.filter((device) => !pausing.includes(device));
   const goOn = naming(leftOut, words.goOnWatering);
   if (!pausing.length) return void okPopUp(Lan.note, goOn || Lan.pauseAll);
@@ -63,6 +63,12 @@ const hasSeveral = (): boolean => devices().length > 1;
 
 const isDirect = ({ macaddr }: EndDeviceRecord): boolean => direct.has(macaddr);
 
+/** For a direct plan the server would bring back one of its own; of a watering by volume it keeps no amount. */
+const canComeBack = (device: EndDeviceRecord): boolean =>
+  !isDirect(device) && (device.currentMode !== 'M' || isByTime(device.manualMode[0]));
+
+const isByTime = ({ wType, duration }: InstantModeRecord): boolean => wType !== 'v' && duration > 0;
+
 const isCutOff = (): boolean =>
   refused(phoneOffline, gatewayOfflineOrUnsynced(localGateway.value, Lan.gOfflineMsg, Lan.note), checkContractorStatus);
 
@@ -75,9 +81,9 @@ function startNow() {
   return { Y, X, Z, H, M };
 }
 
-/** A watering may have ended before its turn came. */
+/** A watering may have ended or changed before its turn came. */
 function suspend(at: DeviceAt, start: Start, options: PacedOptions): Sent[] {
-  if (!isWorking(at.device)) return [];
+  if (!isWorking(at.device) || !canComeBack(at.device)) return [];
   const off = { action: false, duration: 0, ...start, eco: false, ecoOn: 1, ecoOff: 1 } as const;
   const order = { ...keyOf(at), ...off, susFlag: true, susMode: savedMode(at.device) } as const;
   return [sendSocketCmd('activateManualMode', order, options)];

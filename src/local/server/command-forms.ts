@@ -12,6 +12,5 @@ export const localCommandForms: CommandForms = {
   },
   editWf: { rewrite: (order) => ({ ...order, wf: Number(order.wf).toFixed(2) }) },
   editRainfallTH: { units: 1 },
-  dischargeAlarm: { units: 1 },
   pendravelPERTest: { units: 5 },
 };

@@ -1,3 +1,4 @@
+import { isSensorSet } from '@/alarms/alerts/alert-switches';
 import type { Sent } from '@/app/link/commands';
 import { wrapHandlers, type Switchboard } from '@/app/link/switchboard';
 import { okPopUp, type PopUpText } from '@/app/screen/pop-ups';
@@ -24,7 +25,7 @@ const successTexts: SuccessTexts = {
   'changeEmail-res': () => words.emailChaOk,
 
   // Alerts
-  accFnStatus: ({ gId, status }, { payload }) => (gId && status === payload.status ? Lan.osucceed : undefined),
+  accFnStatus: (report, sent) => (isSensorSet(report, sent) ? Lan.osucceed : undefined),
   'changeSubAlarm-res': () => Lan.osucceed,
   'dischargeAlarm-res': () => Lan.dismissAlert,
   'dischargePipeCheckAlarm-res': () => Lan.dismissAlert,

@@ -45,13 +45,14 @@ it.each<[Command, object, string]>([
 });
 
 it.each([
-  [true, [Lan.osucceed]],
-  [false, []],
-])('the fall alert has been switched on only once the device says so: %s', (status, texts) => {
+  [{ status: true }, [Lan.osucceed]],
+  [{ status: false }, []],
+  [{ status: true, tId: undefined }, []],
+])('the fall alert has been switched on only once the device says so: %j', (report, texts) => {
   send('activateAcc', { ...alarming, status: true });
   hear('activateAcc-res', { result: 'Succeed' });
   expect(successes()).toEqual([]);
-  hear('accFnStatus', { ...alarming, status });
+  hear('accFnStatus', { ...alarming, ...report });
   expect(successes()).toEqual(texts);
 });
 
@@ -59,7 +60,6 @@ it.each<[Command, asked: object, sent: object, seconds: number]>([
   ['removePendravel', { gMacaddr: GATEWAY, tMacaddr: OUTLET.slice(0, 16), tIndex: 0 }, { tMacaddr: OUTLET }, 90],
   ['editWf', { wf: 2.5 }, { wf: '2.50' }, 90],
   ['editRainfallTH', {}, {}, 10],
-  ['dischargeAlarm', {}, {}, 10],
   ['pendravelPERTest', {}, {}, 50],
 ])('%s goes out in the form of this page', (command, asked, sent, seconds) => {
   send(command, asked, 9);

@@ -20,7 +20,7 @@ import { resumeIntervalPlans } from './interval';
 type OnPlan = (device: EndDeviceRecord, plan: number) => void;
 
 /** What the buttons do that a device has for the plans of a mode. */
-interface ModeActions {
+export interface ModeActions {
   // On its page.
   /** The first plan of that mode, and another one. */
   create: (device: EndDeviceRecord) => void;

@@ -39,14 +39,19 @@ export function deactivatePlan(mode: PlanMode, { macaddr }: EndDeviceRecord, ind
   modes[mode].deactivate(at, index);
 }
 
-/** Deletes a plan, also while its device can't be reached. */
-export async function deletePlan(mode: PlanMode, device: EndDeviceRecord, index: number): Promise<void> {
+/** Deletes a plan, also while its device can't be reached; `remove` sends the command. */
+export async function deletePlan(
+  mode: PlanMode,
+  device: EndDeviceRecord,
+  index: number,
+  remove = modes[mode].remove,
+): Promise<void> {
   const plan = planAt(device, mode, index);
   const ref = planRef(device, mode, index);
   if (!plan || refused(phoneOffline) || !(await askToDelete(mode, plan))) return;
   const found = findPlan(ref);
   if (!found || refused(phoneOffline, gatewayOffline(found.at.gateway), checkContractorStatus)) return;
-  modes[mode].remove(found.at, found.index);
+  remove(found.at, found.index);
 }
 
 const askToDelete = (mode: PlanMode, { name = '' }: AnyPlan): Promise<boolean> =>

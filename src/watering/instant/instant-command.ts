@@ -5,7 +5,7 @@ import { checkContractorStatus, outOfReach, phoneOffline, refused, type Guard } 
 import { errorPopUp, joinText } from '@/app/screen/pop-ups';
 import { volU } from '@/app/values/amounts';
 import { formatVolExp, roundToTwo } from '@/app/values/rounding';
-import { batteryLevels } from '@/devices/live/battery';
+import { batteryLevels, hasBatteryReading } from '@/devices/live/battery';
 import { ecoValidation } from '@/plans/checks/eco-validation';
 import { refuse } from '@/plans/checks/refuse';
 import { flowMeterMissing } from '@/plans/checks/soundness';
@@ -52,7 +52,7 @@ export function turnOffInstantWatering(gateway: GatewayRecord, device: EndDevice
 export const batteryTooLow =
   (device: EndDeviceRecord): Guard =>
   () => {
-    if (device.battery >= batteryLevels(device).lowest) return false;
+    if (!hasBatteryReading(device) || device.battery >= batteryLevels(device).lowest) return false;
     errorPopUp(Lan.note, joinText(Lan.replaceBtty, Lan.battErrTxt));
     return true;
   };

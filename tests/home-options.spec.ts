@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { expect, test, type Page } from '@playwright/test';
 import { enterAtHome, knownAtHome } from './fixtures/browser/home-network.ts';
-import { button } from './fixtures/browser/screen.ts';
+import { button, cardNamed, expectAccessible, popUp } from './fixtures/browser/screen.ts';
 
 async function readAndClose(page: Page, text: string | RegExp): Promise<void> {
   await expect(page.getByText(text)).toBeVisible();
@@ -36,6 +36,36 @@ test('the history of a device is read, saved and deleted', async ({ page }) => {
   await button(page, 'Watering History').first().click();
   await expect(page.getByText(/^There is no watering data in the last 60 days/)).toBeVisible();
   await expect(button(page, '90-Day')).toBeHidden();
+});
+
+test("a device's info tab switches its alerts, and its card dismisses them", async ({ page }) => {
+  const account = await knownAtHome(page, 'oldGateway', 1, { sleepTime: 0 });
+  const lawn = async () => (await account.tree()).nexora[0].pendravel![0];
+  await enterAtHome(page);
+  await button(cardNamed(page, 'Lawn'), 'Lawn').click();
+  await page.getByRole('switch', { name: 'Pendravel fall alert' }).click();
+  for (const name of ['Got It', 'Accept', 'Enable']) await button(page, name).click();
+  await readAndClose(page, 'Operation succeeded!');
+  await expect(popUp(page)).toBeHidden();
+  await page.getByRole('switch', { name: /^Water cut-off/ }).click();
+  await readAndClose(page, 'Operation succeeded!');
+  await expect(popUp(page)).toBeHidden();
+  await expect(page.getByRole('switch', { checked: true })).toHaveCount(2);
+  expect(await lawn()).toMatchObject({ fallAF: true, valveBrokenAF: false, noWaterAF: true });
+  await expectAccessible(page);
+
+  await button(page, 'Back').click();
+  await account.raiseAlarm((await lawn()).macaddr, 'noWater');
+  for (const name of ['Dismiss', 'OK']) await button(page, name).click();
+  await readAndClose(page, 'Alert has been dismissed');
+  expect((await lawn()).noWater).toBe(false);
+
+  // Without a session only the gateway tells of the alerts. The app's next start still signs in by itself.
+  for (const name of ['Sign out', 'Yes']) await button(page, name).click();
+  await button(page, 'Cloudless Access').click();
+  await expect(cardNamed(page, 'Lawn').getByRole('img', { name: 'Fault Alerts: Enabled' })).toBeVisible();
+  await page.goto('/');
+  await expect(page.getByText('Device(s) Linked to')).toBeVisible();
 });
 
 test('the settings lead to the gateway, its price of water and its new firmware', async ({ page }) => {

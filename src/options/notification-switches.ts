@@ -53,7 +53,7 @@ export function onSetPushSwitchRes(
   { result, flag, value }: ServerEvents['setPushSwitch-res'],
   sent?: Sent<'setPushSwitch'>,
 ): void {
-  if (sent) settle(flag, value, result);
+  if (sent || (result === 'Succeed' && Object.hasOwn(notificationSwitches, flag))) settle(flag, value, result);
 }
 
 function settle(flag: Switch, value: boolean, result: string): void {

@@ -87,12 +87,12 @@ export const accountEchoes: Echoes<AccountCommands> = {
   changeOwnerName: {},
   changeBuss: {},
   deletePlayerId: {},
-  changeUserPara: { repeats: 'item' },
+  changeUserPara: { names: 'item' },
   changeLan: {},
   setPushEnabled: {},
-  setPushSwitch: { repeats: ['flag', 'value'] },
-  changeVolU: { repeats: 'volU' },
-  changeWea: { repeats: 'wea' },
+  setPushSwitch: { names: 'flag', values: 'value' },
+  changeVolU: { values: 'volU' },
+  changeWea: { values: 'wea' },
 };
 
 /** Every notification but that of a low battery, which has a command of its own. */

@@ -1,4 +1,4 @@
-import { atDevice, type Echoes } from './echoes.ts';
+import { atDevice, isAbsent, type Echoes } from './echoes.ts';
 import type { Audience, DeviceAddress, DeviceReply, InfoReply, Reply } from './messages.ts';
 import type { AdvFlowSettings, AlarmSwitch, FlowCheckOption, RaisedAlarm } from './records.ts';
 import type { VolumeUnit } from './users.ts';
@@ -28,14 +28,22 @@ export interface AlarmReplies {
 
 export const alarmEchoes: Echoes<AlarmCommands> = {
   activateAcc: { gateway: 'gId', device: 'tId', neverFilled: ['gId', 'tId'] },
-  changeSubAlarm: { gateway: 'gId', device: 'tId', repeats: ['alarm', 'flag'] },
+  changeSubAlarm: { gateway: 'gId', device: 'tId', names: 'alarm', values: 'flag' },
   changePn5Of: {},
-  dischargeAlarm: { gateway: 'gId', device: 'tId', repeats: 'alarm' },
-  dischargePipeCheckAlarm: { ...atDevice, repeats: 'alarm' },
-  updatePipeCheckStatus: { ...atDevice, repeats: ['flag', 'action'] },
-  editPipeCheckThrd: { ...atDevice, repeats: ['flag', 'thrd', 'max', 'pDelay'] },
-  editAdvFlow: { ...atDevice, repeats: 'value' },
+  dischargeAlarm: { gateway: 'gId', device: 'tId', names: 'alarm' },
+  dischargePipeCheckAlarm: { ...atDevice, names: 'alarm' },
+  updatePipeCheckStatus: { ...atDevice, names: 'flag', values: 'action' },
+  editPipeCheckThrd: { ...atDevice, names: 'flag', values: ['thrd', 'max', 'pDelay'] },
+  editAdvFlow: {
+    ...atDevice,
+    values: 'value',
+    hasOtherValues: ({ value }, sent) => !!value && lacksRule(value, sent.value),
+  },
 };
+
+/** The answer tells the rules as they are stored: what it leaves out is not set. */
+const lacksRule = (told: AdvFlowSettings, asked: AdvFlowSettings): boolean =>
+  Object.entries(asked).some(([name, value]) => !!value && isAbsent(told[name as keyof AdvFlowSettings]));
 
 /** The gateway by both of its IDs: `gId` is its `macaddr`. */
 interface AlarmingDevice {

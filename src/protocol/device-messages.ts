@@ -81,30 +81,25 @@ export interface DeviceReplies {
 export const deviceEchoes: Echoes<DeviceCommands> = {
   addPendravel: {
     gateway: { gMacAddr: 'gMacaddr' },
-    contradicts: ({ pendravel }, { tMacaddr }) => !!pendravel?.macaddr && !tMacaddr.startsWith(pendravel.macaddr),
+    isAboutOther: ({ pendravel }, { tMacaddr }) => !!pendravel?.macaddr && !tMacaddr.startsWith(pendravel.macaddr),
   },
-  removePendravel: { ...atDevice, repeats: ['gIndex', 'tIndex', 't', 'rm'] },
-  movePendravel: { ...atDevice, repeats: ['gIndex', 'targetGindex', 'targetGmacaddr', 't'] },
-  editPendravelName: { ...atDevice, repeats: ['device', 'name'] },
-  editPendravelLocation: { ...atDevice, repeats: 'location' },
-  reOrderPn: { gateway: 'gMacaddr', repeats: 'pnNewOrder' },
-  hideDevice: { ...atDevice, repeats: ['gIndex', 'tIndex', 'field', 'value'] },
-  editExt: { ...atDevice, repeats: ['field', 'value'] },
+  removePendravel: { ...atDevice, places: ['gIndex', 'tIndex'], names: ['t', 'rm'] },
+  movePendravel: { ...atDevice, places: 'gIndex', names: 't', values: ['targetGindex', 'targetGmacaddr'] },
+  editPendravelName: { ...atDevice, names: 'device', values: 'name' },
+  editPendravelLocation: { ...atDevice, values: 'location' },
+  reOrderPn: { gateway: 'gMacaddr', values: 'pnNewOrder' },
+  hideDevice: { ...atDevice, places: ['gIndex', 'tIndex'], names: 'field', values: 'value' },
+  editExt: { ...atDevice, names: 'field', values: 'value' },
 
-  editSafeDur: { ...atGatewayKey, device: 'tMacaddr', repeats: 'safeDur' },
-  editChildLock: { ...atGatewayKey, device: 'tMacaddr', repeats: 'cls' },
-  editPnp: { ...atDevice, repeats: ['field', 'value'] },
-  setPulseWidth: {
-    ...atGatewayKey,
-    repeats: 'tIndex',
-    // It tells the values in force, which after a refusal are the old ones.
-    contradicts: ({ result, pulseWidth: pulse, pulseWidthC: pulseC, chargeDur, chargeDurC }, { item, value }) =>
-      result === 'Succeed' && Number({ pulse, pulseC, chargeDur, chargeDurC }[item] ?? value) !== value,
-  },
-  editBatt: { gateway: 'gId', device: 'tMacaddr', repeats: ['item', 'value'] },
+  editSafeDur: { ...atGatewayKey, device: 'tMacaddr', values: 'safeDur' },
+  editChildLock: { ...atGatewayKey, device: 'tMacaddr', values: 'cls' },
+  editPnp: { ...atDevice, names: 'field', values: 'value' },
+  // The device takes the nearest width that it can make.
+  setPulseWidth: { ...atGatewayKey, places: 'tIndex' },
+  editBatt: { gateway: 'gId', device: 'tMacaddr', names: 'item', values: 'value' },
   // A valve may come with a flow meter of its own.
-  editLatchType: { ...atDevice, repeats: 'latchType', proposes: 'fmt' },
-  editSafp: { ...atDevice, repeats: 'value' },
+  editLatchType: { ...atDevice, values: 'latchType', proposes: 'fmt' },
+  editSafp: { ...atDevice, values: 'value' },
 
   initRelay: {},
   pendravelPERTest: atDevice,

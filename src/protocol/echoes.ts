@@ -4,24 +4,32 @@ import type { GatewayRecord } from './records.ts';
 
 /**
  * What an answer must repeat to be a command's own: no message carries a request number, and the account's other phones
- * cause the same events. A field that the answer lacks decides nothing, and is filled in from what was sent.
+ * cause the same events. A field that the command or the answer lacks decides nothing; the answer's gaps are filled in
+ * from what was sent. A refusal goes by gateway and device alone, for it may tell the values that are still stored.
  */
 interface Echo<C extends Command = Command> {
   /** Where it names the gateway, by its address or by the server's key. */
   gateway?: Fields<C>;
   /** Where it names the device, with or without outlet and check digits. */
   device?: Fields<C>;
-  /** What comes back as it was sent. Compared by value; fields that the server adds don't count. */
-  repeats?: Fields<C>;
-  /** What the server may answer with another value than was asked. */
+  /** Where it names gateway or device by a place in their lists. */
+  places?: Fields<C>;
+  /** Which setting, plan or batch it is about, and what is done with it. */
+  names?: Fields<C>;
+  /** What that thing is set to. */
+  values?: Fields<C>;
+  /** Only filled in: what is left to the server or the device, or judged by the two functions below. */
   proposes?: Fields<C>;
   /** Those of the above whose absence has a meaning. */
   neverFilled?: NameIn<Answer<C>>[];
   /** No other success is its own before its interim answer has come. */
   interimFirst?: boolean;
-  /** Tells another phone's answer where equal fields can't. */
-  contradicts?(answer: Partial<AllOf<Answer<C>>>, sent: Commands[C], event: AnswersOf<C>): boolean;
+  /** Where equal fields can't tell that a success is about another thing, or has other values. */
+  isAboutOther?: Judge<C>;
+  hasOtherValues?: Judge<C>;
 }
+
+type Judge<C extends Command> = (answer: Partial<AllOf<Answer<C>>>, sent: Commands[C], event: AnswersOf<C>) => boolean;
 
 /** One echo for each command; an empty one takes every answer for its own. */
 export type Echoes<Group> = { [C in keyof Group & Command]: Echo<C> };
@@ -33,6 +41,27 @@ export const atDevice = { gateway: 'gMacaddr', device: 'tMacaddr' } as const;
 export const atGatewayKey = { gateway: { gMacaddr: 'gId' } } as const;
 
 export const atDeviceKey = { ...atGatewayKey, device: { tMacaddr: 'tId' } } as const;
+
+export const isAbsent = (value: unknown): value is null | undefined => value === undefined || value === null;
+
+/** By value, as far as both say something: the server adds fields, leaves some out, and may spell a number. */
+export function differs(told: unknown, asked: unknown): boolean {
+  if (isAbsent(told) || isAbsent(asked)) return false;
+  if (typeof told === 'number' || typeof asked === 'number') return numberIn(told) !== numberIn(asked);
+  if (typeof told !== 'object' || typeof asked !== 'object') return told !== asked;
+  if (Array.isArray(asked) && asked.length !== (told as unknown[]).length) return true;
+  return Object.entries(asked).some(([name, value]) => differs((told as Record<string, unknown>)[name], value));
+}
+
+/** The position that an answer tells; none unless it reads as a whole number from 0 on. */
+export function positionIn(told: unknown): number | undefined {
+  const number = numberIn(told);
+  return Number.isInteger(number) && number >= 0 ? number : undefined;
+}
+
+/** An empty text is not 0. */
+const numberIn = (value: unknown): number =>
+  isAbsent(value) || (typeof value === 'string' && !value.trim()) ? Number.NaN : Number(value);
 
 type Fields<C extends Command> = Field<C> | readonly Field<C>[];
 

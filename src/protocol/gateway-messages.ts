@@ -93,13 +93,13 @@ export interface GatewayReplies {
 export const gatewayEchoes: Echoes<GatewayCommands> = {
   addNexora: {
     gateway: { gMacAddr: 'macaddr' },
-    contradicts: ({ g }, { macaddr }) => !!g?.gMacaddr && !macaddr.startsWith(g.gMacaddr),
+    isAboutOther: ({ g }, { macaddr }) => !!g?.gMacaddr && !macaddr.startsWith(g.gMacaddr),
   },
-  removeNexora: { gateway: 'gMacaddr', repeats: 'gIndex' },
+  removeNexora: { gateway: 'gMacaddr', places: 'gIndex' },
   nexoraLocalTime: { gateway: { gMacaddr: 'macaddr', gMacAddr: 'macaddr' } },
-  editNexoraName: { gateway: 'gMacaddr', repeats: 'name' },
+  editNexoraName: { gateway: 'gMacaddr', values: 'name' },
   editNexoraLocation: { gateway: 'macaddr' },
-  reOrderGw: { repeats: 'gwNewOrder' },
+  reOrderGw: { values: 'gwNewOrder' },
 
   getCdInfo: {},
   rebootCD: {},
@@ -110,16 +110,16 @@ export const gatewayEchoes: Echoes<GatewayCommands> = {
   setChannel: { proposes: 'channel' },
   fetchTopo: { gateway: 'gId' },
 
-  editGwSetting: { ...atGatewayKey, repeats: ['item', 'value'] },
-  editTSleep: { ...atGatewayKey, repeats: 'tsd' },
-  editWd: { ...atGatewayKey, repeats: 'wd' },
-  editWExp: { gateway: 'gMacaddr', repeats: 'wExp' },
-  editRUnit: { ...atGatewayKey, repeats: 'rUnit', proposes: 'tRain' },
-  editWf: { ...atGatewayKey, repeats: 'wf' },
-  editCu: { ...atGatewayKey, repeats: 'cu' },
+  editGwSetting: { ...atGatewayKey, names: 'item', values: 'value' },
+  editTSleep: { ...atGatewayKey, values: 'tsd' },
+  editWd: { ...atGatewayKey, values: 'wd' },
+  editWExp: { gateway: 'gMacaddr', values: 'wExp' },
+  editRUnit: { ...atGatewayKey, values: 'rUnit', proposes: 'tRain' },
+  editWf: { ...atGatewayKey, values: 'wf' },
+  editCu: { ...atGatewayKey, values: 'cu' },
   saveAlarmEmail: {},
-  editChainSc: { ...atGatewayKey, proposes: 'chainSC', contradicts: hasOtherShortcuts },
-  editChainScAll: { proposes: 'chainSC', contradicts: hasOtherShortcuts },
+  editChainSc: { ...atGatewayKey, proposes: 'chainSC', hasOtherValues: hasOtherShortcuts },
+  editChainScAll: { proposes: 'chainSC', hasOtherValues: hasOtherShortcuts },
 };
 
 /** The fields of a gateway that `editGwSetting` sets. */

@@ -1,11 +1,13 @@
-import { atDevice, atDeviceKey, atGatewayKey, type Echoes } from './echoes.ts';
+import { atDevice, atDeviceKey, atGatewayKey, differs, positionIn, type Echoes } from './echoes.ts';
 import type { ModeLetter } from './device-types.ts';
 import type { Audience, DeviceAddress, DeviceKey, DeviceReply, GatewayKey, Reply } from './messages.ts';
+import { contentOf, slotContents } from './plan-content.ts';
 import type {
   CalendarSlot,
   IntervalPlanRecord,
   MonthPlanRecord,
   OddEvenPlanRecord,
+  PlanSettings,
   SevenDayPlanRecord,
   WateringSlot,
   WateringType,
@@ -115,71 +117,96 @@ export interface PlanReplies {
   'deactMasterValve-res': DeviceReply;
 }
 
-const atAdjusted = { gateway: 'gMacaddr', device: { tMacaddr: 'tId' } } as const;
-
 /** The activation that follows is this phone's only once its durations are stored. */
-const adjusted = { ...atAdjusted, repeats: ['slot', 'adjTy', 'adjDur', 'adjPer'], interimFirst: true } as const;
+const adjusted = {
+  gateway: 'gMacaddr',
+  device: { tMacaddr: 'tId' },
+  values: 'adjTy',
+  proposes: ['slot', 'adjDur', 'adjPer'],
+  interimFirst: true,
+  hasOtherValues: isOtherAdjustment,
+} as const;
 
 // One event answers both a deactivation and a deletion; not every answer says which it was.
 const deactivated = {
   ...atDevice,
-  contradicts: ({ deleteFlag }: Partial<StoppedPlan>) => deleteFlag === true,
+  isAboutOther: ({ deleteFlag }: Partial<StoppedPlan>) => differs(deleteFlag, false),
 } as const;
 const deleted = {
   ...atDevice,
-  repeats: 'prevModeFlag',
-  contradicts: ({ result, deleteFlag }: Partial<StoppedPlan>) => result === 'Succeed' && deleteFlag === false,
+  proposes: 'prevModeFlag',
+  isAboutOther: ({ deleteFlag }: Partial<StoppedPlan>) => differs(deleteFlag, true),
 } as const;
 
 const calendarEcoTimes = ['dEcoOn', 'dEcoOff', 'dEcoOnS', 'dEcoOffS'] as const;
 
-const differs = (told: number | undefined, asked: number): boolean => Number(told ?? asked) !== asked;
-
 export const planEchoes: Echoes<PlanCommands> = {
   addOrEditTimer: {
     ...atDevice,
-    repeats: ['operation', 'timerName', { tempSlot: 'timerSlots' }],
-    proposes: 'timerIndex',
-    contradicts: ({ timerIndex }, sent) => sent.operation === 'edit' && differs(timerIndex, sent.timerIndex),
+    names: 'operation',
+    values: 'timerName',
+    proposes: ['timerIndex', { tempSlot: 'timerSlots' }],
+    isAboutOther: ({ timerIndex }, sent) => sent.operation === 'edit' && differs(timerIndex, sent.timerIndex),
+    hasOtherValues: ({ tempSlot }, sent) => isOtherPlan(tempSlot, sent.timerSlots),
   },
   removeTimer: {
     ...atDevice,
-    repeats: [{ removedTimerIndex: 'index' }, 'flag', 'prevModeFlag'],
+    names: { removedTimerIndex: 'index' },
+    proposes: ['flag', 'prevModeFlag'],
     neverFilled: ['removedTimerIndex'],
   },
   deleteActivatedTimer: atDevice,
-  activateTimerMode: { ...atDeviceKey, repeats: 'timerIndex' },
+  activateTimerMode: {
+    ...atDeviceKey,
+    proposes: 'timerIndex',
+    isAboutOther: ({ timerIndex }, sent) => differs(positionIn(timerIndex), sent.timerIndex),
+  },
   deactTimer: atDevice,
 
   saveTimerCalendar: {
     ...atDevice,
-    repeats: [{ tempSlot: 'tempCalendar' }, 'dEco', 'dwType'],
+    values: ['dEco', 'dwType'],
+    proposes: [{ tempSlot: 'tempCalendar' }, ...calendarEcoTimes],
     // While eco is off the server may keep the times that it had.
-    proposes: calendarEcoTimes,
-    contradicts: (answer, sent) => sent.dEco && calendarEcoTimes.some((name) => differs(answer[name], sent[name])),
+    hasOtherValues: (answer, sent) =>
+      areOtherSlots(answer.tempSlot, sent.tempCalendar) ||
+      (sent.dEco && calendarEcoTimes.some((name) => differs(answer[name], sent[name]))),
   },
   activateDelayMode: atDeviceKey,
   deactCalendarTimer: deactivated,
   deleteCalendarTimer: deleted,
 
-  saveOddEvenSlot: { ...atDevice, repeats: 'tempSlot' },
+  saveOddEvenSlot: {
+    ...atDevice,
+    proposes: 'tempSlot',
+    hasOtherValues: ({ tempSlot }, sent) => isOtherPlan(tempSlot, sent.tempSlot),
+  },
   activateOddEvenMode: atDeviceKey,
   deactOddEvenTimer: deactivated,
   deleteOddEvenTimer: deleted,
 
-  saveIntervalSlot: { ...atDevice, repeats: ['action', 'planIndex', 'tempSlot'] },
+  saveIntervalSlot: {
+    ...atDevice,
+    names: ['action', 'planIndex'],
+    proposes: 'tempSlot',
+    hasOtherValues: ({ tempSlot }, sent) => isOtherPlan(tempSlot, sent.tempSlot),
+  },
   activateIntervalMode: {
     ...atDeviceKey,
-    repeats: 'updateIntervalFlag',
+    names: 'updateIntervalFlag',
     // Where several plans come back, the server may name any of them.
     proposes: ['planIndex', 'Y', 'X', 'Z'],
-    contradicts: ({ planIndex }, sent) => sent.planIndex >= 0 && differs(planIndex, sent.planIndex),
+    isAboutOther: ({ planIndex }, sent) => sent.planIndex >= 0 && differs(planIndex, sent.planIndex),
   },
-  updateIntervalMode: { ...atDeviceKey, repeats: ['updateIntervalFlag', 'planIndex', 'delFlag'] },
-  deactIntervalTimer: { ...deactivated, repeats: 'planIndex' },
-  deleteIntervalTimer: { ...deleted, repeats: ['planIndex', 'prevModeFlag'], proposes: 'prevModeNew' },
+  updateIntervalMode: { ...atDeviceKey, names: ['updateIntervalFlag', 'planIndex', 'delFlag'] },
+  deactIntervalTimer: { ...deactivated, names: 'planIndex' },
+  deleteIntervalTimer: { ...deleted, names: 'planIndex', proposes: ['prevModeFlag', 'prevModeNew'] },
 
-  saveMonthTimer: { ...atDevice, repeats: { tempSlot: 'timerSlots' } },
+  saveMonthTimer: {
+    ...atDevice,
+    proposes: { tempSlot: 'timerSlots' },
+    hasOtherValues: ({ tempSlot }, sent) => isOtherPlan(tempSlot, sent.timerSlots),
+  },
   activateMonthMode: atDeviceKey,
   deactMonthTimer: deactivated,
   deleteMonthTimer: deleted,
@@ -189,29 +216,41 @@ export const planEchoes: Echoes<PlanCommands> = {
   adjustOddEvenDuration: adjusted,
   adjustIntervalDuration: {
     ...adjusted,
-    proposes: 'planIndex',
-    contradicts: ({ planIndex, updateIntervalFlag }, sent, event) =>
+    proposes: [...adjusted.proposes, 'planIndex'],
+    isAboutOther: ({ planIndex, updateIntervalFlag }, sent, event) =>
       event === 'adjustIntervalDuration-res' ? differs(planIndex, sent.planIndex) : !!updateIntervalFlag,
   },
   adjustMonthDuration: adjusted,
 
-  copyPlan: { repeats: ['sourceGindex', 'targetGindex', 'sourceTindex', 'targetTindex'] },
+  copyPlan: { places: ['sourceGindex', 'targetGindex', 'sourceTindex', 'targetTindex'] },
   pausePlan: {
     ...atGatewayKey,
+    names: 'mqId',
     // Of several devices the server may name any.
     proposes: [{ tMacaddr: 'tId' }, 'allPn', 'st', { pdt: 'pdType' }],
     // The same event follows some settings, too: what confirms a pause carries its ID.
-    contradicts: ({ result, mqId }, sent) => result === 'Succeed' && mqId !== sent.mqId,
+    isAboutOther: ({ mqId }) => !mqId,
   },
   activateMVMode: {
     ...atDeviceKey,
-    contradicts: ({ result, MVMode }, { slaveV, opGap, clGap }) =>
-      result === 'Succeed' &&
-      !!MVMode &&
-      String([MVMode.slaveV, MVMode.opGap, MVMode.clGap]) !== String([slaveV, opGap, clGap]),
+    hasOtherValues: ({ MVMode }, { slaveV, opGap, clGap }) => differs(MVMode, { slaveV, opGap, clGap }),
   },
   deactMasterValve: atDeviceKey,
 };
+
+const isOtherPlan = (told: PlanSettings | undefined, asked: PlanSettings): boolean =>
+  !!told && differs(contentOf(told), contentOf(asked));
+
+const areOtherSlots = (told: WateringSlot[] | undefined, asked: WateringSlot[]): boolean =>
+  !!told && differs(slotContents(told), slotContents(asked));
+
+type AdjustedSlots = PlanSettings | WateringSlot[];
+
+function isOtherAdjustment(told: Partial<Adjustment<AdjustedSlots>>, asked: Adjustment<AdjustedSlots>): boolean {
+  const offset = asked.adjTy ? 'adjPer' : 'adjDur';
+  const slotsOf = (slot: AdjustedSlots) => (Array.isArray(slot) ? slotContents(slot) : contentOf(slot).slots);
+  return differs(told[offset], asked[offset]) || differs(told.slot && slotsOf(told.slot), slotsOf(asked.slot));
+}
 
 /** What the saved plan is to the device right now. */
 interface PlanInForce {

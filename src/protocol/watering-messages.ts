@@ -1,4 +1,4 @@
-import { atDevice, atDeviceKey, atGatewayKey, type Echoes } from './echoes.ts';
+import { atDevice, atDeviceKey, atGatewayKey, differs, type Echoes } from './echoes.ts';
 import type { FlowRatePoint, ForecastDay, HistoryRecord } from './history.ts';
 import type {
   Audience,
@@ -83,56 +83,55 @@ const temperatureSkip = ['tls', 'tlsth', 'tlsM', 'tlsthM', 'thisM', 'thisthM'] a
 export const wateringEchoes: Echoes<WateringCommands> = {
   activateManualMode: {
     ...atDeviceKey,
-    contradicts: ({ result, manualMode }, order) =>
-      result === 'Succeed' && isOtherWatering(manualMode, { ...order, multi: false }),
+    isAboutOther: ({ manualMode }, { action }) => isOtherWatering(manualMode, { action }),
+    hasOtherValues: ({ manualMode }, order) => isOtherWatering(manualMode, amountOf(order)),
   },
   activateMultiInstant: {
     ...atDeviceKey,
     proposes: 'multiInst',
-    // Its own failure is an event of its own.
-    contradicts: ({ result, manualMode }, { duration }, event) =>
-      event === 'activateManualMode-res' &&
-      (result !== 'Succeed' || isOtherWatering(manualMode, { action: true, duration, wType: 'd', multi: true })),
+    isAboutOther: ({ manualMode }) => isOtherWatering(manualMode, { action: true }),
+    hasOtherValues: ({ manualMode }, { duration }) => isOtherWatering(manualMode, { duration, multi: true }),
   },
   rmtManualOff: {},
   resetManualMode: {},
   saveChainMode: {
     gateway: 'gMacaddr',
-    repeats: ['chainIdx', 'pnIndex', 'chainMode'],
+    names: 'chainIdx',
+    values: ['pnIndex', 'chainMode'],
     proposes: ['chainName', 'chainSCone'],
   },
-  saveAllChainMode: { repeats: ['chainIdx', 'dataSet'], proposes: 'chainName' },
+  saveAllChainMode: { names: 'chainIdx', values: 'dataSet', proposes: 'chainName' },
 
   getWeatherDataWK: {},
   getWateringWeatherData: {},
   editPendravelWc: { ...atGatewayKey, device: 'tMacaddr' },
-  editRainfallTH: { ...atGatewayKey, device: 'tMacaddr', repeats: rainSkip },
-  editRsSetting: { ...atGatewayKey, device: 'tMacaddr', repeats: rainSkip },
-  editTempTH: { ...atDevice, repeats: ['tch', 'tchth', 'tchp', 'tcl', 'tclth', 'tclp', ...temperatureSkip] },
-  editTempTH2: { ...atDevice, repeats: ['planIndex', ...temperatureSkip] },
+  editRainfallTH: { ...atGatewayKey, device: 'tMacaddr', values: rainSkip },
+  editRsSetting: { ...atGatewayKey, device: 'tMacaddr', values: rainSkip },
+  editTempTH: { ...atDevice, values: ['tch', 'tchth', 'tchp', 'tcl', 'tclth', 'tclp', ...temperatureSkip] },
+  editTempTH2: { ...atDevice, names: 'planIndex', values: temperatureSkip },
 
   // A page says how to ask for the next one, which need not be how it was asked for itself.
   wateringHistoryChunk: {
     proposes: ['tId', 'startPoint', { flag: 'allFlag' }],
-    contradicts: ({ tId }, request) => !!tId?.some((id) => !request.tId.includes(id)),
+    isAboutOther: ({ tId }, request) => !!tId?.some((id) => !request.tId.includes(id)),
   },
   wateringHistory: {
-    contradicts: ({ record }, { tId }) => Array.isArray(record) && record.some(({ mac = tId }) => mac !== tId),
+    isAboutOther: ({ record }, { tId }) => Array.isArray(record) && record.some(({ mac = tId }) => mac !== tId),
   },
   removeWateringHistory: {},
   getFlowRateData: {
-    repeats: 'utcOffset',
-    contradicts: ({ record }, request) => Array.isArray(record) && record.some(({ ct }) => isOutside(ct, request)),
+    names: 'utcOffset',
+    isAboutOther: ({ record }, request) => Array.isArray(record) && record.some(({ ct }) => isOutside(ct, request)),
   },
 };
 
-/** The server's record counts only with its `doBackSwitch`. Of an off it may keep the rest from the last watering. */
-function isOtherWatering(told: InstantModeRecord | undefined, asked: Partial<InstantModeRecord>): boolean {
-  if (told?.doBackSwitch === undefined) return false;
-  const amount = asked.wType === 'v' ? (['volExp'] as const) : (['duration', 'multi'] as const);
-  const fields = asked.action ? (['action', 'wType', ...amount] as const) : (['action'] as const);
-  return fields.some((name) => String(told[name] ?? asked[name]) !== String(asked[name]));
-}
+/** The server's record counts only with its `doBackSwitch`. */
+const isOtherWatering = (told: InstantModeRecord | undefined, asked: Partial<InstantModeRecord>): boolean =>
+  told?.doBackSwitch !== undefined && differs(told, asked);
+
+/** An off has none: the server may keep that of the last watering. */
+const amountOf = ({ action, wType, duration, volExp }: Partial<InstantModeRecord>): Partial<InstantModeRecord> =>
+  action ? { wType, duration, volExp } : {};
 
 /** Milliseconds by which a curve may overlap its period: the server may add a point beyond each end. */
 const CURVE_MARGIN = 3_600_000;

@@ -55,7 +55,7 @@ answerTable([
   row({
     command: 'editPipeCheckThrd',
     act: ({ lawn }) => [editPipeCheckThrd(lawn, 'pbThrd'), (thresholdDraft.rate = 10), savePbThrd()],
-    other: () => ({ thrd: 80_000 }),
+    otherValues: () => ({ thrd: 80_000 }),
   }),
   row({
     command: 'editAdvFlow',
@@ -65,13 +65,13 @@ answerTable([
       updateAdvFlowmonitoring();
     },
     // The same rule, but for the one that would shut the water off.
-    other: () => ({ value: { sdm: 20, sds: 0, sdp: true, sdo: false } }),
+    otherValues: () => ({ value: { sdm: 20, sds: 0, sdp: true, sdo: false } }),
     tells: true,
   }),
   row({
     command: 'editSafp',
     act: ({ home, lawn }) => [editSafp(lawn), saveSafp(lawn.macaddr, { ...antiFreeze(home, lawn), saft: -2 })],
-    other: ({ value }) => ({ value: { ...value, saft: 3 } }),
+    otherValues: ({ value }) => ({ value: { ...value, saft: 3 } }),
   }),
   row({
     command: 'editFmc',
@@ -89,7 +89,7 @@ answerTable([
       const draft = masterValveDraft({ gateway: home, device: lawn });
       activateMasterValve(lawn.macaddr, { ...draft, slaveV: [roses.macaddr] });
     },
-    other: (_, { valve }) => ({ slaveV: [valve.macaddr] }),
+    otherValues: (_, { valve }) => ({ slaveV: [valve.macaddr] }),
   }),
   row({
     command: 'deactMasterValve',
@@ -101,21 +101,24 @@ answerTable([
   }),
   row({
     command: 'setPulseWidth',
-    prepare: ({ valve }) => Object.assign(valve, { pulse: 100, pulseC: 100, chargeDur: 100, chargeDurC: 100 }),
+    prepare: ({ home }) =>
+      home.pendravel!.forEach((one) =>
+        Object.assign(one, { pulse: 100, pulseC: 100, chargeDur: 100, chargeDurC: 100 }),
+      ),
     act: ({ valve }) => [editPulse(valve, 'pulse'), answer('60')],
-    other: () => ({ value: 80 }),
+    other: (_, { home }) => ({ tMacaddr: home.pendravel![3].macaddr, tIndex: 3 }),
     tells: true,
   }),
   row({
     command: 'editBatt',
     act: ({ home, valve }) => updateBatt(home, valve, 2),
-    other: () => ({ value: 3 as const }),
+    otherValues: () => ({ value: 3 as const }),
     tells: true,
   }),
   row({
     command: 'editLatchType',
     prepare: ({ valve }) => (valve.latchType = 2),
     act: ({ home, valve }) => changeLatchType(home, valve, 0),
-    other: () => ({ latchType: 2 as const }),
+    otherValues: () => ({ latchType: 2 as const }),
   }),
 ]);

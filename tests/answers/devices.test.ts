@@ -52,17 +52,17 @@ answerTable([
   row({
     command: 'editPendravelName',
     act: ({ home, lawn }) => [openModalEditTName(home, lawn), answer('Meadow')],
-    other: () => ({ name: 'Turf' }),
+    otherValues: () => ({ name: 'Turf' }),
   }),
   row({
     command: 'editPendravelLocation',
     act: ({ home, lawn }) => [openModalEditTLocation(home, lawn), answer('Front')],
-    other: () => ({ location: 'Back' }),
+    otherValues: () => ({ location: 'Back' }),
   }),
   row({
     command: 'reOrderPn',
     act: ({ home }) => [rearrangePNs(home), moveItem(0, 2), updateOrder()],
-    other: () => ({ pnNewOrder: [3, 2, 1, 0] }),
+    otherValues: () => ({ pnNewOrder: [3, 2, 1, 0] }),
     tells: true,
   }),
   row({
@@ -78,14 +78,14 @@ answerTable([
   row({
     command: 'editSafeDur',
     act: ({ home, lawn }) => [setSafeDur(home, lawn), answer('10')],
-    other: () => ({ safeDur: 80 }),
+    otherValues: () => ({ safeDur: 80 }),
   }),
   row({
     command: 'editChildLock',
     act: ({ home, lawn }) => [setChildLock(home, lawn), answer(1)],
-    other: () => ({ cls: 2 as const }),
+    otherValues: () => ({ cls: 2 as const }),
   }),
-  row({ command: 'editPnp', act: ({ home, lawn }) => updateLtsp(home, lawn, 2), other: () => ({ value: 5 }) }),
+  row({ command: 'editPnp', act: ({ home, lawn }) => updateLtsp(home, lawn, 2), otherValues: () => ({ value: 5 }) }),
 
   row({
     command: 'addNexora',
@@ -103,39 +103,39 @@ answerTable([
   row({
     command: 'editNexoraName',
     act: ({ home }) => [openModalEditGName(home), answer('Cottage')],
-    other: () => ({ name: 'Castle' }),
+    otherValues: () => ({ name: 'Castle' }),
   }),
   row({
     command: 'reOrderGw',
     act: () => [rearrangeGateways(), moveItem(0, 2), updateOrder()],
-    other: () => ({ gwNewOrder: [0, 2, 1] }),
+    otherValues: () => ({ gwNewOrder: [0, 2, 1] }),
     tells: true,
   }),
   row({ command: 'editTxPower', act: ({ home }) => [openEditTxPowerModal(home), answer('15')], tells: true }),
   row({
     command: 'editGwSetting',
     act: ({ home }) => changeGwSetting(home, { item: 'vaBrk', value: 4 }),
-    other: () => ({ value: 8 }),
+    otherValues: () => ({ value: 8 }),
     tells: true,
   }),
   row({
     command: 'editTSleep',
     act: ({ home }) => changeTSleep(home, 'P'),
-    other: () => ({ tsd: 'S' as const }),
+    otherValues: () => ({ tsd: 'S' as const }),
     tells: true,
   }),
-  row({ command: 'editWd', act: ({ home }) => changeWd(home, 'M'), other: () => ({ wd: 'L' as const }) }),
+  row({ command: 'editWd', act: ({ home }) => changeWd(home, 'M'), otherValues: () => ({ wd: 'L' as const }) }),
   row({
     command: 'editWExp',
     act: ({ home }) => updateWExpiry(home, 43_200),
-    other: () => ({ wExp: 64_800 }),
+    otherValues: () => ({ wExp: 64_800 }),
     tells: true,
   }),
   row({
     command: 'editWf',
     act: ({ home }) => [openModalEditWaterFare(home), answer('2.5')],
-    other: () => ({ wf: 4 }),
+    otherValues: () => ({ wf: 4 }),
   }),
-  row({ command: 'editCu', act: ({ home }) => changeCu(home, 'G'), other: () => ({ cu: 'F' as const }) }),
+  row({ command: 'editCu', act: ({ home }) => changeCu(home, 'G'), otherValues: () => ({ cu: 'F' as const }) }),
   row({ command: 'changeVolU', act: () => changeVolUnit('G') }),
 ]);

@@ -69,24 +69,24 @@ answerTable([
     row({ command: activate, prepare: running('I', 0), act: tap(mode, 'activate'), other: onRoses }),
     row({ command: deactivate, prepare: running(mode), act: tap(mode, 'deactivate'), other: onRoses }),
     row({ command: remove, prepare: running(mode), act: tap(mode, 'remove', 0, true), other: onRoses }),
-    row({ command: adjustment, prepare: running(mode), act: adjust(mode), other: () => ({ adjDur: 3 }) }),
+    row({ command: adjustment, prepare: running(mode), act: adjust(mode), otherValues: () => ({ adjDur: 3 }) }),
   ]),
   row({
     command: 'saveTimerCalendar',
     prepare: running('D'),
     act: save('D', 0),
-    other: () => ({ tempCalendar: [{ ...day, ...elsewhen[0], e: false }] }),
+    otherValues: () => ({ tempCalendar: [{ ...day, ...elsewhen[0], e: false }] }),
   }),
   row({
     command: 'saveOddEvenSlot',
     act: save('O'),
-    other: ({ tempSlot }) => ({ tempSlot: { ...tempSlot, slot: elsewhen } }),
+    otherValues: ({ tempSlot }) => ({ tempSlot: { ...tempSlot, slot: elsewhen } }),
   }),
   row({
     command: 'saveMonthTimer',
     prepare: running('Y'),
     act: save('Y'),
-    other: ({ timerSlots }) => ({ timerSlots: { ...timerSlots, Jun: elsewhen } }),
+    otherValues: ({ timerSlots }) => ({ timerSlots: { ...timerSlots, Jun: elsewhen } }),
   }),
 
   row({
@@ -94,7 +94,7 @@ answerTable([
     case: 'of a new plan',
     prepare: having(),
     act: save('T'),
-    other: ({ timerSlots }) => ({ timerSlots: { ...timerSlots, Fr: elsewhen } }),
+    otherValues: ({ timerSlots }) => ({ timerSlots: { ...timerSlots, Fr: elsewhen } }),
   }),
   row({
     command: 'addOrEditTimer',
@@ -120,14 +120,19 @@ answerTable([
       needs: ['removedTimerIndex'],
     }),
   ),
-  row({ command: 'adjustSevenDayDuration', prepare: running('T'), act: adjust('T', 1), other: () => ({ adjDur: 3 }) }),
+  row({
+    command: 'adjustSevenDayDuration',
+    prepare: running('T'),
+    act: adjust('T', 1),
+    otherValues: () => ({ adjDur: 3 }),
+  }),
 
   row({
     command: 'saveIntervalSlot',
     case: 'of a new plan',
     prepare: having(),
     act: save('I'),
-    other: ({ tempSlot }) => ({ tempSlot: { ...tempSlot, slot: elsewhen } }),
+    otherValues: ({ tempSlot }) => ({ tempSlot: { ...tempSlot, slot: elsewhen } }),
   }),
   row({
     command: 'saveIntervalSlot',

@@ -1,8 +1,10 @@
 import { afterEach, describe, expect, it } from 'vitest';
 import { MONDAY } from '@fixtures/cloud-garden';
-import { titles } from '@fixtures/pop-ups';
+import { texts, titles } from '@fixtures/pop-ups';
+import { renewLink } from '@fixtures/socket';
 import { setTime, wait } from '@fixtures/time';
 import { selectDevice } from '@/app/garden/shown';
+import { askedFor } from '@/app/link/commands';
 import { requestTree } from '@/app/link/link';
 import { overlayText } from '@/app/screen/overlay';
 import { showDevice } from '@/app/screen/panels';
@@ -10,7 +12,7 @@ import { popUps } from '@/app/screen/pop-ups';
 import type { Command, Commands } from '@/protocol/commands';
 import { DeviceType } from '@/protocol/device-types';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
+import { Lan, words } from '@/services/authentication';
 import { account, gateways, user } from '@/services/nexora';
 import { addOwner } from '../../cloud/accounts.ts';
 import { device, extender, gateway, outlets } from '../../cloud/records.ts';
@@ -27,6 +29,8 @@ export interface Garden {
   valve: EndDeviceRecord;
 }
 
+type Change<C extends Command> = (own: Commands[C], garden: Garden) => Partial<Commands[C]>;
+
 /** A command that changes a record. */
 export interface Row<C extends Command> {
   command: C;
@@ -35,8 +39,9 @@ export interface Row<C extends Command> {
   prepare?: (garden: Garden) => unknown;
   /** What the user does on the lawn's page, or the list; `answer` answers the pop-ups that it opens. */
   act: (garden: Garden) => unknown;
-  /** What another phone sends otherwise; none where other phones never hear the answer. */
-  other?: (own: Commands[C], garden: Garden) => Partial<Commands[C]>;
+  /** What another phone sends otherwise, for another thing or for the same one; none where only the sender hears. */
+  other?: Change<C>;
+  otherValues?: Change<C>;
   /** Whether a success is told. */
   tells?: boolean;
   /** Seconds from the command to its last answer. */
@@ -49,7 +54,7 @@ export interface Row<C extends Command> {
 
 export const row = <C extends Command>(one: Row<C>) => one as unknown as Row<Command>;
 
-/** Takes each command through four situations. Each must end with the app's record equal to the cloud's. */
+/** Takes each command through what may become of its answer. The app's record must end equal to the cloud's. */
 export function answerTable(rows: Row<Command>[]): void {
   describe.each(rows.map((one) => [[one.command, one.case].join(' ').trim(), one] as const))('%s', (_, one) => {
     it('takes its own answer, whatever the server adds', async () => {
@@ -64,15 +69,37 @@ export function answerTable(rows: Row<Command>[]): void {
       expectSuccess();
     });
 
+    it('tells a refusal at once, whatever values it carries', async () => {
+      const { line } = await send(one);
+      const [screen, awaited] = [onScreen(), askedFor(one.command).length];
+      line.reachCloud();
+      const answers = line.toApp.splice(0).filter(([event]) => event.endsWith('-res'));
+      line.toApp.push(refusal(answers[0]));
+      await line.deliver();
+      expect(onScreen()).toEqual([...screen, ['notice', expect.any(String)]]);
+      expect([titles().includes(Lan.successTile), askedFor(one.command).length]).toEqual([false, awaited - 1]);
+    });
+
     if (one.other) {
-      it("goes on waiting when another phone's answer comes", async () => {
-        const { line, sent, garden, expectEqualRecords } = await send(one);
+      it("goes on waiting when another phone's answer about another thing comes", async () => {
+        const { line, lostTo } = await send(one);
         const screen = onScreen();
-        line.toCloud.splice(0);
-        line.fromOtherPhone([one.command, { ...sent, ...(one.other!(sent as never, garden) as object) }]);
-        await line.deliver(one.takes);
-        expectEqualRecords();
+        await lostTo(one.other!);
+        await line.deliver(4);
         expect([onScreen(), overlayText.value !== undefined]).toEqual([screen, true]);
+      });
+    }
+
+    if (one.otherValues) {
+      it('waits three seconds after an answer with other values, and then says just that', async () => {
+        const { line, lostTo } = await send(one);
+        const screen = onScreen();
+        await lostTo(one.otherValues!);
+        expect([onScreen(), overlayText.value !== undefined]).toEqual([screen, true]);
+        await line.deliver(3);
+        expect([onScreen(), overlayText.value]).toEqual([[...screen, ['notice', Lan.note]], undefined]);
+        await line.deliver(30);
+        expect([texts().filter(Boolean), renewLink.mock.calls]).toEqual([[words.otherValues], []]);
       });
     }
 
@@ -98,7 +125,7 @@ afterEach(() => {
 });
 
 /** A new garden, in which the user has just sent the row's command. */
-async function send({ command, prepare, act, tells = false, ignores = [] }: Row<Command>) {
+export async function send({ command, prepare, act, tells = false, takes, ignores = [] }: Row<Command>) {
   setTime(MONDAY);
   const world = Object.assign(createWorld(), { sleepTime: 1000 });
   const owner = addOwner(world, { username: 'ada', nexora: newGateways() });
@@ -126,7 +153,15 @@ async function send({ command, prepare, act, tells = false, ignores = [] }: Row<
     expect(overlayText.value).toBeUndefined();
   }
 
-  return { line, sent: sent!, garden, expectEqualRecords, expectSuccess };
+  /** The command gets lost, and another phone's is answered in its place. */
+  async function lostTo(change: Change<Command>): Promise<void> {
+    line.toCloud.pop();
+    line.fromOtherPhone([command, { ...sent, ...(change(sent as never, garden) as object) }]);
+    await line.deliver(takes);
+    expectEqualRecords();
+  }
+
+  return { line, sent: sent!, garden, lostTo, expectEqualRecords, expectSuccess };
 }
 
 function newGateways(): GatewayRecord[] {
@@ -163,6 +198,20 @@ function withServersKeys(value: unknown): unknown {
   if (!value || typeof value !== 'object') return value;
   const fields = Object.entries(value).map(([name, inner]) => [name, withServersKeys(inner)]);
   return { ...Object.fromEntries(fields), __v: 0 };
+}
+
+/** A refusal may tell anything of what is stored; only gateway and device are as they were sent. */
+function refusal([event, fields]: Message): Message {
+  const isKept = (name: string) => /^(userId|[gt]Id|[gt]Mac[aA]ddr)$|[gtGT][iI]ndex$/.test(name);
+  const stored = Object.entries(fields).map(([name, value]) => [name, isKept(name) ? value : unlike(value)]);
+  return [event, { ...(Object.fromEntries(stored) as Message[1]), result: 'dbError' }];
+}
+
+function unlike(value: unknown): unknown {
+  if (typeof value === 'boolean') return !value;
+  if (!value || typeof value !== 'object') return typeof value === 'number' ? value + 1 : `${value as string}?`;
+  if (Array.isArray(value)) return value.map(unlike);
+  return Object.fromEntries(Object.entries(value).map(([name, inner]) => [name, unlike(inner)]));
 }
 
 /** An answer without its addresses, and without all that only repeats the command. */

@@ -41,13 +41,13 @@ answerTable([
     command: 'activateManualMode',
     case: 'by duration',
     act: (garden) => water(garden, { duration: '10' }),
-    other: () => ({ duration: 20 }),
+    otherValues: () => ({ duration: 20 }),
   }),
   row({
     command: 'activateManualMode',
     case: 'by volume',
     act: (garden) => water(garden, { wType: 'v', volExp: 200, fsDur: 90 }),
-    other: () => ({ volExp: 300 }),
+    otherValues: () => ({ volExp: 300 }),
   }),
   row({
     command: 'activateManualMode',
@@ -68,31 +68,31 @@ answerTable([
   row({
     command: 'activateMultiInstant',
     act: (garden) => water(garden, { multi: true, multiInst: [5, 7].map((dur) => ({ name: '', dur, off: 2 })) }),
-    other: ({ multiInst }) => ({ duration: 18, multiInst: multiInst.map((run) => ({ ...run, dur: 9 })) }),
+    otherValues: ({ multiInst }) => ({ duration: 18, multiInst: multiInst.map((run) => ({ ...run, dur: 9 })) }),
   }),
   row({
     command: 'saveChainMode',
     prepare: saveBatch,
     act: ({ home }) => startChainShortCut(home.macaddr, 0),
-    other: ({ chainMode }) => ({ chainMode: chainMode.map((one) => ({ ...one, dm: 30 })) }),
+    otherValues: ({ chainMode }) => ({ chainMode: chainMode.map((one) => ({ ...one, dm: 30 })) }),
     takes: 2,
   }),
   row({
     command: 'saveAllChainMode',
     prepare: saveBatch,
     act: () => startChainShortCut(ALL_GATEWAYS, 0),
-    other: ({ dataSet }) => ({ dataSet: dataSet.slice(1) }),
+    otherValues: ({ dataSet }) => ({ dataSet: dataSet.slice(1) }),
     takes: 2,
   }),
   row({
     command: 'editChainSc',
     act: ({ home }) => toggleChainShortCut(home.macaddr, 2),
-    other: () => ({ chainSC: [true, null, true] }),
+    otherValues: () => ({ chainSC: [true, null, true] }),
   }),
   row({
     command: 'editChainScAll',
     act: () => toggleChainShortCut(ALL_GATEWAYS, 1),
-    other: () => ({ chainSC: [true] }),
+    otherValues: () => ({ chainSC: [true] }),
   }),
 
   row({
@@ -104,7 +104,7 @@ answerTable([
   row({
     command: 'editRainfallTH',
     act: (garden) => setRain(garden, { rainP: 12 }),
-    other: () => ({ rainP: 40 }),
+    otherValues: () => ({ rainP: 40 }),
     tells: true,
   }),
   row({
@@ -119,14 +119,17 @@ answerTable([
     command: 'editRUnit',
     prepare: ({ home, orchard }) => [home, orchard].forEach((gateway) => (gateway.rUnit = 'inch')),
     act: () => changeRUnit('mm'),
-    other: ({ tRain }) => ({ rUnit: 'inch' as const, tRain: tRain.map((one) => ({ ...one, rainP: 1, rainF: 2 })) }),
+    otherValues: ({ tRain }) => ({
+      rUnit: 'inch' as const,
+      tRain: tRain.map((one) => ({ ...one, rainP: 1, rainF: 2 })),
+    }),
     tells: true,
   }),
   row({
     command: 'editTempTH',
     prepare: ({ lawn }) => (lawn.tlsth = 5),
     act: ({ lawn }) => setRules({ device: lawn.macaddr }, { tch: true, tchth: 30, tchp: 20, tlsth: null }),
-    other: () => ({ tchp: 0.5 }),
+    otherValues: () => ({ tchp: 0.5 }),
   }),
   row({
     command: 'editTempTH2',

@@ -1,20 +1,23 @@
 import { shallowReactive } from 'vue';
 import { coverScreen } from '@/app/screen/overlay';
-import { errorPopUp, type PopUp } from '@/app/screen/pop-ups';
+import { errorPopUp, popUps, type PopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { answers, echoes, interimAnswers, type Command, type Commands } from '@/protocol/commands';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
 import type { Reply } from '@/protocol/messages';
-import { Lan } from '@/services/authentication';
+import { Lan, words } from '@/services/authentication';
 import { account } from '@/services/nexora';
 import { connectLink, emit, linked, renewLink, withdraw } from '@/services/socket';
-import { isOwnAnswer } from './own-answers';
+import { fitOf, type Fit } from './own-answers';
 
 /** One unit of time-out: how long most answers may take. */
 export const TimeOutPeriod = 10_000;
 
 /** A timed-out command still takes its answer for this long. */
 const LATE_ANSWER = 60_000;
+
+/** How long the exact answer may take after one with other values. */
+const EXACT_ANSWER = 3000;
 
 /** What this phone sent, kept for its answer. */
 export interface Sent<C extends Command = Command> {
@@ -24,7 +27,7 @@ export interface Sent<C extends Command = Command> {
   about: string;
   /** The devices that it names only by their places, in the order that these had. */
   devices?: string[];
-  /** The user was told that it failed before its answer came. */
+  /** The wait had ended, and the user was told so, before its answer came. */
   late?: boolean;
   /** The device list that it was sent from; a newer one may hold its change already. */
   list?: object;
@@ -57,7 +60,10 @@ interface Awaited {
   uncover: () => void;
   /** Its interim answer has come. */
   isHalfway?: boolean;
-  /** The word that it failed. */
+  /** Set by an answer with other values: the time that is left for the exact one. */
+  doubt?: ReturnType<typeof setTimeout>;
+  afterOtherValues?: () => void;
+  /** The word that it failed, or that the server holds other values. */
   alert?: PopUp;
 }
 
@@ -98,12 +104,25 @@ export function sendSocketCmd<C extends Command>(
   return sent;
 }
 
+/** Says what is to follow if the wait for a command ends with other values than were sent. */
+export function afterOtherValues(sent: Sent, then: () => void): void {
+  const entry = awaited.find((one) => one.sent === sent);
+  if (entry) entry.afterOtherValues = then;
+}
+
+/** Whether a command that this event may answer was sent with this user ID, so that its answer may repeat it. */
+export const wasSentAs = (userId: string | undefined, event: ServerEvent): boolean =>
+  awaited.some(
+    ({ sent }) => answersOf(sent.command).includes(event) && (sent.payload as Reply | undefined)?.userId === userId,
+  );
+
 /** The awaited command that a message of the server answers. It is no longer awaited then, unless more must follow. */
 export function takeAnswered<E extends ServerEvent>(event: E, message: ServerEvents[E]): Sent | undefined {
-  const fitting = awaited.filter((entry) => isDue(entry, event, message) && isOwnAnswer(event, message, entry.sent));
-  const entry = fitting.find(({ sent }) => !sent.late) ?? fitting[0];
-  if (entry && isInterim(entry.sent.command, event, message)) entry.isHalfway = true;
-  else if (entry) {
+  const entry = awaitedWith('own', event, message);
+  if (entry && isInterim(entry.sent.command, event, message)) {
+    entry.isHalfway = true;
+    clearTimeout(entry.doubt);
+  } else if (entry) {
     entry.alert?.close();
     forget(entry);
   }
@@ -111,13 +130,26 @@ export function takeAnswered<E extends ServerEvent>(event: E, message: ServerEve
   return entry?.sent;
 }
 
+/** The awaited command that a message would answer but for its values. It waits only a little longer then. */
+export function takeOtherValues<E extends ServerEvent>(event: E, message: ServerEvents[E]): Sent | undefined {
+  const entry = awaitedWith('otherValues', event, message);
+  if (entry && !entry.isHalfway) entry.doubt ??= setTimeout(() => tellOtherValues(entry), EXACT_ANSWER);
+  return entry?.sent;
+}
+
 /** Nothing is awaited any more, as when the session ends. */
 export const forgetAwaited = (): void => [...awaited].forEach(forget);
 
-function isDue({ sent: { command }, isHalfway }: Awaited, event: ServerEvent, message: unknown): boolean {
+function awaitedWith(fit: Fit, event: ServerEvent, message: unknown): Awaited | undefined {
+  const fitting = awaited.filter((entry) => isDue(entry, event, message) && fitOf(event, message, entry.sent) === fit);
+  return fitting.find(({ sent }) => !sent.late) ?? fitting[0];
+}
+
+/** What follows an interim answer with other values belongs to that one. */
+function isDue({ sent: { command }, isHalfway, doubt }: Awaited, event: ServerEvent, message: unknown): boolean {
   if (!answersOf(command).includes(event)) return false;
-  if (!echoes[command].interimFirst || (message as Reply).result !== 'Succeed') return true;
-  return isHalfway || event === interimAnswers[command];
+  const isInterimDue = !isHalfway && command in interimAnswers && (echoes[command].interimFirst || !!doubt);
+  return !isInterimDue || event === interimAnswers[command] || (message as Reply).result !== 'Succeed';
 }
 
 function isInterim(command: Command, event: ServerEvent, message: unknown): boolean {
@@ -140,18 +172,38 @@ function awaitAnswer(sent: Sent, options: SendOptions<Command>): void {
   awaited.push(entry);
 }
 
-/** The user is told that the command failed, so it must not go out later; a fresh link renews what the screen shows. */
+/** The user is told that the command failed; a fresh link renews what the screen shows. */
 function timeOut(entry: Awaited, options: SendOptions<Command>): void {
-  const { sent } = entry;
-  sent.late = true;
-  entry.uncover();
-  entry.timer = setTimeout(() => forget(entry), LATE_ANSWER);
-  withdraw(sent.command, sent.payload);
-  const then = options.timedOut?.(sent);
+  if (entry.doubt && !entry.isHalfway) return tellOtherValues(entry);
+  endWait(entry);
+  const then = options.timedOut?.(entry.sent);
   renewalDue ||= then !== 'nothing';
   renewWhenIdle();
   if (then === 'nothing') return;
   entry.alert = errorPopUp(Lan.errorTitle, then?.text ?? Lan.timeout);
+}
+
+/**
+ * Neither a success nor a lost message, so the link stays. The user hears it once for a series of commands, and not for
+ * one that has timed out before.
+ */
+function tellOtherValues(entry: Awaited): void {
+  const isTold = entry.sent.late || popUps.some(({ props }) => props.text === words.otherValues);
+  endWait(entry);
+  if (!isTold) entry.alert = errorPopUp(Lan.note, words.otherValues);
+  entry.afterOtherValues?.();
+  renewWhenIdle();
+}
+
+/** What the user no longer waits for must not go out later. */
+function endWait(entry: Awaited): void {
+  const { sent } = entry;
+  sent.late = true;
+  entry.uncover();
+  clearTimeout(entry.timer);
+  clearTimeout(entry.doubt);
+  entry.timer = setTimeout(() => forget(entry), LATE_ANSWER);
+  withdraw(sent.command, sent.payload);
 }
 
 function renewWhenIdle(): void {
@@ -162,6 +214,7 @@ function renewWhenIdle(): void {
 
 function forget(entry: Awaited): void {
   clearTimeout(entry.timer);
+  clearTimeout(entry.doubt);
   entry.uncover();
   const index = awaited.indexOf(entry);
   if (index >= 0) awaited.splice(index, 1);

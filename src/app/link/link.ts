@@ -4,7 +4,7 @@ import { online } from '@/phone/network';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
 import { account } from '@/services/nexora';
 import { openLink, renewLink } from '@/services/socket';
-import { sendSocketCmd, takeAnswered, type Sent } from './commands';
+import { sendSocketCmd, takeAnswered, takeOtherValues, wasSentAs, type Sent } from './commands';
 import { checkUserMatch } from './guards';
 import { filledIn } from './own-answers';
 import type { Switchboard } from './switchboard';
@@ -61,8 +61,11 @@ export function changeByPosition(sent: Sent | undefined, change: () => void): vo
 /** Hands a message to its handler: an own answer with its gaps filled in, and together with what was sent. */
 export function dispatch<E extends ServerEvent>(switchboard: Switchboard, name: E, message: ServerEvents[E]): void {
   const { userId } = (message ?? {}) as { userId?: string };
-  if (!checkUserMatch(userId)) return;
+  if (!checkUserMatch(userId) && !wasSentAs(userId, name)) return;
   const handle = switchboard[name] as (message: ServerEvents[E], sent?: unknown) => void;
   const sent = takeAnswered(name, message);
-  handle(sent ? filledIn(message, sent) : message, sent);
+  if (sent) return handle(filledIn(message, sent), sent);
+  // It may be this phone's all the same, and a newer list may hold its change already.
+  if (isOvertaken(takeOtherValues(name, message))) requestTree();
+  handle(message);
 }

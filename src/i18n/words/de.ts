@@ -9,6 +9,9 @@ export default {
   close: 'Schließen',
   loading: 'Wird geladen',
 
+  // Answers of the server
+  otherValues: 'Auf dem Server sind andere Werte gespeichert, als gesendet wurden. Bitte prüfen Sie die Werte.',
+
   // Interval plans
   wateringDaily: 'Bewässerung täglich',
   wateringEveryDays: 'Bewässerung alle {days} Tage',

@@ -11,6 +11,9 @@ const words = {
   close: 'Close',
   loading: 'Loading',
 
+  // Answers of the server
+  otherValues: 'The server holds other values than were sent. Please check them.',
+
   // Interval plans
   wateringDaily: 'Watering every single day',
   wateringEveryDays: 'Watering every {days} days',

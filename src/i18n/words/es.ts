@@ -9,6 +9,9 @@ export default {
   close: 'Cerrar',
   loading: 'Cargando',
 
+  // Answers of the server
+  otherValues: 'El servidor tiene valores distintos de los enviados. Compruébelos.',
+
   // Interval plans
   wateringDaily: 'Riego todos los días',
   wateringEveryDays: 'Riego cada {days} días',

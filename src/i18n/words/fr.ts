@@ -9,6 +9,9 @@ export default {
   close: 'Fermer',
   loading: 'Chargement',
 
+  // Answers of the server
+  otherValues: 'Le serveur a enregistré d’autres valeurs que celles envoyées. Veuillez les vérifier.',
+
   // Interval plans
   wateringDaily: 'Arroser tous les jours',
   wateringEveryDays: 'Arroser tous les {days} jours',

@@ -9,6 +9,9 @@ export default {
   close: 'Chiudi',
   loading: 'Caricamento',
 
+  // Answers of the server
+  otherValues: 'Il server contiene valori diversi da quelli inviati. Controllali.',
+
   // Interval plans
   wateringDaily: 'Irrigazione ogni giorno',
   wateringEveryDays: 'Irrigazione ogni {days} giorni',

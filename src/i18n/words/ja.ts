@@ -9,6 +9,9 @@ export default {
   close: '閉じる',
   loading: '読み込み中',
 
+  // Answers of the server
+  otherValues: 'サーバーには送信した値と異なる値が保存されています。内容をご確認ください。',
+
   // Interval plans
   wateringDaily: '毎日散水する',
   wateringEveryDays: '{days}日ごとに散水する',

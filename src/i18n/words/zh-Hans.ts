@@ -9,6 +9,9 @@ export default {
   close: '关闭',
   loading: '正在加载',
 
+  // Answers of the server
+  otherValues: '服务器保存的值与发送的值不同，请检查。',
+
   // Interval plans
   wateringDaily: '每天进行浇水',
   wateringEveryDays: '每{days}天进行浇水',

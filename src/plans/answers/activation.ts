@@ -8,6 +8,7 @@ import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { adjustPanels } from '@/plans/adjust/adjust-duration';
 import type { PlanMode } from '@/protocol/device-types';
+import { positionIn } from '@/protocol/echoes';
 import type { ServerEvents } from '@/protocol/events';
 import { ALL_PLANS, INTERRUPTED_PLANS, PAUSED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord, IntervalPlanRecord } from '@/protocol/records';
@@ -26,9 +27,9 @@ export const onActivateMonthModeRes = (reply: Reply, sent?: Sent): void => void 
 
 /** Older gateways don't say which of the seven-day plans it is, and some say it as a text. */
 export function onActivateTimerModeRes(reply: ServerEvents['activateTimerMode-res'], sent?: Sent): void {
-  const index = Number(reply.timerIndex ?? Number.NaN);
+  const index = positionIn(reply.timerIndex);
   const device = keepMode(reply, 'T', sent);
-  if (device && Number.isInteger(index) && index >= 0) device.timerIndex = index;
+  if (device && index !== undefined) device.timerIndex = index;
 }
 
 /** Several interval plans may be in force: an answer is about one of them, or about all that were interrupted. */

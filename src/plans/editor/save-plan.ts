@@ -1,5 +1,5 @@
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
-import type { Sent } from '@/app/link/commands';
+import { afterOtherValues, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { ask } from '@/app/screen/pop-ups';
 import { sentence } from '@/app/values/sentence';
@@ -8,9 +8,9 @@ import { refuse } from '@/plans/checks/refuse';
 import { refusesToKeepInForce, refusesToStore } from '@/plans/checks/soundness';
 import { modes } from '@/plans/modes/modes';
 import { ecoCheck } from '@/plans/rules/pulses';
-import { planAt, planLists, type AnyPlan } from '@/plans/rules/slot-lists';
+import { planAt, planLists, startDateOf, type AnyPlan } from '@/plans/rules/slot-lists';
 import { activateIfWanted, activatePlan } from '@/plans/stored/activate-plan';
-import { findPlan, planAsSent, planSent, refSentWith } from '@/plans/stored/plan-ref';
+import { findPlan, planAsSent, planSent, refSentWith, type PlanRef } from '@/plans/stored/plan-ref';
 import { standingOf } from '@/plans/stored/standing';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
@@ -34,7 +34,17 @@ export function savePlan(): void {
   const isRefused =
     modes[mode].refusesSave?.(at, record, index) ?? ((active || paused) && refusesToKeepInForce(at, lists));
   if (isRefused || refused(checkContractorStatus)) return;
-  planSent(plan.ref, record, modes[mode].save({ at, plan: record, index, wpVerFlag }));
+  const sent = modes[mode].save({ at, plan: record, index, wpVerFlag });
+  planSent(plan.ref, record, sent);
+  if (active) afterOtherValues(sent, () => activateAsStored(plan.ref, record, index));
+}
+
+/** Whatever the server has made of the plan in force, the gateway must have what the card shows. */
+function activateAsStored(ref: PlanRef, asSent: AnyPlan, sentIndex = 0): void {
+  const device = findDevice(ref.device)?.device;
+  // In a new list such a plan can't be known by its content.
+  const index = findPlan(ref)?.index ?? sentIndex;
+  if (device && standingOf(device, ref.mode, index).active) activatePlan(ref.mode, device, index, startDateOf(asSent));
 }
 
 /** This phone's plan is stored. A device that keeps to it gets it at once; else a user who still waits is asked. */

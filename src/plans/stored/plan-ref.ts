@@ -3,8 +3,9 @@ import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import type { Sent } from '@/app/link/commands';
 import { mainState } from '@/app/screen/main-state';
 import { plainCopy } from '@/app/values/plain-copy';
-import { listKeys, planAt, planPulses, slotsIn, type AnyPlan } from '@/plans/rules/slot-lists';
+import { planAt, type AnyPlan } from '@/plans/rules/slot-lists';
 import type { PlanMode } from '@/protocol/device-types';
+import { contentOf } from '@/protocol/plan-content';
 import type { EndDeviceRecord } from '@/protocol/records';
 
 /**
@@ -80,9 +81,9 @@ function followIntoNewList(ref: PlanRef): void {
   if (!list || list === ref.list) return;
   const before = ref.list!;
   const position = before.indexOf(ref.record!);
-  const wasStored = ref.sent && equalIn(list, ref.mode, ref.sent).length > equalIn(before, ref.mode, ref.sent).length;
+  const wasStored = ref.sent && equalIn(list, ref.sent).length > equalIn(before, ref.sent).length;
   const wanted = wasStored ? ref.sent : before[position];
-  const equal = wanted ? equalIn(list, ref.mode, wanted) : [];
+  const equal = wanted ? equalIn(list, wanted) : [];
   // A new plan stands behind any that is like it.
   const record = equal.includes(list[position]) ? list[position] : equal.at(position < 0 ? -1 : 0);
   Object.assign(ref, { list, record }, wasStored && { sent: undefined });
@@ -91,13 +92,5 @@ function followIntoNewList(ref: PlanRef): void {
 const listOf = ({ timerMode, intervalMode }: EndDeviceRecord, mode: PlanMode): AnyPlan[] | undefined =>
   mode === 'T' ? timerMode : mode === 'I' ? intervalMode : undefined;
 
-const equalIn = (list: AnyPlan[], mode: PlanMode, plan: AnyPlan): AnyPlan[] =>
-  list.filter((other) => contentOf(mode, other) === contentOf(mode, plan));
-
-/** What the editor shows of a plan. The server adds fields of its own, and an activation changes others. */
-function contentOf(mode: PlanMode, plan: AnyPlan): string {
-  const slots = listKeys[mode].map((key) =>
-    slotsIn(plan, key).map(({ H, M, D, S, volExp, fsDur }) => [H, M, D || 0, S || 0, volExp || 0, fsDur || 0]),
-  );
-  return JSON.stringify([plan.name || '', plan.interval, planPulses(plan), slots]);
-}
+const equalIn = (list: AnyPlan[], plan: AnyPlan): AnyPlan[] =>
+  list.filter((other) => JSON.stringify(contentOf(other)) === JSON.stringify(contentOf(plan)));

@@ -1,0 +1,237 @@
+import { describe, expect, it } from 'vitest';
+import { answer, texts, titles } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { sentCommands } from '@fixtures/socket';
+import { wait } from '@fixtures/time';
+import { advFlowDraft, showAdvFlowMonitoring, updateAdvFlowmonitoring } from '@/alarms/flow/adv-flow';
+import { editPulse } from '@/alarms/valves/valve-settings';
+import { isAwaited, sendSocketCmd } from '@/app/link/commands';
+import { requestTree } from '@/app/link/link';
+import { userList } from '@/app/link/who';
+import { openPanel, showDevice } from '@/app/screen/panels';
+import { updateLtsp } from '@/devices/details/device-parameters';
+import { rainSettings, saveRainSettings } from '@/history/weather/rain-skip';
+import { changePushSwitch } from '@/options/notification-switches';
+import { draft, openEditor } from '@/plans/editor/draft';
+import { addSlot } from '@/plans/editor/draft-slots';
+import { savePlan } from '@/plans/editor/save-plan';
+import { modeActions } from '@/plans/modes/mode-actions';
+import type { Command } from '@/protocol/commands';
+import type { PlanMode } from '@/protocol/device-types';
+import { Lan, words } from '@/services/authentication';
+import { account, gateways, user } from '@/services/nexora';
+import { session } from '@/services/session';
+import { intervalPlan, oddEvenPlan, sevenDayPlan, slot } from '../../cloud/records.ts';
+import type { Message } from './line.ts';
+import { row, send, type Garden } from './table.ts';
+
+const lawnNow = () => gateways.value[0].pendravel![0];
+
+/** Changes the answers of one name on their way. */
+const changing =
+  (name: string, change: (fields: Message[1]) => object) =>
+  ([event, fields]: Message): Message => [event, event === name ? { ...fields, ...change(fields) } : fields];
+
+const setParameter = row({ command: 'editPnp', act: ({ home, valve }) => updateLtsp(home, valve, 2) });
+
+describe.each([
+  ['gateway', ({ orchard }: Garden) => ({ gMacaddr: orchard.macaddr })],
+  ['outlet', ({ home }: Garden) => ({ tMacaddr: home.pendravel![3].macaddr })],
+])('an answer about another %s', (_, elsewhere) => {
+  it.each(['Succeed', 'dbError'])('ends no wait with "%s"', async (result) => {
+    const { line, garden } = await send(setParameter);
+    await line.deliver(
+      4,
+      changing('editPnp-res', () => ({ ...elsewhere(garden), result })),
+    );
+    expect([isAwaited('editPnp'), titles()]).toEqual([true, []]);
+  });
+});
+
+describe('with the second of two plans in force', () => {
+  const day = { Y: 2026, X: 5, Z: 30 };
+  const following =
+    (currentMode: PlanMode) =>
+    ({ lawn }: Garden) =>
+      Object.assign(lawn, {
+        currentMode,
+        timerIndex: 1,
+        timerMode: [9, 10].map((hour) => ({ ...sevenDayPlan({ name: 'Beds', Mo: [slot(hour, 0, 10)] }), _id: 'old' })),
+        intervalMode: [9, 10].map((hour, index) =>
+          intervalPlan({ name: '', slot: [slot(hour, 0, 10)], act: currentMode === 'I' && !!index, ...day }),
+        ),
+        oddEvenMode: [{ ...oddEvenPlan({ slot: [slot(9, 0, 10)] }), _id: 'old' }],
+      });
+
+  const edit = (command: Command, mode: PlanMode, index?: number) =>
+    send(
+      row({
+        command,
+        prepare: following(mode),
+        act() {
+          openPanel('pendravel');
+          openEditor(mode, index);
+          Object.assign(draft.value!.entry, { start: { hour: 20, min: 0 }, time: { minutes: 7, seconds: 0 } });
+          addSlot();
+          savePlan();
+        },
+      }),
+    );
+
+  /** The whole answer to a save, with something else in its plan. */
+  const inPlan = (command: Command, sent: Message[1], fields: object) =>
+    changing(`${command}-res`, () => ({
+      ...sent,
+      tempSlot: { ...((sent.tempSlot ?? sent.timerSlots) as object), ...fields },
+    }));
+
+  const rounded = { slot: [slot(20, 0, 5)], Mo: [slot(20, 0, 5)] };
+
+  const edits = [
+    ['addOrEditTimer', 'T', 1, { command: 'activateTimerMode', payload: { timerIndex: 1 } }],
+    ['saveOddEvenSlot', 'O', 0, { command: 'activateOddEvenMode' }],
+    ['saveIntervalSlot', 'I', 1, { command: 'activateIntervalMode', payload: { planIndex: 1, ...day } }],
+  ] as const;
+
+  it.each(edits)('%s takes a plan whose own fields the server has renewed', async (command, mode, index) => {
+    const { line, sent } = await edit(command, mode, index);
+    await line.deliver(0, inPlan(command, sent, { _id: 'new', ecoOn: 9 }));
+    expect([isAwaited(command), draft.value]).toEqual([false, undefined]);
+  });
+
+  it.each(edits)('%s with other values is activated, and the editor stays', async (command, mode, index, next) => {
+    const { line, sent } = await edit(command, mode, index);
+    const editor = showDevice.value;
+    await line.deliver(0, inPlan(command, sent, rounded));
+    await wait(3);
+    expect(line.toCloud).toMatchObject([next]);
+    await line.deliver();
+    expect([showDevice.value, texts()]).toEqual([editor, [words.otherValues]]);
+  });
+
+  it('activates nothing when a plan that is not in force gets other values', async () => {
+    const { line, sent } = await edit('addOrEditTimer', 'T', 0);
+    await line.deliver(0, inPlan('addOrEditTimer', sent, rounded));
+    await wait(3);
+    expect([sentCommands(), texts()]).toEqual([[], [words.otherValues]]);
+  });
+
+  it.each([2, 20])("takes the exact answer %i s after another phone's", async (seconds) => {
+    const { line, sent, expectSuccess } = await edit('saveOddEvenSlot', 'O', 0);
+    const own = line.toCloud.splice(0);
+    line.fromOtherPhone(['saveOddEvenSlot', { ...sent, tempSlot: oddEvenPlan({ slot: rounded.slot }) }]);
+    await line.deliver(seconds);
+    line.toCloud.push(...own);
+    await line.deliver(5);
+    expectSuccess();
+    expect(texts()).toEqual([]);
+  });
+
+  it.each([
+    ['as it was sent', {}],
+    ['with other values', rounded],
+  ])('adds a plan %s once, although a new list has brought it before its answer', async (_, fields) => {
+    const { line, sent, expectEqualRecords } = await edit('addOrEditTimer', 'T');
+    line.reachCloud();
+    const overtaken = line.toApp.splice(0);
+    requestTree();
+    await line.deliver();
+    line.toApp.push(...overtaken);
+    await line.deliver(0, inPlan('addOrEditTimer', sent, fields));
+    expectEqualRecords();
+  });
+
+  it.each(['', 'none', -1, 0.5])('ends an activation whose answer names the position "%s"', async (timerIndex) => {
+    const act = ({ lawn }: Garden) => modeActions.T.activate(lawn, 1);
+    const { line } = await send(row({ command: 'activateTimerMode', prepare: following('O'), act }));
+    await line.deliver(
+      0,
+      changing('activateTimerMode-res', () => ({ timerIndex })),
+    );
+    expect([isAwaited('activateTimerMode'), lawnNow()]).toMatchObject([false, { currentMode: 'T', timerIndex: 1 }]);
+  });
+});
+
+it('lets nothing decide that was not sent', async () => {
+  const order = { action: true, duration: 5, eco: false, doBackSwitch: true, susFlag: false } as const;
+  const act = ({ home, lawn }: Garden) =>
+    sendSocketCmd('activateManualMode', { gId: home._id, tId: lawn.macaddr, ...order });
+  const { line } = await send(row({ command: 'activateManualMode', act }));
+  await line.deliver(
+    0,
+    changing('activateManualMode-res', () => ({ manualMode: { ...order, wType: 'd' } })),
+  );
+  expect(isAwaited('activateManualMode')).toBe(false);
+});
+
+it('takes the pulse width that the device has made of the wish', async () => {
+  const act = ({ valve }: Garden) => [editPulse(valve, 'pulse'), answer('83')];
+  const { line, garden } = await send(row({ command: 'setPulseWidth', act }));
+  await line.deliver(
+    0,
+    changing('setPulseWidth-res', () => ({ pulseWidth: 80 })),
+  );
+  expect([titles(), garden.valve.pulse]).toEqual([[Lan.successTile], 80]);
+});
+
+it('tells no success for flow rules that come back without the one that was set', async () => {
+  function act({ lawn }: Garden): void {
+    showAdvFlowMonitoring(lawn);
+    Object.assign(advFlowDraft, { sdm: 20, sds: 0, sdo: true });
+    updateAdvFlowmonitoring();
+  }
+  const { line } = await send(row({ command: 'editAdvFlow', act }));
+  await line.deliver(
+    3,
+    changing('editAdvFlow-res', () => ({ value: { sva: 50, svp: true } })),
+  );
+  expect([showDevice.value, texts()]).toEqual(['advFlow', [words.otherValues]]);
+});
+
+it('tells no success for the rain switch when the thresholds before it had other values', async () => {
+  const act = ({ home, lawn }: Garden) =>
+    saveRainSettings(lawn.macaddr, { ...rainSettings({ gateway: home, device: lawn }), rainP: 12.5, wc: true });
+  const { line } = await send(row({ command: 'editRsSetting', act }));
+  line.reachCloud();
+  line.toApp.sort(([event]) => (event === 'editRainfallTH-res' ? -1 : 1));
+  await line.deliver(
+    3,
+    changing('editRainfallTH-res', () => ({ rainP: 12 })),
+  );
+  expect([texts(), lawnNow()]).toMatchObject([[words.otherValues], { rainP: 12, wc: true }]);
+});
+
+describe('whose account a message is for', () => {
+  function beInvitee(): void {
+    session.set('inviteeLogin', true);
+    session.set('userId', 'guest');
+  }
+
+  it.each([
+    ["another owner's, in the owner's session", () => {}, 'neighbour'],
+    ["another owner's, in an invitee's session", beInvitee, 'neighbour'],
+    ["the invitee's own, which the command did not name", beInvitee, 'guest'],
+  ])('drops %s', async (_, signIn, userId) => {
+    const { line, garden } = await send(setParameter);
+    signIn();
+    await line.deliver(
+      0,
+      changing('editPnp-res', () => ({ userId })),
+    );
+    expect([isAwaited('editPnp'), garden.valve.ltsp === 2]).toEqual([true, false]);
+  });
+
+  it("takes an answer that repeats the invitee's own ID", async () => {
+    await send(row({ command: 'setPushSwitch', act: () => [beInvitee(), changePushSwitch('rStc', false)] }));
+    hear('setPushSwitch-res', { result: 'Succeed', userId: 'guest' });
+    expect([isAwaited('setPushSwitch'), user.value.rStc]).toEqual([false, false]);
+  });
+
+  it('has a change repeated for all who share the garden, but for its sender', async () => {
+    await send(setParameter);
+    Object.assign(account.value!, { invitee: [{ inviteeId: 'guest' }, {}, { inviteeId: 'gardener' }] });
+    expect(userList()).toBe('guest,gardener');
+    beInvitee();
+    expect(userList()).toBe(`${session.get('ownerId')},gardener`);
+  });
+});

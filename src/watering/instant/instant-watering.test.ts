@@ -109,6 +109,15 @@ describe('several runs', () => {
     expect(second).toMatchObject({ dur: 5, sTs: start + 2_400_000, eTs: start + 2_700_000 });
   });
 
+  it('that the server refuses end with its reason, and with no time-out', () => {
+    open();
+    manualTimer.multiInst = [1, 2].map(() => ({ name: '', dur: 5, off: 5 }));
+    activateMultiInstant(home(), lawn());
+    hearOfLawn('activateMultiInstant-res', { result: 'busy', errMsg: 'Later' });
+    vi.advanceTimersByTime(20_000);
+    expect([texts(), lawn().currentMode]).toEqual([[`${Lan.msgFail1}busy, Later)`], 'N']);
+  });
+
   it.each([-7, 0, 5.75])('are marked by the gateway’s clock, also when a phone %d h away has sent them', (hours) => {
     open();
     const sTs = new Date(2026, 5, 1, 8, 0, 22).getTime() + hours * 3_600_000;

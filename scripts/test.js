@@ -18,7 +18,8 @@ const steps = [
   ['Lint', 'npm run lint'],
   ['Format check', 'npm run formatted'],
   ['Unit tests', `npm run unit -- --reporter=default --reporter=json --outputFile.json="${unitReport}"`],
-  ['Build', 'npm run build'],
+  // In another mode and folder: a phone build's settings and its dist/ are left alone.
+  ['Build', `npm run build -- --mode test --outDir "${join(reports, 'build')}" --emptyOutDir`],
   ['Browser tests', 'npm run e2e -- --reporter=list,json'],
 ];
 const failed = steps.find(([name, command]) => {

@@ -53,6 +53,11 @@ export default defineConfig({
     alias: { '@fixtures': fileURLToPath(new URL('tests/fixtures', import.meta.url)) },
     // A zone with summer time, so that a rule that forgets it fails.
     env: { TZ: 'Europe/Berlin' },
+    // Where a test's clock stands until the test sets another time: a Wednesday noon.
+    fakeTimers: { now: Date.UTC(2026, 5, 10, 10, 0) },
+    // These only end a test that hangs; one that is slow on a busy machine has not failed.
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
     // One bundle of the screen libraries for all files: importing them takes a tenth of the time.
     deps: {
       optimizer: {

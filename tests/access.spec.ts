@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test';
 import { MONDAY, newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
-import { pressBack, usedPhone } from './fixtures/browser/phone.ts';
+import { pressBack, signInByHand, storedOn, usedPhone } from './fixtures/browser/phone.ts';
 import { button, expectAccessible } from './fixtures/browser/screen.ts';
 
 const password = (page: Page) => page.getByLabel('Password', { exact: true });
@@ -28,6 +28,7 @@ test.describe('at the very first start', () => {
     await page.getByLabel('Deutsch').check();
     await button(page, 'OK').click();
     await expect(page.getByText(/NX-71, NX-72\)\.$/)).toBeVisible();
+    await expect.poll(() => storedOn(page)).toContain('locationRestrict');
 
     await page.reload();
     await expect(button(page, 'Anmelden')).toBeVisible();
@@ -103,7 +104,7 @@ test('a device list that can not be loaded is told, and not asked for again and 
     requests += 1;
     return route.abort();
   });
-  await signInAnew(page, 'newOwner');
+  await signInByHand(page, (await newAccount('newOwner')).signIn);
   await expect(page.getByText(/^Unable to connect to the server/)).toBeVisible();
   await button(page, 'Close').click();
   await page.waitForTimeout(500);

@@ -2,8 +2,8 @@ import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
 import { newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
-import { signIn } from './fixtures/browser/phone.ts';
-import { button } from './fixtures/browser/screen.ts';
+import { signIn, storedOn } from './fixtures/browser/phone.ts';
+import { animationsEnded, button } from './fixtures/browser/screen.ts';
 
 const username = (page: Page) => page.getByLabel('Username or Email');
 
@@ -104,8 +104,10 @@ test('an owner changes name and password, and signs in with them from then on', 
   await fillIn('wrong', 'rain or shine ');
   await expect(page.getByText('Current password is incorrect')).toBeVisible();
   await button(page, 'Close').click();
+  const withOldPassword = await storedOn(page);
   await fillIn('watering', 'rain or shine ');
   await expect(page.getByText('Password changed successfully')).toBeVisible();
+  await expect.poll(() => storedOn(page)).not.toBe(withOldPassword);
 
   const nextStart = await page.context().newPage();
   await nextStart.goto('/');
@@ -129,6 +131,7 @@ test('an invitee becomes a contractor, with the business as typed', async ({ pag
   await page.getByLabel('Contact phone number *').fill('(03) 5550 0000');
   await page.getByLabel('Contact email *').fill('robin@example.com');
   await page.getByLabel('Country', { exact: true }).selectOption('AU');
+  await animationsEnded(page);
   const { violations } = await new AxeBuilder({ page }).include('ion-modal').analyze();
   expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
   await button(page, 'Save').click();

@@ -60,12 +60,14 @@ test('a watering above the new threshold is shut off, and says so', async ({ pag
   await expect(page.getByText('When flow rate is above 2.50 L/min')).toBeVisible();
 
   await button(page, 'Back').click();
+  await account.holdTime();
   await button(page, 'ON').click();
   await button(page, 'Activate').click();
   await expect(popUp(page)).toContainText('Watering will start');
   await button(page, 'OK').click();
+  await account.advance(page, 6000);
   const flood = alarm(page, 'unusually high flow');
-  await expect(flood).toContainText('the system has automatically turned off the water', { timeout: 10_000 });
+  await expect(flood).toContainText('the system has automatically turned off the water');
   await expect(page.getByText('Watering in progress')).toBeHidden();
 });
 
@@ -113,7 +115,7 @@ test('two further addresses hear of alerts', async ({ page }) => {
 });
 
 test('water is counted in gallons, and has a price', async ({ page }) => {
-  await openLawn(page);
+  const { account } = await openLawn(page);
   await button(page, 'Back').click();
   await button(page, 'Settings').click();
   await button(page, /^Volume Unit/).click();
@@ -128,6 +130,7 @@ test('water is counted in gallons, and has a price', async ({ page }) => {
   await button(page, 'Save').click();
   await expect(page.getByText('€2.75')).toBeVisible();
   await page.getByLabel('Water Rate', { exact: true }).selectOption('per 1000 gallons');
+  await account.arrivalOf('editCu');
   await page.reload();
   await button(page, 'Gateway details').click();
   await expect(page.getByLabel('Water Rate', { exact: true })).toHaveValue('0');

@@ -1,8 +1,7 @@
-import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
 import { MINUTE } from './fixtures/browser/cloud.ts';
 import { openSmallGarden } from './fixtures/browser/gardens.ts';
-import { button, card } from './fixtures/browser/screen.ts';
+import { button, card, expectAccessible } from './fixtures/browser/screen.ts';
 
 const group = (page: Page, name: string) => page.getByRole('group', { name, exact: true });
 
@@ -28,8 +27,7 @@ test('a batch waters one device after the other, and ends from the device list',
   await group(page, 'Hedge').getByLabel('after the previous device finished watering').fill('1');
   await page.getByLabel('Add a shortcut to the home page').click();
   await expect(page.getByLabel('Add a shortcut to the home page')).toBeChecked();
-  const { violations } = await new AxeBuilder({ page }).analyze();
-  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
+  await expectAccessible(page);
   await button(page, 'Save / Start').click();
 
   await button(page, 'Lawn').first().click();

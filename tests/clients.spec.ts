@@ -1,9 +1,8 @@
-import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
 import { accountOf, MONDAY, newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { pressBack, usedPhone } from './fixtures/browser/phone.ts';
-import { button, title } from './fixtures/browser/screen.ts';
+import { button, expectAccessible, title } from './fixtures/browser/screen.ts';
 
 test.use({
   storageState: usedPhone(),
@@ -200,7 +199,6 @@ test('the screens of contractors are open to everybody', async ({ page }) => {
     await page.goto(`/#/${screen}`);
     await page.reload();
     await page.getByRole('heading').first().waitFor();
-    const { violations } = await new AxeBuilder({ page }).analyze();
-    expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
+    await expectAccessible(page);
   }
 });

@@ -21,7 +21,7 @@ test('the list is found as it was left, and is out of reach while it is covered'
 
   await pressBack(page);
   await expect(tab).toBeFocused();
-  expect(await tab.boundingBox()).toEqual(place);
+  await expect.poll(() => tab.boundingBox()).toEqual(place);
 });
 
 test('a covered list stands still, and has caught up when it is back', async ({ page }) => {

@@ -105,7 +105,7 @@ test('a picture of the maker is shown once, and leads to its page', async ({ pag
   expect(await picture.evaluate((image: HTMLImageElement) => image.decode().then(() => image.naturalWidth))).toBe(320);
   const opened = context.waitForEvent('page');
   await button(page, 'View Details').click();
-  expect((await opened).url()).toBe('https://www.example.com/news/26050108_spring-offer?lan=en');
+  await expect(await opened).toHaveURL('https://www.example.com/news/26050108_spring-offer?lan=en');
   await expect(picture).toBeHidden();
 
   const other = await (await browser.newContext()).newPage();
@@ -124,14 +124,14 @@ test('the note of a newer app leads to the store, and the help to the web site',
   await expect(page.locator('b', { hasText: 'newer version' })).toBeVisible();
   const store = context.waitForEvent('page');
   await button(page, 'Get').click();
-  expect((await store).url()).toBe('https://ios-store.example.com/brimvel');
+  await expect(await store).toHaveURL('https://ios-store.example.com/brimvel');
 
   await button(page, 'Help').click();
   const faq = context.waitForEvent('page');
   await button(page, 'FAQ').click();
-  expect((await faq).url()).toBe('https://www.example.com/#!/faq');
+  await expect(await faq).toHaveURL('https://www.example.com/#!/faq');
   await button(page, 'Close').click();
   const health = context.waitForEvent('page');
   await button(page, 'Device Health Check').click();
-  expect((await health).url()).toMatch(/^https:\/\/www\.example\.com\/health\/auth\?token=[\w-]+$/);
+  await expect(await health).toHaveURL(/^https:\/\/www\.example\.com\/health\/auth\?token=[\w-]+$/);
 });

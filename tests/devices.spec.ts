@@ -1,9 +1,8 @@
-import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Locator, type Page } from '@playwright/test';
 import { newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { signIn } from './fixtures/browser/phone.ts';
-import { button } from './fixtures/browser/screen.ts';
+import { button, expectAccessible } from './fixtures/browser/screen.ts';
 
 const cardOf = (page: Page, name: string) =>
   page.getByRole('article').filter({ has: page.getByRole('button', { name }) });
@@ -122,8 +121,6 @@ test('nothing serious keeps anyone from reading the list, by day or by night', a
   await expect(cardOf(page, 'Hedge')).toBeVisible();
   for (const dark of [false, true]) {
     await page.evaluate((force) => document.documentElement.classList.toggle('ion-palette-dark', force), dark);
-    const { violations } = await new AxeBuilder({ page }).analyze();
-    const serious = violations.filter(({ impact }) => impact === 'serious' || impact === 'critical');
-    expect(serious.map(({ id, nodes }) => [id, nodes[0].html])).toEqual([]);
+    await expectAccessible(page);
   }
 });

@@ -1,5 +1,6 @@
 import { expect, test } from '@playwright/test';
 import { enterAtHome, knownAtHome } from './fixtures/browser/home-network.ts';
+import { expectBriefly } from './fixtures/browser/phone.ts';
 import { button, cardNamed } from './fixtures/browser/screen.ts';
 
 test('the app itself looks for no gateway on the home network', async ({ page }) => {
@@ -64,8 +65,7 @@ test('signed in, the server adds what it knows, and goes on reporting', async ({
   await account.setOnline((await account.tree()).nexora[0].macaddr, false);
   await expect(cardNamed(page, 'Front lawn')).toContainText('Not available');
 
-  await account.signInElsewhere();
-  await expect(page.getByText('logged in from another device')).toBeVisible();
+  await expectBriefly(page.getByText('logged in from another device'), account.signInElsewhere);
   await expect(button(page, 'Cloudless Access')).toBeVisible();
   expect(await page.evaluate(() => sessionStorage.getItem('token'))).toBeNull();
 });

@@ -18,10 +18,7 @@ test('the history of a device is read, saved and deleted', async ({ page }) => {
   await page.getByRole('radio', { name: '60-Day' }).click();
   await expect(page.getByRole('row')).toHaveCount(60);
   const [{ macaddr: tId }] = (await account.tree()).nexora[0].pendravel!;
-  expect((await account.received()).commands.at(-1)).toEqual({
-    command: 'wateringHistory',
-    payload: { tId, startPoint: expect.any(Number) },
-  });
+  expect(await account.arrivalOf('wateringHistory')).toEqual({ tId, startPoint: expect.any(Number) });
 
   await button(page, 'More').click();
   const download = page.waitForEvent('download');
@@ -61,8 +58,8 @@ test("a device's info tab switches its alerts, and its card dismisses them", asy
   expect((await lawn()).noWater).toBe(false);
 
   // Without a session only the gateway tells of the alerts. The app's next start still signs in by itself.
-  for (const name of ['Sign out', 'Yes']) await button(page, name).click();
-  await button(page, 'Cloudless Access').click();
+  await button(page, 'Sign out').click();
+  await enterAtHome(page, () => button(page, 'Yes').click());
   await expect(cardNamed(page, 'Lawn').getByRole('img', { name: 'Fault Alerts: Enabled' })).toBeVisible();
   await page.goto('/');
   await expect(page.getByText('Device(s) Linked to')).toBeVisible();
@@ -83,7 +80,10 @@ test('the settings lead to the gateway, its price of water and its new firmware'
   await expect(page.getByText('$2.50 per cubic meter')).toBeVisible();
   expect((await account.tree()).nexora[0].wf).toBe(2.5);
 
+  await account.holdTime();
   for (const name of ['Upgrade', 'Yes', 'Start']) await button(page, name).click();
+  await account.arrivalOf('downloadFwFromApp');
+  await account.advance(page, 1000);
   await expect(page.getByText(/^1\/\d+$/)).toBeVisible();
   await expect(button(page, 'Upgrade')).toBeDisabled();
 });

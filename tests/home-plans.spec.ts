@@ -2,7 +2,7 @@ import { expect, test, type Locator, type Page } from '@playwright/test';
 import { MINUTE } from './fixtures/browser/cloud.ts';
 import { addSlot } from './fixtures/browser/editor.ts';
 import { enterAtHome, knownAtHome } from './fixtures/browser/home-network.ts';
-import { button, cardNamed, popUp } from './fixtures/browser/screen.ts';
+import { button, cardNamed, popUp, unfold } from './fixtures/browser/screen.ts';
 
 /** The page of the first gateway, at 09:00 by its clock on an odd date; without its server if it is `cutOff`. */
 async function openGarden(page: Page, { cutOff = false } = {}) {
@@ -20,8 +20,7 @@ async function openGarden(page: Page, { cutOff = false } = {}) {
 async function openMode(page: Page, device: string, id: string): Promise<Locator> {
   await button(cardNamed(page, device), 'Work Mode').click();
   const section = page.locator(`#${id}`);
-  const head = section.getByRole('button').first();
-  if ((await head.getAttribute('aria-expanded')) === 'false') await head.click();
+  await unfold(section.getByRole('button').first());
   return section;
 }
 

@@ -23,6 +23,7 @@ test('a device is added by its typed ID, and removed', async ({ page }) => {
   await expect(page.getByRole('radio', { name: 'Willow Cottage' })).toBeChecked();
   await page.getByRole('radio', { name: 'Orchard' }).check();
   await expectAccessible(page);
+  await account.holdTime();
   await button(page, 'Submit').click();
   await expect(page.getByText(/^The device has been successfully added/)).toBeVisible();
   await button(page, 'Close').click();
@@ -49,6 +50,7 @@ test('a second Enter under the overlay sends nothing', async ({ page }) => {
   await page.keyboard.press('Enter');
   await expect(page.getByRole('status', { name: /^Loading/ })).toBeVisible();
   await page.keyboard.press('Enter');
+  await account.arrivalOf('addPendravel');
   await page.waitForTimeout(500);
   const { commands } = await account.received();
   expect(commands.filter(({ command }) => command === 'addPendravel')).toHaveLength(1);
@@ -70,8 +72,7 @@ test('a valve controller is scanned, has a record for each outlet, and moves as 
   await button(page, 'Submit').click();
   await expect(page.getByText(/^The Morvane has been successfully added/)).toBeVisible();
   await button(page, 'Close').click();
-  const { commands } = await account.received();
-  expect(commands.at(-1)).toMatchObject({ command: 'addPendravel', payload: { latchType: 0, fmt: 4 } });
+  expect(await account.arrivalOf('addPendravel')).toMatchObject({ latchType: 0, fmt: 4 });
 
   await button(page, 'Transfer Morvane_3 to Another Gateway').click();
   await expect(page.getByRole('radio', { name: 'Orchard' })).toBeChecked();

@@ -1,6 +1,6 @@
 import { expect, test, type Page } from '@playwright/test';
 import { newAccount } from './fixtures/browser/cloud.ts';
-import { signIn } from './fixtures/browser/phone.ts';
+import { expectBriefly, signIn } from './fixtures/browser/phone.ts';
 import { button } from './fixtures/browser/screen.ts';
 
 const notifications = (page: Page) => button(page, 'Notifications');
@@ -9,7 +9,6 @@ async function open(page: Page) {
   const account = await newAccount();
   await signIn(page, account.signIn);
   await expect(notifications(page)).toBeVisible();
-  await expect.poll(async () => (await account.received()).connections).toBe(1);
   return account;
 }
 
@@ -23,14 +22,15 @@ test('a lost reply is told, nothing goes out later, and one link stays', async (
   const account = await open(page);
   await account.loseReply('getNotifications');
   await notifications(page).click();
+  await account.arrivalOf('getNotifications');
   await account.advance(page, 10_000);
   await expect(page.getByText('Message delivery failed')).toBeVisible();
 
+  await account.arrivalOf('getAllDevices');
   await account.advance(page, 30_000);
-  const { commands, connections } = await account.received();
+  await expect.poll(async () => (await account.received()).connections).toBe(1);
+  const { commands } = await account.received();
   expect(commands.filter(({ command }) => command === 'getNotifications')).toHaveLength(1);
-  expect(commands.map(({ command }) => command)).toContain('getAllDevices');
-  expect(connections).toBe(1);
 });
 
 test('what was asked for while the link was down does not go out after the word of its failure', async ({ page }) => {
@@ -68,8 +68,7 @@ test('a revoked session ends at the home screen', async ({ page }) => {
 
 test('a sign-in elsewhere is told before the session ends here', async ({ page }) => {
   const account = await open(page);
-  await account.signInElsewhere();
-  await expect(page.getByText('Your account has been logged in from another device')).toBeVisible();
+  await expectBriefly(page.getByText('Your account has been logged in from another device'), account.signInElsewhere);
   await page.clock.runFor(4000);
   await expect(button(page, 'Sign In')).toBeVisible();
 });

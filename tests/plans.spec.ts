@@ -3,7 +3,7 @@ import { MINUTE } from './fixtures/browser/cloud.ts';
 import { addSlot } from './fixtures/browser/editor.ts';
 import { openSmallGarden } from './fixtures/browser/gardens.ts';
 import { signIn, usedPhone } from './fixtures/browser/phone.ts';
-import { button, expectAccessible, plansCard, popUp } from './fixtures/browser/screen.ts';
+import { button, expectAccessible, plansCard, popUp, unfold } from './fixtures/browser/screen.ts';
 
 /** The bar below an editor. */
 const bar = (page: Page) => page.getByRole('contentinfo');
@@ -13,8 +13,7 @@ async function openMode(page: Page, device: string, id: string, title: RegExp): 
   await button(page, device).first().click();
   await button(page, /^Create \/ Edit/).click();
   const section = page.locator(`#${id}`);
-  const head = button(section, title);
-  if ((await head.getAttribute('aria-expanded')) === 'false') await head.click();
+  await unfold(button(section, title));
   return section;
 }
 
@@ -52,7 +51,7 @@ test('an active plan changes at once, and can be switched off and deleted', asyn
   await button(popUp(page), 'Save').click();
   await button(bar(page), 'Save').click();
   await expect(plansCard(page)).toContainText(/04:00\s*20 min/);
-  await expect.poll(async () => (await account.received()).commands.at(-1)?.command).toBe('activateTimerMode');
+  await account.arrivalOf('activateTimerMode');
 
   const section = await openMode(page, 'Lawn', 'timerMode', /7-Day Mode/);
   await section.getByRole('heading', { level: 3 }).getByRole('button').click();

@@ -1,10 +1,9 @@
-import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
 import type { SignIn } from '../cloud/demo/demo.ts';
 import { newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
-import { pressBack, signIn } from './fixtures/browser/phone.ts';
-import { button, shownPanel } from './fixtures/browser/screen.ts';
+import { pressBack, signIn, storedOn, whileClockStands } from './fixtures/browser/phone.ts';
+import { button, expectAccessible, shownPanel, unfold } from './fixtures/browser/screen.ts';
 
 const section = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title}`) });
 const choice = (page: Page, name: string | RegExp) => page.getByRole('radio', { name });
@@ -20,8 +19,8 @@ async function swipe(page: Page, side: 'left' | 'right'): Promise<void> {
   const [from, to] = side === 'right' ? [100, 300] : [300, 100];
   const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number) =>
     touch.send('Input.dispatchTouchEvent', { type, touchPoints: x === undefined ? [] : [{ x, y: 700 }] });
-  // All at once: a slow finger does not swipe.
-  await Promise.all([send('touchStart', from), send('touchMove', to), send('touchEnd')]);
+  // A slow finger does not swipe.
+  await whileClockStands(page, () => Promise.all([send('touchStart', from), send('touchMove', to), send('touchEnd')]));
 }
 
 test('a new language reaches the device list at once, the server, and the next start', async ({ page }) => {
@@ -31,10 +30,8 @@ test('a new language reaches the device list at once, the server, and the next s
   await choice(page, 'Deutsch').check();
   await button(page, 'Zurück').click();
   await expect(page.getByText('Geräte verbunden mit Willow Cottage')).toBeVisible();
-  expect((await account.received()).commands).toContainEqual({
-    command: 'changeLan',
-    payload: expect.objectContaining({ inviteeFlag: 'false', lan: 'de' }) as object,
-  });
+  expect(await account.arrivalOf('changeLan')).toMatchObject({ inviteeFlag: 'false', lan: 'de' });
+  await expect.poll(() => storedOn(page)).toContain('"content":"de"');
   await page.reload();
   await expect(page.getByText('Geräte verbunden mit Willow Cottage')).toBeVisible();
 });
@@ -115,6 +112,7 @@ test('an invitee sets its own notifications, and leaves those of the inviter alo
   await section(page, 'Push Notification').click();
   await page.getByLabel('Rain skip notification').uncheck();
   await page.getByLabel('Battery low notification').uncheck();
+  await account.arrivalOf('setPushEnabled');
   await page.reload();
   await button(page, 'Settings').click();
   await section(page, 'Push Notification').click();
@@ -129,7 +127,7 @@ test('arrow, back key and swipe lead back from every panel', async ({ page }) =>
   const account = await signInAnew(page);
   const heading = (name: string) => page.getByRole('heading', { level: 1, name, exact: true });
   const openSection = (title: string, name: string) => async () => {
-    if (!(await button(page, name).isVisible())) await section(page, title).click();
+    await unfold(section(page, title).first());
     await button(page, name).click();
   };
   const invitee = account.others.find(({ name }) => name.startsWith('sam'))!.name;
@@ -179,7 +177,6 @@ test('the settings can be read and used by everybody', async ({ page }) => {
   await openSettings(page, await newAccount());
   for (const title of ['Gateway', 'Watering Device', 'Push Notification', 'Language']) {
     await section(page, title).first().click();
-    const { violations } = await new AxeBuilder({ page }).analyze();
-    expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
+    await expectAccessible(page);
   }
 });

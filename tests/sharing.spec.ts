@@ -1,9 +1,8 @@
-import AxeBuilder from '@axe-core/playwright';
 import { expect, test } from '@playwright/test';
 import { newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { signIn } from './fixtures/browser/phone.ts';
-import { button, popUp } from './fixtures/browser/screen.ts';
+import { button, expectAccessible, popUp } from './fixtures/browser/screen.ts';
 
 test('an owner shares a gateway, the invitee accepts, and the owner withdraws it', async ({ page, browser }) => {
   const account = await newAccount('garden');
@@ -19,8 +18,7 @@ test('an owner shares a gateway, the invitee accepts, and the owner withdraws it
   for (const box of await page.getByRole('checkbox').all()) await box.uncheck();
   await button(page, 'Submit').click();
   await expect(page.getByText('You need to select at least one Gateway.')).toBeVisible();
-  const { violations } = await new AxeBuilder({ page }).analyze();
-  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
+  await expectAccessible(page);
   await page.getByLabel(orchard.name).check();
   await button(page, 'Submit').click();
   await expect(page.getByText('An invitation email has been sent to the invitee.')).toBeVisible();

@@ -62,6 +62,7 @@ test('devices are put in order by dragging', async ({ page }) => {
   await section(page, 'Watering Device').click();
   await button(page, 'Rearrange Devices').first().click();
   const handles = page.locator('ion-reorder');
+  await handles.first().hover();
   const [from, to] = [await handles.nth(0).boundingBox(), await handles.nth(2).boundingBox()];
   await page.mouse.move(from!.x + 20, from!.y + 20);
   await page.mouse.down();
@@ -164,6 +165,7 @@ test('a setting of a gateway restarts it; another place gives it another clock',
   await signIn(page, account.signIn);
   await button(page, 'Gateway details').click();
   const lights = page.getByRole('switch', { name: /^After the gateway operates normally/ });
+  await account.holdTime();
   await lights.click();
   await expect(page.getByText('The gateway is restarting. Please wait for a moment.')).toBeVisible();
   await button(page, 'Close').click();
@@ -177,7 +179,7 @@ test('a setting of a gateway restarts it; another place gives it another clock',
   await expect(page.getByText('Graz, Styria, Austria')).toBeVisible();
   await expectAccessible(page);
   await button(page, 'Save').click();
-  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
   await expect(page.getByText('Graz, Styria, Austria')).toBeVisible();
   expect((await account.tree()).nexora[0]).toMatchObject({ rawOffset: 3600, dstOffset: 0 });
 });
@@ -186,8 +188,10 @@ test('a scan rates the channels of a gateway, and a better one can be set', asyn
   const account = await newAccount();
   await signIn(page, account.signIn);
   await button(page, 'Gateway details').click();
+  await account.holdTime();
   await button(page, 'Scan Channel').click();
   await expect(page.getByText(/^Scanning in progress/)).toBeVisible();
+  await account.arrivalOf('scanChannel');
   await account.advance(page, 3000);
   await expect(title(page, 'Channel Scan Result')).toBeVisible();
   await expectAccessible(page);

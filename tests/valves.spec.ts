@@ -2,7 +2,7 @@ import { expect, test, type Page } from '@playwright/test';
 import { accountOf, newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { signIn } from './fixtures/browser/phone.ts';
-import { button, card, expectAccessible, popUp } from './fixtures/browser/screen.ts';
+import { button, card, expectAccessible, popUp, unfold } from './fixtures/browser/screen.ts';
 
 /** Opens the page of a device in the orchard on what is known of it. */
 async function openInOrchard(page: Page, name: string) {
@@ -20,7 +20,7 @@ test('a master valve opens with its zone valve, until it is none any more', asyn
   await signIn(page, others[0]);
   const configure = async () => {
     await button(card(page), /^Create/).click();
-    if (await button(page, 'Configure').isHidden()) await button(page, /^Master Valve Mode/).click();
+    await unfold(button(page, /^Master Valve Mode/));
     await button(page, 'Configure').click();
   };
   await button(page, 'Hedge').first().click();

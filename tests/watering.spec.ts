@@ -2,7 +2,7 @@ import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
 import { accountOf, MINUTE } from './fixtures/browser/cloud.ts';
 import { openSmallGarden } from './fixtures/browser/gardens.ts';
-import { button, card, popUp } from './fixtures/browser/screen.ts';
+import { animationsEnded, button, card, popUp } from './fixtures/browser/screen.ts';
 
 /** A device hears a command within this time. */
 const SLEEP = 15_000;
@@ -26,6 +26,7 @@ async function untilHeard(page: Page, account: Account, notice: string) {
 test('two taps make water run until its time is over', async ({ page }) => {
   const { account } = await openGarden(page, 'Hedge');
   await button(card(page), 'ON').click();
+  await account.holdTime();
   await button(popUp(page), 'Activate').click();
   await expect(card(page)).toContainText('Instant watering ON activated');
   await expect(card(page)).not.toContainText('Watering in progress');
@@ -76,6 +77,7 @@ test('water runs by volume while a plan is active, and the device returns to its
   await expect(popUp(page)).toContainText('Failsafe value cannot be empty.');
   await button(page, 'Close').click();
   await page.getByLabel('Failsafe, min').fill('10');
+  await account.holdTime();
   await button(popUp(page), 'Activate').click();
   await untilHeard(page, account, 'Watering will start in 15 seconds.');
   await account.advance(page, MINUTE);
@@ -100,6 +102,7 @@ test('water runs several times with pauses', async ({ page }) => {
   await page.getByLabel('Duration 3').fill('60');
   await button(popUp(page), 'Remove the last watering').click();
   await expect(page.getByLabel('OFF 2')).toHaveValue('');
+  await account.holdTime();
   await button(popUp(page), 'Activate').click();
   await untilHeard(page, account, 'Watering will start in 15 seconds.');
   await expect(card(page).locator('.waters')).toContainText(['Beans', '1', '1']);
@@ -120,7 +123,9 @@ test('pulses save water, and one tap stops them', async ({ page }) => {
   await button(page, 'Close').click();
   await page.getByLabel('Valve Off, min').fill('0');
   await page.getByLabel('Valve Off, s').fill('30');
+  await animationsEnded(page);
   expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
+  await account.holdTime();
   await button(popUp(page), 'Activate').click();
   await untilHeard(page, account, 'Watering will start in 15 seconds.');
   await account.advance(page, 2 * MINUTE);
@@ -169,7 +174,7 @@ test('after a lost reply, a start from another phone shows on the card only', as
   await button(card(page), 'ON').click();
   await account.loseReply('activateManualMode');
   await button(popUp(page), 'Activate').click();
-  await expect.poll(async () => (await account.received()).commands.at(-1)?.command).toBe('activateManualMode');
+  await account.arrivalOf('activateManualMode');
   await account.advance(page, 20_000);
   await expect(popUp(page)).toContainText('Message delivery failed due to network problem.');
   await button(page, 'Close').click();

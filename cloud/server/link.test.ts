@@ -59,12 +59,13 @@ test('news of an account reaches each of its phones once, and nobody else', asyn
   const guest = addInvitee(world, { email: 'guest@example.com' });
   share(cleo, guest, 'Accepted', [cleo.nexora[0]]);
   const guestToken = await signIn('guest@example.com', '/auth/invitee-signin');
+  // All connect in the turn in which they begin to listen: the server greets at once.
   const phones = [
-    await phoneOf(cleo),
-    await phoneOf(cleo),
-    connect({ token: guestToken, inviteeLog: 'true', ownerId: cleo._id }),
-    await phoneOf(dora),
-  ];
+    await handshakeOf(cleo),
+    await handshakeOf(cleo),
+    { token: guestToken, inviteeLog: 'true', ownerId: cleo._id },
+    await handshakeOf(dora),
+  ].map(connect);
   const news = phones.map((phone) => {
     const names: string[] = [];
     phone.on('editNexoraName-res', ({ name }: { name: string }) => names.push(name));
@@ -94,8 +95,11 @@ async function signIn(name: string, path = '/auth/signin'): Promise<string> {
   return ((await response.json()) as { token: string }).token;
 }
 
-const phoneOf = async (owner: Owner): Promise<SocketIOClient.Socket> =>
-  connect({ token: await signIn(owner.username), inviteeLog: 'false', ownerId: owner._id });
+const handshakeOf = async (owner: Owner) => ({
+  token: await signIn(owner.username),
+  inviteeLog: 'false',
+  ownerId: owner._id,
+});
 
 function connect(query: object): SocketIOClient.Socket {
   const socket = io(origin, { forceNew: true, transports: ['websocket'], query });

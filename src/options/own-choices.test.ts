@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { sent } from '@fixtures/socket';
+import { settled } from '@fixtures/time';
 import { popUps } from '@/app/screen/pop-ups';
 import { Lan, language } from '@/services/authentication';
 import { user } from '@/services/nexora';
@@ -65,7 +66,8 @@ it('takes the late answer about one setting for no other', () => {
 it('stays in the new language although the server refuses it', async () => {
   changeLan('de');
   await vi.dynamicImportSettled();
-  await vi.waitFor(() => expect(language.value).toBe('de'));
+  await settled();
+  expect(language.value).toBe('de');
   hear('changeLan-res', { result: 'uUpdateError' });
   expect(told()).toBe(Lan.timeout);
   expect(language.value).toBe('de');

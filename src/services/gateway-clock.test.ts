@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { GatewayRecord } from '@/protocol/records';
 import { clockText, gatewayTime } from './gateway-clock';
 import { now } from './heartbeat';
@@ -13,6 +13,7 @@ const gateway = (rawOffset: number | null, macaddr = 'AAAA000000000001'): Gatewa
 const at = (iso: string): void => void (now.value = Date.parse(iso));
 
 beforeEach(() => {
+  vi.useFakeTimers();
   treeStamps.gateway.clear();
   serverUTCOffset.value = 0;
   user.value = {};

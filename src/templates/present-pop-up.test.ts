@@ -27,11 +27,12 @@ vi.mock('@ionic/vue', () => ({
 }));
 
 it('takes pop-ups away one after the other, so that the page behind can be read again', async () => {
+  vi.useFakeTimers();
   presentWith(presentPopUp);
   const popUps = ['List', 'Notice'].map((title) => openPopUp('notice', { title }));
-  await vi.waitFor(() => expect(events).toHaveLength(2));
-  events.length = 0;
+  await vi.runAllTimersAsync();
+  expect(events.splice(0)).toHaveLength(2);
   popUps.forEach((popUp) => popUp.close());
-  await vi.waitFor(() => expect(events).toHaveLength(4));
+  await vi.runAllTimersAsync();
   expect(events).toEqual(['List goes', 'List has gone', 'Notice goes', 'Notice has gone']);
 });

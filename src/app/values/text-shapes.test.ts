@@ -12,9 +12,10 @@ it.each([
 ])('tells an e-mail address: %s', (text, expected) => expect(isEmailAddress(text)).toBe(expected));
 
 it('checks a hostile e-mail address in no time', () => {
-  const start = performance.now();
+  // The processor's time in µs, not the clock's: waiting for a busy machine doesn't count.
+  const start = process.cpuUsage();
   expect(isEmailAddress(`${'a'.repeat(50_000)}!@${'b-c.'.repeat(20_000)}`)).toBe(false);
-  expect(performance.now() - start).toBeLessThan(200);
+  expect(process.cpuUsage(start).user).toBeLessThan(200_000);
 });
 
 it('knows web addresses and phone numbers', () => {

@@ -1,6 +1,7 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { device, GATEWAY, gateway, keepTree } from '@fixtures/garden';
 import { hear } from '@fixtures/server';
+import { settled } from '@fixtures/time';
 import { popUps, type NoticeProps } from '@/app/screen/pop-ups';
 import { gateways } from '@/services/nexora';
 import { calcBatteryPercent } from './battery';
@@ -41,7 +42,8 @@ describe('a battery report', () => {
     onBattery({ ...from(VALVES, 6), battery: 1520, more: [{ tId: 'D000000000000001', t: 10, b: 1309 }] });
     expect(texts()).toEqual([expect.stringContaining('is too low')]);
     popUps[0].close();
-    await vi.waitFor(() => expect(texts()).toEqual([expect.stringContaining('is low')]));
+    await settled();
+    expect(texts()).toEqual([expect.stringContaining('is low')]);
   });
 });
 

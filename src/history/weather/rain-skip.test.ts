@@ -4,6 +4,7 @@ import { texts, titles } from '@fixtures/pop-ups';
 import { hearOfLawn } from '@fixtures/server';
 import { files } from '@fixtures/settings-files';
 import { sent } from '@fixtures/socket';
+import { settled } from '@fixtures/time';
 import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
@@ -104,7 +105,8 @@ it('explains rain skip on its first use, before the form', async () => {
   files.clear();
   keep();
   const opened = openRainTHModal(place().device);
-  await vi.waitFor(() => expect(titles()).toEqual([Lan.rsTitle]));
+  await settled();
+  expect(titles()).toEqual([Lan.rsTitle]);
   popUps[0].close();
   await opened;
   await openRainTHModal(place().device);

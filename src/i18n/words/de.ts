@@ -104,6 +104,7 @@ export default {
   longer: 'Länger',
   withoutAdjustment: 'Zurück zur Dauer ohne Anpassung',
   otherPlanActive: 'Inzwischen wurde ein anderer Bewässerungsplan aktiviert.',
+  planChanged: 'Dieser Bewässerungsplan wurde inzwischen geändert.',
 
   // Direct access on the home network
   emailChaOk: 'Ihre E-Mail-Adresse wurde geändert.',

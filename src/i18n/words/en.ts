@@ -103,6 +103,7 @@ const words = {
   longer: 'Longer',
   withoutAdjustment: 'Back to the durations without adjustment',
   otherPlanActive: 'Another watering plan has been activated meanwhile.',
+  planChanged: 'This watering plan has been changed meanwhile.',
 
   // Direct access on the home network
   emailChaOk: 'Your email address has been changed.',

@@ -104,6 +104,7 @@ export default {
   longer: 'Más largo',
   withoutAdjustment: 'Volver a las duraciones sin ajuste',
   otherPlanActive: 'Mientras tanto se ha activado otro plan de riego.',
+  planChanged: 'Este plan de riego se ha modificado entretanto.',
 
   // Direct access on the home network
   emailChaOk: 'Se ha cambiado su dirección de correo electrónico.',

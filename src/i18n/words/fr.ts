@@ -105,6 +105,7 @@ export default {
   longer: 'Plus long',
   withoutAdjustment: 'Revenir aux durées sans ajustement',
   otherPlanActive: 'Un autre plan d’arrosage a été activé entre-temps.',
+  planChanged: 'Ce plan d’arrosage a été modifié entre-temps.',
 
   // Direct access on the home network
   emailChaOk: 'Votre adresse e-mail a été modifiée.',

@@ -103,6 +103,7 @@ export default {
   longer: 'Più lungo',
   withoutAdjustment: 'Torna alle durate senza regolazione',
   otherPlanActive: 'Nel frattempo è stato attivato un altro piano di irrigazione.',
+  planChanged: 'Nel frattempo questo piano di irrigazione è stato modificato.',
 
   // Direct access on the home network
   emailChaOk: 'Il tuo indirizzo e-mail è stato modificato.',

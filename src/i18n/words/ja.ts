@@ -103,6 +103,7 @@ export default {
   longer: '長くする',
   withoutAdjustment: '調整前の時間に戻す',
   otherPlanActive: 'その間に別の散水計画が有効になりました。',
+  planChanged: 'この散水計画はその間に変更されました。',
 
   // Direct access on the home network
   emailChaOk: 'メールアドレスを変更しました。',

@@ -101,6 +101,7 @@ export default {
   longer: '延长',
   withoutAdjustment: '恢复为调整前的时长',
   otherPlanActive: '在此期间已启用了另一个浇水计划。',
+  planChanged: '此浇水计划在此期间已被修改。',
 
   // Direct access on the home network
   emailChaOk: '您的电子邮箱地址已更改。',

@@ -53,6 +53,16 @@ beforeEach(() => {
 });
 
 describe.each(plans)('a plan of mode %s', (mode, fields) => {
+  it('is left alone once another phone has changed it to volumes', () => {
+    open({ ...fields, currentMode: mode });
+    adjustTimer(mode, lawn(), 0);
+    setOffset(5);
+    if (mode === 'D') lawn().dwType = 'v';
+    else planAt(lawn(), mode, 0)!.wType = 'v';
+    updateAdjustDuration();
+    expect([sent, texts()]).toEqual([[], ['This watering plan has been changed meanwhile.']]);
+  });
+
   it('is kept with its new durations, and the page closes once the device keeps to it', () => {
     open({ ...fields, currentMode: mode });
     adjustTimer(mode, lawn(), 0);

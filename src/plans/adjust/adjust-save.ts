@@ -23,12 +23,14 @@ import { adjustDuration, adjustedPlan } from './adjust-duration';
 
 /** Has the device water by the adjusted plan from now on. */
 export function updateAdjustDuration(): void {
-  const { ref, mode, adjTy, offset } = adjustDuration.value!;
+  const { ref, mode, stored, adjTy, offset } = adjustDuration.value!;
   const at = findDevice(ref.device);
   if (!at || refused(phoneOffline, outOfReach(at.gateway, at.device))) return;
   const found = findPlan(ref);
   if (!found) return void errorPopUp(Lan.note, words.planGone);
   const { index } = found;
+  // Slots by time don't fit into a plan that counts volumes now.
+  if (refused(stopIf((found.plan.wType === 'v') !== (stored.wType === 'v'), Lan.note, words.planChanged))) return;
   // The command changes whichever seven-day plan is in force.
   if (refused(stopIf(mode === 'T' && index !== at.device.timerIndex, Lan.note, words.otherPlanActive))) return;
 

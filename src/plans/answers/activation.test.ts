@@ -35,7 +35,7 @@ it.each([
   ['after one, with a date', { prevMode: 'I,0,2' }, { planIndex: 0, Y: 2026, X: 5, Z: 1 }, 'I', [true, true, true]],
   ['one more', { doBack: false }, { planIndex: 2, ...date }, 'I', [false, true, true]],
   ['of an older gateway', { doBack: false }, {}, 'I', [true, true, false]],
-  ['after a pause', { doBack: false, pausedMode: 'I' }, { planIndex: -3 }, 'I', [false, true, false]],
+  ['after a pause', { prevMode: 'N', pausedMode: 'I' }, { planIndex: -3 }, 'I', [false, true, false]],
   ['one less', { doBack: false }, { planIndex: 1, updateIntervalFlag: true }, 'M', [false, false, false]],
   ['a deleted one', { doBack: false }, { planIndex: 1, updateIntervalFlag: true, delFlag: true }, 'M', [false, false]],
 ] as [string, Partial<EndDeviceRecord>, Partial<ServerEvents['activateIntervalMode-res']>, string, boolean[]][])(
@@ -43,7 +43,7 @@ it.each([
   (_, fields, reply, mode, active) => {
     open(fields);
     onActivateIntervalModeRes({ ...answer, ...reply });
-    expect(lawn()).toMatchObject({ currentMode: mode, pausedMode: '' });
+    expect(lawn()).toMatchObject({ currentMode: mode, pausedMode: '', doBack: false });
     expect(lawn().intervalMode.map(({ act }) => act)).toEqual(active);
     if (reply.planIndex === 2) expect(lawn().intervalMode[2]).toMatchObject(date);
   },

@@ -93,9 +93,9 @@ function updatePlans(device: EndDeviceRecord, { planIndex = 0, delFlag }: Interv
 
 function takeActivation(device: EndDeviceRecord, reply: IntervalReply, asked: Asked = {}): void {
   const { planIndex = 0 } = reply;
-  device.currentMode = 'I';
+  Object.assign(device, { currentMode: 'I', doBack: false });
   if (planIndex === PAUSED_PLANS) return;
-  Object.assign(device, { susFlag: false, doBack: false });
+  device.susFlag = false;
   markActive(device, planIndex);
   // A year of 0 is no date.
   const { Y, X, Z } = reply.Y ? reply : asked;

@@ -10,7 +10,7 @@ import { refusesIntervalSave, refusesIntervalStart } from '@/plans/checks/interv
 import { holdsSeveralPlans, longestInterval } from '@/plans/checks/limits';
 import { selectIntervalDate, undated, usualStart } from '@/plans/editor/interval-start';
 import { type OwnFields } from '@/plans/rules/slot-lists';
-import { runsInstantly, standingOf } from '@/plans/stored/standing';
+import { standingOf, willReturn } from '@/plans/stored/standing';
 import { ALL_PLANS, PAUSED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord, IntervalPlanRecord, PreviousMode } from '@/protocol/records';
 import { sendActivation } from './mode-commands';
@@ -44,14 +44,12 @@ export const interval: ModeTraits = {
     sendSocketCmd('deactIntervalTimer', { ...addressOf(at), planIndex, ...who() }, awaiting(at, 2));
   },
   remove(at, planIndex) {
-    const { currentMode, pausedMode, prevMode, doBack } = at.device;
+    const { currentMode, pausedMode, prevMode } = at.device;
     const isActive = isFollowed(at.device, planIndex);
     const isLast = !markedPlans(at.device, planIndex).length;
     if (currentMode === 'I' && isActive && !isLast) return updatePlans(at, planIndex, true);
     const sendToGFlag = isActive && isLast && (currentMode === 'I' || pausedMode === 'I');
-    // A watering that still waits for its start returns by the same positions.
-    const willReturn = runsInstantly(at.device) || (currentMode === 'M' && doBack);
-    const prevModeNew = willReturn ? returnModeWithout(prevMode, planIndex) : '';
+    const prevModeNew = willReturn(at.device) ? returnModeWithout(prevMode, planIndex) : '';
     const order = { ...addressOf(at), planIndex, sendToGFlag, ...who(), prevModeFlag: !!prevModeNew, prevModeNew };
     sendSocketCmd('deleteIntervalTimer', order, awaiting(at, 2));
   },

@@ -63,6 +63,13 @@ describe.each(onePlanModes)('the only plan of mode %s', (mode, plans, name, save
     expect(sentCommands()).toEqual([save, `activate${name}Mode`, `deact${name}Timer`, `delete${name}Timer`]);
   });
 
+  it('is nothing to return to once it is deleted, also for a batch that has yet to start', async () => {
+    open({ ...plans, currentMode: 'M', doBack: true, prevMode: mode });
+    modeActions[mode].remove(lawn(), 0);
+    await answer(true);
+    expect(sent[0].payload).toMatchObject({ sendToGFlag: false, prevModeFlag: true });
+  });
+
   it('is replaced only when the user says so, and by a new one that is activated at once', async () => {
     open({ ...plans, currentMode: mode });
     modeActions[mode].createNew(lawn());

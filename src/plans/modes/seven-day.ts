@@ -1,7 +1,9 @@
 import { addressOf, awaiting } from '@/app/link/addressing';
-import { sendSocketCmd } from '@/app/link/commands';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { who } from '@/app/link/who';
 import { volU } from '@/app/values/amounts';
+import { lost } from '@/plans/stored/lost-removals';
+import { planRef } from '@/plans/stored/plan-ref';
 import { standingOf } from '@/plans/stored/standing';
 import type { EndDeviceRecord, SevenDayPlanRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
@@ -23,9 +25,14 @@ export const sevenDay: ModeTraits = {
   activate: (at, timerIndex) => sendActivation('T', at, { timerIndex }),
   deactivate: (at) => sendSocketCmd('deactTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),
   remove(at, index) {
-    const { active: flag, interrupted: prevModeFlag } = standingOf(at.device, 'T', index);
+    const { active: flag, paused, interrupted: prevModeFlag } = standingOf(at.device, 'T', index);
     const positions = { newTimerIndex: newTimerIndex(at.device, index), flag, index };
-    sendSocketCmd('removeTimer', { ...addressOf(at), ...positions, ...who(), prevModeFlag }, awaiting(at, 1));
+    const before = { plan: planRef(at.device, 'T', index), count: at.device.timerMode.length };
+    const timedOut = (sent: Sent): void => {
+      if (flag || paused) lost.removals.push({ sent, ...before });
+    };
+    const order = { ...addressOf(at), ...positions, ...who(), prevModeFlag };
+    sendSocketCmd('removeTimer', order, { ...awaiting(at, 1), timedOut });
   },
 };
 

@@ -7,7 +7,7 @@ interface Standing {
   /** The device keeps to it. */
   active: boolean;
   paused: boolean;
-  /** An instant watering runs that has interrupted it. */
+  /** An instant watering has interrupted it, and leads back to it. */
   interrupted: boolean;
   /** Tells the server when a new version must reach the gateway: as the plan comes back 1, as its pause ends 2. */
   wpVerFlag: 0 | 1 | 2;
@@ -22,12 +22,11 @@ export function standingOf(device: EndDeviceRecord, mode: PlanMode, index = -1):
   // An instant watering takes the marks off interval plans: their positions stand in `prevMode`.
   const comesBack = previous === mode && (mode === 'I' ? positions.includes(String(index)) : isChosen);
   const paused = pausedMode === mode && isChosen;
-  const interrupted = isInstant && comesBack;
-  const comesLater = interrupted || (isInstant && paused && mode !== 'I');
+  const comesLater = isInstant && (comesBack || (paused && mode !== 'I'));
   return {
     active: currentMode === mode && isChosen,
     paused,
-    interrupted,
+    interrupted: willReturn(device) && comesBack,
     wpVerFlag: comesLater ? 1 : paused && currentMode === 'N' ? 2 : 0,
   };
 }
@@ -38,6 +37,10 @@ function isChosenIn(device: EndDeviceRecord, mode: PlanMode, index: number): boo
   return mode !== 'I' || isMarked(device, index);
 }
 
+/** The device has `prevMode` still before it: its instant watering runs, or waits for its start in a batch. */
+export const willReturn = (device: EndDeviceRecord): boolean =>
+  runsInstantly(device) || (device.currentMode === 'M' && !!device.doBack);
+
 /** An instant watering has begun, as the server means it where a plan changes under one. */
-export const runsInstantly = ({ currentMode, onDuration, onDurSec, totalSec }: EndDeviceRecord): boolean =>
+const runsInstantly = ({ currentMode, onDuration, onDurSec, totalSec }: EndDeviceRecord): boolean =>
   currentMode === 'M' && (onDuration > 0 || onDurSec > 0 || (onDuration === 0 && totalSec > 0));

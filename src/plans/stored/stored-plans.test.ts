@@ -3,7 +3,7 @@ import { gateway, GATEWAY, keepTree, LAWN, lawn, openDevicePage } from '@fixture
 import { answer, titles, told } from '@fixtures/pop-ups';
 import { hearOfLawn } from '@fixtures/server';
 import { sent, sentCommands } from '@fixtures/socket';
-import { setTime } from '@fixtures/time';
+import { setTime, settled, wait } from '@fixtures/time';
 import { goBack, showDevice, showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
@@ -268,6 +268,13 @@ describe('deleting seven-day plans', () => {
       [1, false, true],
       { prevMode: 'N', currentMode: 'M' },
     ],
+    [
+      'one to return to after a batch that has yet to start',
+      { currentMode: 'M', doBack: true, prevMode: 'T', timerIndex: 1 },
+      1,
+      [1, false, true],
+      { prevMode: 'N', currentMode: 'M' },
+    ],
   ] as [string, Partial<EndDeviceRecord>, number, [number, boolean, boolean?], Partial<EndDeviceRecord>][])(
     '%s',
     async (_, fields, index, [newTimerIndex, flag, prevModeFlag = false], after) => {
@@ -282,6 +289,31 @@ describe('deleting seven-day plans', () => {
       expect(sentCommands().slice(1)).toEqual(flag || delPausedFlag ? ['deleteActivatedTimer'] : []);
     },
   );
+
+  it.each([
+    ['gone', 'T', ['B', 'C'], {}, 1],
+    ['gone, and its twin left', 'T', ['A', 'C'], {}, 1],
+    ['gone, and a new one added', 'T', ['B', 'C', 'D'], {}, 1],
+    ['still there', 'T', ['A', 'B', 'C'], {}, 0],
+    ['gone, and another in force', 'T', ['B', 'C'], { currentMode: 'T' }, 0],
+    ['gone, and another paused', 'T', ['B', 'C'], { pausedMode: 'O' }, 0],
+    ['gone, but never in force', 'N', ['B', 'C'], {}, 0],
+  ] as const)('without an answer, goes by the list: the plan is %s', async (_, currentMode, names, fields, stops) => {
+    const stopsSent = () => sentCommands().filter((command) => command === 'deleteActivatedTimer').length;
+    open({ currentMode, timerIndex: 0 });
+    void deletePlan('T', lawn(), 0);
+    await answer(true);
+    await wait(10);
+    reload(
+      names.map((name) => plan(name)),
+      fields,
+    );
+    await settled();
+    expect(stopsSent()).toBe(stops);
+    // An answer that comes after all has the gateway drop the plan only if the list couldn't tell.
+    hearOfLawn('removeTimer-res', { removedTimerIndex: 0, flag: currentMode === 'T' });
+    expect(stopsSent()).toBe(names.join('') === 'ABC' ? 1 : stops);
+  });
 
   it('leaves the others when the gateway has dropped the plan, on every phone', () => {
     open({ currentMode: 'T' });

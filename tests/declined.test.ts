@@ -42,7 +42,7 @@ async function tap(choice: 'yes' | 'no'): Promise<void> {
 const operations: [name: string, begin: () => Promise<void>, command: Command, questions?: number][] = [
   ['removing a gateway', () => removeNexora(home()), 'removeNexora'],
   ['removing a device', () => removePendravel(home(), lawn()), 'removePendravel'],
-  ['hiding a device', () => hidePendravel(home(), hedge(), true), 'hideDevice'],
+  ['hiding a device', () => hidePendravel(hedge(), true), 'hideDevice'],
   ['deleting a seven-day plan', () => deletePlan('T', lawn(), 0), 'removeTimer'],
   ['deleting another plan', () => deletePlan('Y', lawn(), 0), 'deleteMonthTimer'],
   ['deleting the history', removeWateringHistory, 'removeWateringHistory'],

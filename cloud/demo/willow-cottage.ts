@@ -87,7 +87,8 @@ function cottageDevices(): EndDeviceRecord[] {
       name: 'Hedge',
       tType: DeviceType.tapTimer,
       pausedMode: 'T',
-      timerMode: [summer],
+      // This kind of device takes whole minutes only.
+      timerMode: [{ ...structuredClone(summer), Sa: [slot(6, 45, 8)] }],
       pauseDur: -1,
       mqId: '07-1/1/2026, Thu, 08:00',
     }),

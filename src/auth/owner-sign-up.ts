@@ -4,11 +4,10 @@ import * as checks from '@/app/input/checks';
 import { okPopUp } from '@/app/screen/pop-ups';
 import { playerId } from '@/phone/push';
 import type { Place } from '@/protocol/gateway-messages';
-import type { SignInResponse } from '@/protocol/http';
 import { Lan, language } from '@/services/authentication';
 import { keepSignIn } from './kept-sign-in';
 import { sendUnlessRefused } from './requests';
-import { startOwnerSession } from './session-start';
+import { opensSession, startOwnerSession } from './session-start';
 import type { Address } from './sign-in';
 
 const empty = { username: '', email: '', reEmail: '', password: '', rePassword: '', macaddr: '' };
@@ -42,8 +41,8 @@ export async function signUp(typed: typeof empty, place: Place): Promise<Address
     },
     `${Lan.sending}...`,
   );
-  if (!reply) return undefined;
-  startOwnerSession(reply as SignInResponse);
+  if (!opensSession(reply)) return undefined;
+  startOwnerSession(reply);
   await keepSignIn({ username, password, invitee: false });
   okPopUp(Lan.note, Lan.infoEmailed);
   return '/get-gateways/0';

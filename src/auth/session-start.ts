@@ -1,7 +1,16 @@
+import { errorPopUp } from '@/app/screen/pop-ups';
 import type { SignInResponse } from '@/protocol/http';
+import { Lan } from '@/services/authentication';
 import { newerAppNote, owner, saveUser } from '@/services/nexora';
 import { session } from '@/services/session';
 import { assignDefault } from './plan-draft-defaults';
+
+/** Whether a reply lets the user in. One that lacks the token or the user's record is told as no reply at all. */
+export function opensSession(reply: Partial<SignInResponse> | undefined): reply is SignInResponse {
+  const isWhole = !!reply?.token && !!reply.credential;
+  if (reply && !isWhole) errorPopUp(Lan.errorTitle, Lan.failConServer);
+  return isWhole;
+}
 
 /** Keeps who signed in as the owner of the gateways. */
 export function startOwnerSession(reply: SignInResponse): void {

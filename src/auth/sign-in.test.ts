@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { popUps } from '@/app/screen/pop-ups';
 import type { SignInResponse } from '@/protocol/http';
 import type { Credential, OwnerEntry } from '@/protocol/users';
+import { Lan } from '@/services/authentication';
 import { owner } from '@/services/nexora';
 import { readOwners } from './owner-list';
 import { signIn } from './sign-in';
@@ -49,6 +50,15 @@ describe('signing in', () => {
     answer({ nexora: Array(count) });
     expect(await asOwner()).toBe(`/get-gateways/${index}`);
   });
+
+  it.each([{}, { token: 'token' }, { credential: { _id: '1' } }])(
+    'stays signed out after the reply %j',
+    async (reply) => {
+      server.reply = reply;
+      expect([await asOwner(), await asInvitee(), sessionStorage.length]).toEqual([undefined, undefined, 0]);
+      expect(popUps.map(({ props }) => props.text)).toEqual([Lan.failConServer, Lan.failConServer]);
+    },
+  );
 
   it('keeps what the server leaves out as empty text', async () => {
     answer({ invitee: [{ email: 'bob@example.com', status: 'Accepted', gList: '' }] });

@@ -9,7 +9,7 @@ import { preferences } from '@/services/preferences';
 import { keepSignIn, type KeptSignIn } from './kept-sign-in';
 import { saveOwners, viewOwner } from './owner-list';
 import { send } from './requests';
-import { startInviteeSession, startOwnerSession } from './session-start';
+import { opensSession, startInviteeSession, startOwnerSession } from './session-start';
 
 /** Address of a screen. */
 export type Address = `/${string}`;
@@ -38,7 +38,7 @@ async function signInOwner(who: KeptSignIn): Promise<Address | undefined> {
     tUnit: preferences.tUnit as TemperatureUnit,
     dPat: preferences.DatePattern as DatePattern,
   });
-  if (!reply) return undefined;
+  if (!opensSession(reply)) return undefined;
   startOwnerSession(reply);
   await keepSignIn(who);
   return lastShownGateway(reply.credential.nexora?.length ?? 0);
@@ -52,7 +52,7 @@ async function signInInvitee(who: KeptSignIn): Promise<Address | undefined> {
     pId: playerId.value,
     appVerCode: (await readAppVersion()).code,
   });
-  if (!reply) return undefined;
+  if (!opensSession(reply)) return undefined;
   startInviteeSession(reply);
   await keepSignIn(who);
   return wayOfInvitee(reply);

@@ -3,14 +3,34 @@ import { isNative } from './platform';
 const CANCELLED = 'OS-PLUG-BARC-0006';
 const NO_CAMERA_ACCESS = 'OS-PLUG-BARC-0007';
 
-/** Reads a QR code by the camera; undefined when the user gives up. A browser lets one type the code instead. */
-export async function scanCode(prompt: string): Promise<string | undefined> {
+/** What the scanner shows, and the spoken names of its buttons. */
+interface ScannerTexts {
+  prompt: string;
+  cancel: string;
+  torchOn: string;
+  torchOff: string;
+}
+
+/**
+ * Reads a QR code by the camera; undefined when the user gives up. A code of another kind, such as PDF417, ends the scan
+ * too, with an empty text: the user must learn that it is the wrong one. A browser lets one type the code instead.
+ */
+export async function scanCode({ prompt, cancel, torchOn, torchOff }: ScannerTexts): Promise<string | undefined> {
   if (!isNative) return window.prompt(prompt) ?? undefined;
 
-  const { CapacitorBarcodeScanner, CapacitorBarcodeScannerTypeHint } = await import('@capacitor/barcode-scanner');
-  const options = { hint: CapacitorBarcodeScannerTypeHint.QR_CODE, scanInstructions: prompt };
+  const { CapacitorBarcodeScanner, CapacitorBarcodeScannerTypeHint: kinds } =
+    await import('@capacitor/barcode-scanner');
   try {
-    return (await CapacitorBarcodeScanner.scanBarcode(options)).ScanResult;
+    const { ScanResult, format } = await CapacitorBarcodeScanner.scanBarcode({
+      // The plugin looks for one kind of code, or for all.
+      hint: kinds.ALL,
+      scanInstructions: prompt,
+      cancelButtonAccessibilityLabel: cancel,
+      // It names the button by the torch's state; the words say what a tap does.
+      torchButtonOnAccessibilityLabel: torchOff,
+      torchButtonOffAccessibilityLabel: torchOn,
+    });
+    return format === kinds.QR_CODE ? ScanResult : '';
   } catch (error) {
     if (codeOf(error) === CANCELLED) return undefined;
     throw error;

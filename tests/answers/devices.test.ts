@@ -51,12 +51,12 @@ answerTable([
   }),
   row({
     command: 'editPendravelName',
-    act: ({ home, lawn }) => [openModalEditTName(home, lawn), answer('Meadow')],
+    act: ({ lawn }) => [openModalEditTName(lawn), answer('Meadow')],
     otherValues: () => ({ name: 'Turf' }),
   }),
   row({
     command: 'editPendravelLocation',
-    act: ({ home, lawn }) => [openModalEditTLocation(home, lawn), answer('Front')],
+    act: ({ lawn }) => [openModalEditTLocation(lawn), answer('Front')],
     otherValues: () => ({ location: 'Back' }),
   }),
   row({
@@ -67,7 +67,7 @@ answerTable([
   }),
   row({
     command: 'hideDevice',
-    act: ({ home, roses }) => [hidePendravel(home, roses, true), answer(true)],
+    act: ({ roses }) => [hidePendravel(roses, true), answer(true)],
     other: (_, { lawn }) => ({ tMacaddr: lawn.macaddr, tIndex: 0 }),
   }),
   row({
@@ -77,12 +77,12 @@ answerTable([
   }),
   row({
     command: 'editSafeDur',
-    act: ({ home, lawn }) => [setSafeDur(home, lawn), answer('10')],
+    act: ({ lawn }) => [setSafeDur(lawn), answer('10')],
     otherValues: () => ({ safeDur: 80 }),
   }),
   row({
     command: 'editChildLock',
-    act: ({ home, lawn }) => [setChildLock(home, lawn), answer(1)],
+    act: ({ lawn }) => [setChildLock(lawn), answer(1)],
     otherValues: () => ({ cls: 2 as const }),
   }),
   row({ command: 'editPnp', act: ({ home, lawn }) => updateLtsp(home, lawn, 2), otherValues: () => ({ value: 5 }) }),

@@ -1,5 +1,7 @@
+import { errorPopUp } from '@/app/screen/pop-ups';
 import { isSameDevice } from '@/protocol/ids';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { Lan, words } from '@/services/authentication';
 import { gateways } from '@/services/nexora';
 
 /** A device with its gateway. */
@@ -16,6 +18,15 @@ export function findDevice(macaddr: string): DeviceAt | undefined {
   }
   return undefined;
 }
+
+/** The same for a pop-up that is about to send: the user is told when the device is gone. */
+export const findOrMiss = (macaddr: string): DeviceAt | undefined => findDevice(macaddr) ?? tellDeviceGone();
+
+/** The gateway that a watering device or an extender is on now. */
+export const gatewayHolding = (macaddr: string): GatewayRecord | undefined =>
+  gateways.value.find(({ pendravel = [], ext = [] }) => [...pendravel, ...ext].some((one) => one.macaddr === macaddr));
+
+export const tellDeviceGone = (): undefined => void errorPopUp(Lan.note, words.deviceGone);
 
 /** The records of a device, one for each outlet, in the outlets' order. */
 export const outletsOf = (gateway: GatewayRecord | undefined, macaddr: string): EndDeviceRecord[] =>

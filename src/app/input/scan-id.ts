@@ -2,7 +2,7 @@ import { abilities } from '@/app/garden/capabilities';
 import { idInCode, type IdKind } from '@/app/garden/device-id';
 import { errorPopUp, notice } from '@/app/screen/pop-ups';
 import { isCameraRefused, scanCode } from '@/phone/scanner';
-import { Lan } from '@/services/authentication';
+import { Lan, words } from '@/services/authentication';
 
 /**
  * Reads an ID off its QR code, after a word on where to find that. None: the field keeps its text. Empty: the field is
@@ -12,7 +12,8 @@ export async function scanId(kind: IdKind): Promise<string | undefined> {
   const texts = kind === 'gateway' ? gatewayTexts() : deviceTexts();
   await notice({ title: texts.title, text: texts.where, tone: 'plain', buttons: [{ text: Lan.okText }] }).closed;
   try {
-    const code = await scanCode(Lan.barText);
+    const { torchOn, torchOff } = words;
+    const code = await scanCode({ prompt: Lan.barText, cancel: Lan.cancel, torchOn, torchOff });
     if (code === undefined) {
       errorPopUp(Lan.scanFail, Lan.scanFailMsg);
       return undefined;

@@ -38,7 +38,7 @@ it('stores only parameters, whoever has changed them', () => {
 
 it('keeps the time between two measurements in seconds, and asks for minutes', async () => {
   lawn().tf = 1200;
-  void editPnp(home(), lawn(), 'tf');
+  void editPnp(lawn(), 'tf');
   expect((popUps[0].props.question as TextQuestion).text).toBe('20');
   await answer('15');
   expect(lastPayload('editPnp')).toMatchObject({ field: 'tf', value: 900 });
@@ -66,29 +66,29 @@ it.each([
   ['1439', undefined],
   [' ３０ ', undefined],
 ] as const)('takes whole minutes of a day as the longest watering by hand: "%s"', (typed, problem) => {
-  void setSafeDur(home(), lawn());
+  void setSafeDur(lawn());
   const found = (popUps[0].props.question as TextQuestion).check(typed);
   if (problem) expect(found).toContain(Lan[problem].trim());
   else expect(found).toBeUndefined();
 });
 
 it('changes the longest watering by hand, but not during one', async () => {
-  void setSafeDur(home(), lawn());
+  void setSafeDur(lawn());
   await answer('60');
   Object.assign(lawn(), { total: -1, wFlag: 0 });
-  void setSafeDur(home(), lawn());
+  void setSafeDur(lawn());
   await answer('45');
   expect([sentCommands(), told()]).toEqual([[], Lan.stopW]);
   // The water runs until a volume is reached.
   lawn().wFlag = 1;
-  void setSafeDur(home(), lawn());
+  void setSafeDur(lawn());
   await answer('45');
   hear('editSafeDur-res', { ...address, result: 'Succeed' });
   expect(lawn().safeDur).toBe(45);
 });
 
 it('locks the button of a device, and learns that its gateway is offline', async () => {
-  void setChildLock(home(), lawn());
+  void setChildLock(lawn());
   await answer(0);
   expect(lastPayload('editChildLock')).toMatchObject({ gId: 'home', cls: 0 });
   hear('editChildLock-res', { result: 'gOffline' });

@@ -1,3 +1,4 @@
+import { findOrMiss } from '@/app/garden/find-device';
 import { askForNumber } from '@/app/input/ask-for-number';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, deviceOffline, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
@@ -40,14 +41,15 @@ export const toggleDisOw = (gateway: GatewayRecord, device: EndDeviceRecord, val
 export const showDisOwInfo = (): PopUp => okPopUp(Lan.infoTitle, Lan.tInfo8);
 
 /** Asks for the low-temperature threshold, or for the minutes between two measurements. No screen calls it. */
-export async function editPnp(gateway: GatewayRecord, device: EndDeviceRecord, field: 'tt' | 'tf'): Promise<void> {
+export async function editPnp(device: EndDeviceRecord, field: 'tt' | 'tf'): Promise<void> {
   const isTime = field === 'tf';
   const stored = device[field];
   const value = isTime && stored !== undefined ? Math.round(stored / 60) : stored;
   const limits = isTime ? { min: 10, max: 1000 } : { min: -20, max: 80 };
   const typed = await askForNumber({ title: Lan.ep, label: Lan.ep, unit: isTime ? Lan.min : '°C', value, ...limits });
   if (typed === undefined || typed === value) return;
-  sendPnp(gateway, device, { field, value: isTime ? typed * 60 : typed });
+  const at = findOrMiss(device.macaddr);
+  if (at) sendPnp(at.gateway, at.device, { field, value: isTime ? typed * 60 : typed });
 }
 
 const fields: ReadonlySet<string> = new Set<Field | 'child'>([

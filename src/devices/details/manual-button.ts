@@ -1,3 +1,4 @@
+import { findOrMiss } from '@/app/garden/find-device';
 import { askForNumber } from '@/app/input/ask-for-number';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, outOfReach, phoneOffline, refused, stopIf } from '@/app/link/guards';
@@ -6,27 +7,31 @@ import { openPopUp } from '@/app/screen/pop-ups';
 import { valveController } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import { ADAYMINUTES } from '@/protocol/limits';
-import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { deviceOf, gatewayOf } from '@/services/nexora';
+import { deviceOf } from '@/services/nexora';
 
 /** Asks after how many minutes a watering ends that the button of a device has started. */
-export async function setSafeDur({ macaddr }: GatewayRecord, { macaddr: tMacaddr, safeDur: value }: EndDeviceRecord) {
+export async function setSafeDur({ macaddr: tMacaddr, safeDur: value }: EndDeviceRecord) {
   const limits = { min: 1, max: ADAYMINUTES };
   const question = { title: Lan.editSafeDurTitle, label: Lan.duration, unit: Lan.min.trim(), value, ...limits };
   const safeDur = await askForNumber(question);
-  const [gateway, device] = [gatewayOf(macaddr), deviceOf(macaddr, tMacaddr)];
-  if (!gateway || !device || safeDur === undefined || safeDur === device.safeDur) return;
+  if (safeDur === undefined) return;
+  const at = findOrMiss(tMacaddr);
+  if (!at || safeDur === at.device.safeDur) return;
+  const { gateway, device } = at;
   const waters = stopIf(device.total === -1 && !device.wFlag, Lan.note, Lan.stopW);
   if (refused(phoneOffline, waters, outOfReach(gateway, device), checkContractorStatus)) return;
   sendSocketCmd('editSafeDur', { gId: gateway._id, tMacaddr, safeDur }, { about: tMacaddr, units: 2 });
 }
 
 /** Lets the user choose whether the button of a device does anything. */
-export async function setChildLock({ macaddr }: GatewayRecord, { macaddr: tMacaddr, cls: chosen }: EndDeviceRecord) {
+export async function setChildLock({ macaddr: tMacaddr, cls: chosen }: EndDeviceRecord) {
   const cls = (await openPopUp('openChildLockModal', { chosen }).closed) as EndDeviceRecord['cls'];
-  const [gateway, device] = [gatewayOf(macaddr), deviceOf(macaddr, tMacaddr)];
-  if (!gateway || !device || cls === undefined || cls === device.cls) return;
+  if (cls === undefined) return;
+  const at = findOrMiss(tMacaddr);
+  if (!at || cls === at.device.cls) return;
+  const { gateway, device } = at;
   const text = valveController.has(device.tType ?? 0) ? Lan.vOfflineMsg : Lan.tOfflineMsg;
   const isOffline = stopIf(device.status === 'Not connected', Lan.errorTitle, text);
   if (refused(phoneOffline, gatewayOffline(gateway), isOffline, checkContractorStatus)) return;

@@ -1,19 +1,21 @@
+import { findOrMiss } from '@/app/garden/find-device';
+import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import type { ServerEvents } from '@/protocol/events';
 import { PendravelLocationLength } from '@/protocol/limits';
-import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { deviceOf, gatewayOf } from '@/services/nexora';
+import { deviceOf } from '@/services/nexora';
 import { askForChange, forgetTyped } from './edit-text';
 
 /** Where a device stands, in the user's words; the server has a word of its own for a place that nobody has named. */
 export const locationOf = ({ location = '' }: EndDeviceRecord): string =>
   location === 'Not specified' ? '' : location;
 
-export async function openModalEditTLocation({ macaddr: gMacaddr }: GatewayRecord, device: EndDeviceRecord) {
+export async function openModalEditTLocation(device: EndDeviceRecord) {
   const { macaddr: tMacaddr } = device;
   const location = await askForChange({
     of: typedPlaceKey(tMacaddr),
@@ -23,10 +25,10 @@ export async function openModalEditTLocation({ macaddr: gMacaddr }: GatewayRecor
     limit: { width: PendravelLocationLength, told: Lan.pnLocErr2 },
     empty: Lan.pnLocErr,
   });
-  const gateway = gatewayOf(gMacaddr);
-  if (!location || !gateway) return;
-  if (refused(phoneOffline, gatewayOffline(gateway), checkContractorStatus)) return;
-  sendSocketCmd('editPendravelLocation', { gMacaddr, tMacaddr, location, ...who() }, { about: tMacaddr });
+  if (!location) return;
+  const at = findOrMiss(tMacaddr);
+  if (!at || refused(phoneOffline, gatewayOffline(at.gateway), checkContractorStatus)) return;
+  sendSocketCmd('editPendravelLocation', { ...addressOf(at), location, ...who() }, { about: tMacaddr });
 }
 
 export function onEditPendravelLocationRes(

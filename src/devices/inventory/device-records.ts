@@ -1,9 +1,10 @@
+import { gatewayHolding } from '@/app/garden/find-device';
 import { plainCopy } from '@/app/values/plain-copy';
 import { kindOf } from '@/devices/list/device-choice';
 import { outletCount, valveController } from '@/protocol/device-types';
 import { bareId, isSameDevice } from '@/protocol/ids';
 import type { AnyDevice, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { gatewayOf, gateways } from '@/services/nexora';
+import { gateways } from '@/services/nexora';
 
 /** How many devices a gateway has of those that it can hold only so many of; data boxes don't count. */
 export const deviceCount = ({ pendravel = [], ext = [] }: GatewayRecord): number =>
@@ -30,12 +31,13 @@ export function takeDevice(gateway: GatewayRecord, macaddr: string): AnyDevice[]
 }
 
 /** Where a device stands in the lists right now, as commands tell it; nothing of one that is gone. */
-export function listPositionOf(gMacaddr: string, macaddr: string) {
-  const { pendravel = [], ext = [] } = gatewayOf(gMacaddr) ?? {};
+export function listPositionOf(macaddr: string) {
+  const gateway = gatewayHolding(macaddr);
+  if (!gateway) return undefined;
+  const { macaddr: gMacaddr, pendravel = [], ext = [] } = gateway;
   const list: AnyDevice[] = ext.some((one) => isSameDevice(one, macaddr)) ? ext : pendravel;
   const tIndex = list.findIndex((one) => one.macaddr === macaddr);
-  const gIndex = gateways.value.findIndex((gateway) => gateway.macaddr === gMacaddr);
-  return tIndex < 0 ? undefined : { gMacaddr, gIndex, tMacaddr: bareId(macaddr), tIndex };
+  return { gMacaddr, gIndex: gateways.value.indexOf(gateway), tMacaddr: bareId(macaddr), tIndex };
 }
 
 /** The master valve that opens together with a device, if that is one of its zone valves. */

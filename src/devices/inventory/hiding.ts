@@ -1,3 +1,5 @@
+import { findOrMiss } from '@/app/garden/find-device';
+import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
@@ -8,20 +10,18 @@ import { storePositions } from '@/devices/list/shown-gateway';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { isWatering } from '@/devices/live/live-run';
 import type { ServerEvents } from '@/protocol/events';
-import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { deviceOf, gatewayOf, gateways } from '@/services/nexora';
+import { deviceOf, gateways } from '@/services/nexora';
 
 /** Takes a device off the main page, or shows it there again; it goes on working. */
-export async function hidePendravel(gateway: GatewayRecord, device: EndDeviceRecord, hide: boolean): Promise<void> {
-  const { macaddr: gMacaddr } = gateway;
-  const { macaddr: tMacaddr } = device;
+export async function hidePendravel({ macaddr: tMacaddr }: EndDeviceRecord, hide: boolean): Promise<void> {
   if (hide && !(await ask(Lan.hidepn, Lan.hidepn2, Lan.submit, Lan.cancel))) return;
-  const [gatewayNow, deviceNow] = [gatewayOf(gMacaddr), deviceOf(gMacaddr, tMacaddr)];
-  if (!gatewayNow || !deviceNow || refused(phoneOffline, ...obstacles(deviceNow, hide), checkContractorStatus)) return;
-  const gIndex = gateways.value.indexOf(gatewayNow);
-  const tIndex = gatewayNow.pendravel!.indexOf(deviceNow);
-  const payload = { gMacaddr, tMacaddr, value: hide, field: 'hide' as const, gIndex, tIndex, ...who() };
+  const at = findOrMiss(tMacaddr);
+  if (!at || refused(phoneOffline, ...obstacles(at.device, hide), checkContractorStatus)) return;
+  const gIndex = gateways.value.indexOf(at.gateway);
+  const tIndex = at.gateway.pendravel!.indexOf(at.device);
+  const payload = { ...addressOf(at), value: hide, field: 'hide' as const, gIndex, tIndex, ...who() };
   sendSocketCmd('hideDevice', payload, { about: tMacaddr });
 }
 

@@ -26,8 +26,10 @@ export async function movePendravel(gateway: GatewayRecord, device: EndDeviceRec
   const targetId = (await openPopUp('move-pendravel', { gMacaddr, macaddr }, macaddr).closed) as string | undefined;
   if (!targetId) return;
   const target = gatewayOf(targetId);
-  const position = listPositionOf(gMacaddr, macaddr);
+  const position = listPositionOf(macaddr);
   if (!target || !position) return void errorPopUp(Lan.note, target ? words.deviceGone : words.gatewayGone);
+  // Another phone was quicker.
+  if (position.gMacaddr === targetId) return;
   const isFull = deviceCount(target) >= systemParameters.value.pendravelCnt;
   const isTooOld = unsupportedBy(target, device).length > 0;
   const obstacles = [stopIf(isFull, Lan.errorTitle, Lan.maxPN), stopIf(isTooOld, Lan.errorTitle, Lan.movepn10)];

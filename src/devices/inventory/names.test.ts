@@ -15,20 +15,20 @@ beforeEach(() => keepTree(gateway([device(), device({ macaddr: HEDGE, name: 'Hed
 
 it('sends a name without the blanks around it, and nothing that is no new name', async () => {
   for (const typed of [undefined, 'Lawn', ' Lawn ']) {
-    void openModalEditTName(home(), lawn());
+    void openModalEditTName(lawn());
     await answer(typed);
   }
   expect(question).toThrow();
   expect(sentCommands()).toEqual([]);
 
-  void openModalEditTName(home(), lawn());
+  void openModalEditTName(lawn());
   expect(question().check('  ')).toBe(Lan.pnNameErr2);
   await answer(' Back lawn ');
   expect(lastPayload('editPendravelName')).toMatchObject({ tMacaddr: LAWN, name: 'Back lawn', device: 'pendravel' });
 });
 
 it('gives a name to the device that it was sent for, wherever that stands by then', async () => {
-  void openModalEditTName(home(), lawn());
+  void openModalEditTName(lawn());
   await answer('Back lawn');
   home().pendravel!.reverse();
   hear('editPendravelName-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr: LAWN });
@@ -67,7 +67,7 @@ it('takes over what other phones have changed, without a word', () => {
 
 it("starts an empty place for the server's word that there is none", async () => {
   lawn().location = 'Not specified';
-  void openModalEditTLocation(home(), lawn());
+  void openModalEditTLocation(lawn());
   expect(question().text).toBe('');
   home().status = 'Not connected';
   await answer('South');

@@ -1,4 +1,5 @@
 import { abilities } from '@/app/garden/capabilities';
+import { gatewayHolding, tellDeviceGone } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
@@ -13,11 +14,9 @@ import { checkRequestSync } from './smart-home-sync';
 type NamedList = 'pendravel' | 'ext';
 
 /** Lets the user rename a watering device. */
-export const openModalEditTName = (gateway: GatewayRecord, device: EndDeviceRecord): Promise<void> =>
-  renameDevice(gateway.macaddr, device, 'pendravel');
+export const openModalEditTName = (device: EndDeviceRecord): Promise<void> => renameDevice(device, 'pendravel');
 
-export const openModalEditExtName = (gateway: GatewayRecord, extender: ExtenderRecord): Promise<void> =>
-  renameDevice(gateway.macaddr, extender, 'ext');
+export const openModalEditExtName = (extender: ExtenderRecord): Promise<void> => renameDevice(extender, 'ext');
 
 export async function openModalEditGName({ macaddr, name: oldName }: GatewayRecord): Promise<void> {
   const name = await askForChange({
@@ -55,7 +54,7 @@ export function onEditNexoraNameRes(reply: ServerEvents['editNexoraName-res'], s
   if (sent) forgetTyped(gMacaddr);
 }
 
-async function renameDevice(gMacaddr: string, device: { macaddr: string; name: string }, list: NamedList) {
+async function renameDevice(device: { macaddr: string; name: string }, list: NamedList) {
   const tMacaddr = device.macaddr;
   const name = await askForChange({
     of: tMacaddr,
@@ -66,10 +65,11 @@ async function renameDevice(gMacaddr: string, device: { macaddr: string; name: s
     limit: { width: abilities.nameWidth, told: Lan.pnNameErr },
     empty: Lan.pnNameErr2,
   });
-  const gateway = gatewayOf(gMacaddr);
-  if (!name || !gateway) return;
+  if (!name) return;
+  const gateway = gatewayHolding(tMacaddr);
+  if (!gateway) return tellDeviceGone();
   if (refused(phoneOffline, gatewayOffline(gateway), checkContractorStatus)) return;
   const gIndex = String(gateways.value.indexOf(gateway));
-  const payload = { gIndex, gMacaddr, tMacaddr, name, ...who(), device: list, ...checkRequestSync() };
+  const payload = { gIndex, gMacaddr: gateway.macaddr, tMacaddr, name, ...who(), device: list, ...checkRequestSync() };
   sendSocketCmd('editPendravelName', payload, { about: tMacaddr });
 }

@@ -73,17 +73,17 @@ it.each<[Partial<EndDeviceRecord>, string | undefined]>([
   [{ currentMode: 'M' }, undefined],
 ])('hides only a device without water and plan: %j', async (fields, refusal) => {
   const lawn = Object.assign(home().pendravel![0], fields);
-  void hidePendravel(home(), lawn, true);
+  void hidePendravel(lawn, true);
   await answer(true);
   expect(sentCommands()).toEqual(refusal ? [] : ['hideDevice']);
   expect(told()).toBe(refusal);
 });
 
 it('hides the device that it was sent for, and believes no places in foreign lists', async () => {
-  void hidePendravel(home(), home().pendravel![1], true);
+  void hidePendravel(home().pendravel![1], true);
   await answer();
   expect(sentCommands()).toEqual([]);
-  void hidePendravel(home(), home().pendravel![1], true);
+  void hidePendravel(home().pendravel![1], true);
   await answer(true);
   home().pendravel!.reverse();
   home().pendravel!.pop();

@@ -2,15 +2,20 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { device, gateway, GATEWAY, home, keepTree } from '@fixtures/garden';
 import { answer, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
-import { lastPayload, sentCommands } from '@fixtures/socket';
+import { lastPayload, sent, sentCommands } from '@fixtures/socket';
 import { wholeId } from '@/app/garden/device-id';
 import { selectDevice } from '@/app/garden/shown';
 import { openPanel, showDevice, showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
+import { setChildLock, setSafeDur } from '@/devices/details/manual-button';
+import { pausePlanFunc, pauseWaterPlanMain, type PauseTarget } from '@/plans/pause/pausing';
 import { DeviceType } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
+import { activateInstantWatering, changeInstantSwitch } from '@/watering/instant/instant-switch';
+import { openModalEditTLocation } from './device-location';
+import { hidePendravel } from './hiding';
 import { movePendravel } from './move-device';
 import { openModalEditTName } from './names';
 import { removePendravel } from './remove-device';
@@ -64,7 +69,7 @@ describe('removing', () => {
   });
 
   it('closes a form of the device that stands over the list', () => {
-    void openModalEditTName(home(), named('Lawn'));
+    void openModalEditTName(named('Lawn'));
     hear('removePendravel-res', { result: 'Succeed', rm: true, gMacaddr: GATEWAY, tMacaddr: LAWN });
     expect([popUps.length, told()]).toEqual([1, words.deviceGone]);
   });
@@ -123,6 +128,36 @@ describe('moving', () => {
     await move('Lawn');
     expect([told(), sentCommands()]).toEqual([Lan.maxPN, []]);
   });
+
+  it.each([
+    ['editPendravelName', openModalEditTName, 'Roses'],
+    ['editPendravelLocation', openModalEditTLocation, 'Shed'],
+    ['editSafeDur', setSafeDur, '7'],
+    ['editChildLock', setChildLock, 2],
+    ['hideDevice', (one) => hidePendravel(one, true), true],
+    ['removePendravel', (one) => removePendravel(home(), one), true],
+    ['movePendravel', (one) => movePendravel(home(), one), CABIN],
+    ['activateManualMode', (one) => changeInstantSwitch(home(), one, 'on'), activateInstantWatering],
+    [
+      'pausePlan',
+      pauseWaterPlanMain,
+      () => pausePlanFunc(popUps[0].props.target as PauseTarget, { preset: 24, own: 1 }),
+    ],
+  ] as [string, (one: EndDeviceRecord) => unknown, unknown][])(
+    'sends %s to the new gateway when another phone has moved the device under its pop-up',
+    async (command, open, result) => {
+      const lawn = Object.assign(named('Lawn'), { tType: DeviceType.tapTimer });
+      if (command === 'pausePlan') lawn.currentMode = 'T';
+      orchard()._id = ORCHARD;
+      open(lawn);
+      hear('movePendravel-res', { result: 'Succeed', gMacaddr: GATEWAY, targetGmacaddr: ORCHARD, tMacaddr: LAWN });
+      lawn.status = 'Connected';
+      await (typeof result === 'function' ? (result as () => unknown)() : answer(result));
+      expect(sent.map(({ command, payload }) => [command, payload.gId ?? payload.gMacaddr])).toEqual([
+        [command, ORCHARD],
+      ]);
+    },
+  );
 
   it('keeps an open page on its device when another phone moves that', () => {
     showDeviceList();

@@ -22,7 +22,7 @@ export async function removePendravel(gateway: GatewayRecord, device: EndDeviceR
   const { macaddr, name, tType = 0 } = device;
   const text = `<p>${Lan.removePn1}</p><p><b>${Lan.removePn3}</b></p><p>${Lan.removePn2}</p>`;
   if (!(await confirmRemoval(name, wholeId(device), { markup: text }))) return;
-  const position = listPositionOf(gateway.macaddr, macaddr);
+  const position = listPositionOf(macaddr);
   if (!position) return void errorPopUp(Lan.note, words.deviceGone);
   if (refused(checkContractorStatus)) return;
   const command = {

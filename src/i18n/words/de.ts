@@ -6,6 +6,8 @@ export default {
   settings: 'Einstellungen',
   signOut: 'Abmelden',
   showPassword: 'Passwort anzeigen',
+  torchOn: 'Licht einschalten',
+  torchOff: 'Licht ausschalten',
   close: 'Schließen',
   loading: 'Wird geladen',
 

@@ -8,6 +8,8 @@ const words = {
   settings: 'Settings',
   signOut: 'Sign out',
   showPassword: 'Show password',
+  torchOn: 'Turn the light on',
+  torchOff: 'Turn the light off',
   close: 'Close',
   loading: 'Loading',
 

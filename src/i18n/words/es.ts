@@ -6,6 +6,8 @@ export default {
   settings: 'Ajustes',
   signOut: 'Cerrar sesión',
   showPassword: 'Mostrar contraseña',
+  torchOn: 'Encender la linterna',
+  torchOff: 'Apagar la linterna',
   close: 'Cerrar',
   loading: 'Cargando',
 

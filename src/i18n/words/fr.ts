@@ -6,6 +6,8 @@ export default {
   settings: 'Réglages',
   signOut: 'Se déconnecter',
   showPassword: 'Afficher le mot de passe',
+  torchOn: 'Allumer la lampe',
+  torchOff: 'Éteindre la lampe',
   close: 'Fermer',
   loading: 'Chargement',
 

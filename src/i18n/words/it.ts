@@ -6,6 +6,8 @@ export default {
   settings: 'Impostazioni',
   signOut: 'Log out',
   showPassword: 'Mostra password',
+  torchOn: 'Accendi la torcia',
+  torchOff: 'Spegni la torcia',
   close: 'Chiudi',
   loading: 'Caricamento',
 

@@ -6,6 +6,8 @@ export default {
   settings: '設定',
   signOut: 'ログアウト',
   showPassword: 'パスワードを表示',
+  torchOn: 'ライトをつける',
+  torchOff: 'ライトを消す',
   close: '閉じる',
   loading: '読み込み中',
 

@@ -6,6 +6,8 @@ export default {
   settings: '设置',
   signOut: '退出登录',
   showPassword: '显示密码',
+  torchOn: '打开手电筒',
+  torchOff: '关闭手电筒',
   close: '关闭',
   loading: '正在加载',
 

@@ -58,7 +58,7 @@ export function deactivateMain(id: string): void {
 
 /** Sends a pause for one or all of a gateway's devices. */
 export function pausePlanFunc({ gateway: id, devices, all }: PauseTarget, length: PauseLength): void {
-  const gateway = gatewayOf(id);
+  const gateway = all ? gatewayOf(id) : findDevice(devices[0])?.gateway;
   const list = gateway?.pendravel ?? [];
   // Some plans may have ended while the user was choosing.
   const pausing = list.filter(({ macaddr, currentMode }) => devices.includes(macaddr) && isPlanMode(currentMode));

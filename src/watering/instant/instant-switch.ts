@@ -1,4 +1,5 @@
 import { extractGVer } from '@/app/garden/capabilities';
+import { findOrMiss } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, outOfReach, phoneOffline, refused } from '@/app/link/guards';
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
@@ -6,8 +7,8 @@ import { firmwareObstacle } from '@/devices/details/firmware-check';
 import { isPlanMode } from '@/devices/list/work-mode';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
-import { deviceOf, gatewayOf, systemParameters } from '@/services/nexora';
+import { Lan } from '@/services/authentication';
+import { gatewayOf, systemParameters } from '@/services/nexora';
 import { session } from '@/services/session';
 import { activateManualMode, turnOffInstantWatering } from './instant-command';
 import { tellWhenOff, type InstantAction } from './instant-notice';
@@ -23,12 +24,9 @@ export function changeInstantSwitch(gateway: GatewayRecord, device: EndDeviceRec
 
 /** Sends what the dialog holds. False keeps it open, for the user to correct. */
 export function activateInstantWatering(): boolean {
-  const gateway = gatewayOf(manualTimer.gateway);
-  const device = deviceOf(manualTimer.gateway, manualTimer.device);
-  if (!gateway || !device) {
-    errorPopUp(Lan.note, words.deviceGone);
-    return true;
-  }
+  const at = findOrMiss(manualTimer.device);
+  if (!at) return true;
+  const { gateway, device } = at;
   const inRuns = manualTimer.multi && manualTimer.wType === 'd';
   return inRuns ? activateMultiInstant(gateway, device) : activateManualMode(gateway, device);
 }

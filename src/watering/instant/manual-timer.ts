@@ -10,7 +10,6 @@ import { rememberedDuration, SELF_DEFINED } from './remembered-duration';
 /** What the user sets before water runs. */
 interface ManualTimer {
   /** For which device, by ID. */
-  gateway: string;
   device: string;
   /** "v" when the device can also water by volume. */
   volFlag: WateringType;
@@ -39,7 +38,7 @@ export const FEWEST_RUNS = 2;
 export const MOST_RUNS = 6;
 
 export const manualTimer = mainState((): ManualTimer => ({
-  ...{ gateway: '', device: '', volFlag: 'd', wType: 'd' },
+  ...{ device: '', volFlag: 'd', wType: 'd' },
   ...{ duration: '', own: { minutes: null } },
   eco: { status: false, on: { minutes: null }, off: { minutes: null } },
   ...{ volExp: null, fsDur: null },
@@ -62,7 +61,7 @@ export function prepareShowInstantMode(gateway: GatewayRecord, device: EndDevice
   const [instant] = device.manualMode ?? [];
   const volFlag = checkPnVer(device, gateway.gVer);
   Object.assign(manualTimer, {
-    ...{ gateway: gateway.macaddr, device: device.macaddr, volFlag },
+    ...{ device: device.macaddr, volFlag },
     wType: volFlag === 'v' && instant?.wType === 'v' ? 'v' : 'd',
     ...lastDuration(device),
     eco: ecoSettings(device, instant),

@@ -23,7 +23,7 @@ test('a plan pauses for as long as the user says, and comes back by itself or wh
   await expect(plansCard(page)).toContainText('7-day mode activated');
 
   await button(page, 'Pause All Devices').click();
-  await page.getByLabel('Pause until I resume it').check();
+  await popUp(page).getByLabel('Pause until I resume it').check();
   await button(page, 'OK').click();
   await expect(plansCard(page)).toContainText('Paused indefinitely since');
   await button(page, 'Resume All Devices').click();

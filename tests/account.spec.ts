@@ -3,7 +3,7 @@ import { expect, test, type Page } from '@playwright/test';
 import { newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { signIn, storedOn } from './fixtures/browser/phone.ts';
-import { animationsEnded, button } from './fixtures/browser/screen.ts';
+import { button, endAnimations } from './fixtures/browser/screen.ts';
 
 const username = (page: Page) => page.getByLabel('Username or Email');
 
@@ -131,7 +131,7 @@ test('an invitee becomes a contractor, with the business as typed', async ({ pag
   await page.getByLabel('Contact phone number *').fill('(03) 5550 0000');
   await page.getByLabel('Contact email *').fill('robin@example.com');
   await page.getByLabel('Country', { exact: true }).selectOption('AU');
-  await animationsEnded(page);
+  await endAnimations(page);
   const { violations } = await new AxeBuilder({ page }).include('ion-modal').analyze();
   expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
   await button(page, 'Save').click();

@@ -34,7 +34,7 @@ test('the first alert has its notes; then a fall is told, and dismissed', async 
   await button(page, 'Dismiss').click();
   await button(page, 'OK').click();
   await expect(alarm(page, 'fallen off')).toBeHidden();
-  expect(await lawn()).toMatchObject({ fallAF: true, fallFlag: false });
+  await expect.poll(lawn).toMatchObject({ fallAF: true, fallFlag: false });
 });
 
 test('a watering above the new threshold is shut off, and says so', async ({ page }) => {

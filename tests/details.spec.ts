@@ -83,7 +83,7 @@ test('notifications are read, filtered, turned round and deleted', async ({ page
   await button(page, 'Reverse the order').click();
   await expect(entries.first()).toContainText('Allotment is offline.');
   await button(page, 'Notifications, All').click();
-  await page.getByRole('radio', { name: 'Rain skip notification' }).check();
+  await page.getByRole('radio', { name: 'Rain skip notification' }).click();
   await expect(entries).toHaveText([/Rose bed was not watered/]);
 
   await page.reload();

@@ -2,7 +2,7 @@ import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
 import { accountOf, MINUTE } from './fixtures/browser/cloud.ts';
 import { openSmallGarden } from './fixtures/browser/gardens.ts';
-import { animationsEnded, button, card, popUp } from './fixtures/browser/screen.ts';
+import { button, card, endAnimations, popUp } from './fixtures/browser/screen.ts';
 
 /** A device hears a command within this time. */
 const SLEEP = 15_000;
@@ -123,7 +123,7 @@ test('pulses save water, and one tap stops them', async ({ page }) => {
   await button(page, 'Close').click();
   await page.getByLabel('Valve Off, min').fill('0');
   await page.getByLabel('Valve Off, s').fill('30');
-  await animationsEnded(page);
+  await endAnimations(page);
   expect((await new AxeBuilder({ page }).analyze()).violations).toEqual([]);
   await account.holdTime();
   await button(popUp(page), 'Activate').click();

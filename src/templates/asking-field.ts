@@ -15,5 +15,6 @@ export async function focusAskingField(page: Element): Promise<void> {
   if (!field) return;
   field.setAttribute('aria-description', page.querySelector('h1')?.textContent ?? '');
   await laidOut(field);
-  field.focus({ preventScroll: true });
+  // The user may have been quicker.
+  if (!page.querySelector(':is(button, input, select, textarea):focus')) field.focus({ preventScroll: true });
 }

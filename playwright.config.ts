@@ -8,7 +8,7 @@ export default defineConfig({
   fullyParallel: true,
   workers: '75%',
   // Walks through several screens take their time where many run side by side.
-  timeout: 90_000,
+  timeout: 180_000,
   expect: { timeout: 15_000 },
   forbidOnly: !!process.env.CI,
   reporter: 'list',

@@ -1,7 +1,5 @@
 import { expect, test } from '@playwright/test';
-import { newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
-import { signIn } from './fixtures/browser/phone.ts';
 import { button, expectAccessible } from './fixtures/browser/screen.ts';
 
 test('all waterings of a plan become longer, and its card tells by how much', async ({ page }) => {
@@ -29,8 +27,8 @@ test('all waterings of a plan become longer, and its card tells by how much', as
 });
 
 test('the overview shows when each device will water, and lists a day', async ({ page }) => {
-  const { signIn: owner } = await newAccount('garden');
-  await signIn(page, owner);
+  // In the garden the next day has begun; at the server and on the phone it hasn't.
+  await signInAnew(page, 'garden', { now: Date.UTC(2026, 6, 14, 23, 30) });
   await button(page, 'More').click();
   await button(page, 'Watering Plan').last().click();
   const days = page.getByRole('button', { name: /^\d\d-\d\d/ });

@@ -33,8 +33,10 @@ test('the first alert has its notes; then a fall is told, and dismissed', async 
   await expect(alarm(page, 'this device has fallen off faucet')).toBeVisible();
   await button(page, 'Dismiss').click();
   await button(page, 'OK').click();
-  await expect(alarm(page, 'fallen off')).toBeHidden();
   await expect.poll(lawn).toMatchObject({ fallAF: true, fallFlag: false });
+  // Behind a pop-up nothing has a role, so everything would pass for hidden.
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect(alarm(page, 'fallen off')).toBeHidden();
 });
 
 test('a watering above the new threshold is shut off, and says so', async ({ page }) => {

@@ -20,7 +20,7 @@ test('a master valve opens with its zone valve, until it is none any more', asyn
   await signIn(page, others[0]);
   const configure = async () => {
     await button(card(page), /^Create/).click();
-    await unfold(button(page, /^Master Valve Mode/));
+    await unfold(button(page, /Master Valve Mode$/));
     await button(page, 'Configure').click();
   };
   await button(page, 'Hedge').first().click();

@@ -3,7 +3,7 @@ import { expect, test, type Page } from '@playwright/test';
 import { newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { signIn, storedOn } from './fixtures/browser/phone.ts';
-import { button, endAnimations } from './fixtures/browser/screen.ts';
+import { button, endAnimations, expectNoPopUp } from './fixtures/browser/screen.ts';
 
 const username = (page: Page) => page.getByLabel('Username or Email');
 
@@ -30,6 +30,7 @@ test('a sign-out can forget the password and end the notifications; a refused on
   await button(page, 'Sign out').click();
   await page.getByLabel('Automatically sign me in').uncheck();
   await button(page, 'No').click();
+  await expectNoPopUp(page);
   await button(page, 'Sign out').click();
   await expect(page.getByLabel('Automatically sign me in')).not.toBeChecked();
   await page.getByLabel(/^Stop receiving push notifications/).check();
@@ -88,6 +89,7 @@ test('an owner changes name and password, and signs in with them from then on', 
   await expect(page.getByText(/^The username you entered is already taken/)).toBeVisible();
   await button(page, 'Close').click();
   await expect(page.getByText(account.signIn.name, { exact: true })).toBeVisible();
+  await expectNoPopUp(page);
   await button(page, 'Change Username').click();
   await expect(page.getByLabel('New username')).toHaveValue(taken);
   await page.getByLabel('New username').fill(name);
@@ -104,6 +106,7 @@ test('an owner changes name and password, and signs in with them from then on', 
   await fillIn('wrong', 'rain or shine ');
   await expect(page.getByText('Current password is incorrect')).toBeVisible();
   await button(page, 'Close').click();
+  await expectNoPopUp(page);
   const withOldPassword = await storedOn(page);
   await fillIn('watering', 'rain or shine ');
   await expect(page.getByText('Password changed successfully')).toBeVisible();

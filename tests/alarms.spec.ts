@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test';
 import { smallGarden } from './fixtures/browser/gardens.ts';
 import { signIn } from './fixtures/browser/phone.ts';
-import { button, expectAccessible, popUp, shownPanel } from './fixtures/browser/screen.ts';
+import { button, expectAccessible, expectNoPopUp, popUp, shownPanel } from './fixtures/browser/screen.ts';
 
 const turn = (page: Page, name: string | RegExp) => page.getByRole('switch', { name });
 const alarm = (page: Page, text: string) => page.locator('article').getByRole('alert').filter({ hasText: text });
@@ -35,7 +35,7 @@ test('the first alert has its notes; then a fall is told, and dismissed', async 
   await button(page, 'OK').click();
   await expect.poll(lawn).toMatchObject({ fallAF: true, fallFlag: false });
   // Behind a pop-up nothing has a role, so everything would pass for hidden.
-  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expectNoPopUp(page);
   await expect(alarm(page, 'fallen off')).toBeHidden();
 });
 
@@ -59,6 +59,7 @@ test('a watering above the new threshold is shut off, and says so', async ({ pag
   await page.getByRole('combobox').selectOption('5');
   await page.getByRole('slider').press('ArrowRight');
   await button(page, 'Save').click();
+  await expectNoPopUp(page);
   await expect(page.getByText('When flow rate is above 2.50 L/min')).toBeVisible();
 
   await button(page, 'Back').click();

@@ -2,7 +2,7 @@ import { expect, test, type Page } from '@playwright/test';
 import { accountOf, MONDAY, newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { pressBack, usedPhone } from './fixtures/browser/phone.ts';
-import { button, expectAccessible, title } from './fixtures/browser/screen.ts';
+import { button, expectAccessible, expectNoPopUp, title } from './fixtures/browser/screen.ts';
 
 test.use({
   storageState: usedPhone(),
@@ -177,6 +177,7 @@ test.describe('signing out from the list', () => {
     await button(page, 'Sign out').click();
     await page.getByLabel('Automatically sign me in').uncheck();
     await button(page, 'No').click();
+    await expectNoPopUp(page);
     await button(page, 'Sign out').click();
     await expect(page.getByLabel('Automatically sign me in')).not.toBeChecked();
     await button(page, 'Yes').click();

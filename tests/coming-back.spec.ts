@@ -2,7 +2,7 @@ import { expect, test } from '@playwright/test';
 import { newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { pressBack, signIn } from './fixtures/browser/phone.ts';
-import { button, shownPanel, title } from './fixtures/browser/screen.ts';
+import { button, expectNoPopUp, shownPanel, title } from './fixtures/browser/screen.ts';
 
 test('the list is found as it was left, and is out of reach while it is covered', async ({ page }) => {
   await signInAnew(page, 'largest');
@@ -74,7 +74,7 @@ for (const way of ['a tap', 'the back key']) {
     await expect(overlay).toBeVisible();
 
     await (way === 'a tap' ? button(page, 'Close').tap() : pressBack(page));
-    await expect(page.locator('ion-modal')).toHaveCount(0);
+    await expectNoPopUp(page);
     await expect(overlay).toBeVisible();
   });
 }

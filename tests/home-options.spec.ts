@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { expect, test, type Page } from '@playwright/test';
 import { enterAtHome, knownAtHome } from './fixtures/browser/home-network.ts';
-import { button, cardNamed, expectAccessible, popUp } from './fixtures/browser/screen.ts';
+import { button, cardNamed, expectAccessible, expectNoPopUp } from './fixtures/browser/screen.ts';
 
 async function readAndClose(page: Page, text: string | RegExp): Promise<void> {
   await expect(page.getByText(text)).toBeVisible();
@@ -43,10 +43,10 @@ test("a device's info tab switches its alerts, and its card dismisses them", asy
   await page.getByRole('switch', { name: 'Pendravel fall alert' }).click();
   for (const name of ['Got It', 'Accept', 'Enable']) await button(page, name).click();
   await readAndClose(page, 'Operation succeeded!');
-  await expect(popUp(page)).toBeHidden();
+  await expectNoPopUp(page);
   await page.getByRole('switch', { name: /^Water cut-off/ }).click();
   await readAndClose(page, 'Operation succeeded!');
-  await expect(popUp(page)).toBeHidden();
+  await expectNoPopUp(page);
   await expect(page.getByRole('switch', { checked: true })).toHaveCount(2);
   expect(await lawn()).toMatchObject({ fallAF: true, valveBrokenAF: false, noWaterAF: true });
   await expectAccessible(page);

@@ -2,7 +2,7 @@ import { expect, test, type Locator, type Page } from '@playwright/test';
 import { MINUTE } from './fixtures/browser/cloud.ts';
 import { addSlot } from './fixtures/browser/editor.ts';
 import { enterAtHome, knownAtHome } from './fixtures/browser/home-network.ts';
-import { button, cardNamed, popUp, unfold } from './fixtures/browser/screen.ts';
+import { button, cardNamed, expectNoPopUp, popUp, unfold } from './fixtures/browser/screen.ts';
 
 /** The page of the first gateway, at 09:00 by its clock on an odd date; without its server if it is `cutOff`. */
 async function openGarden(page: Page, { cutOff = false } = {}) {
@@ -27,7 +27,7 @@ async function openMode(page: Page, device: string, id: string): Promise<Locator
 async function expectTold(page: Page, text: string): Promise<void> {
   await expect(popUp(page)).toContainText(text);
   await button(page, 'Close').click();
-  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expectNoPopUp(page);
 }
 
 const plans: [id: string, success: string, choose?: (page: Page) => Promise<unknown>][] = [

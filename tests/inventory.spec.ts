@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test';
 import { newInBox } from '../cloud/demo/labels.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
-import { button, expectAccessible, title } from './fixtures/browser/screen.ts';
+import { button, expectAccessible, expectNoPopUp, title } from './fixtures/browser/screen.ts';
 
 /** Opens a section of the settings. */
 async function openSection(page: Page, name: RegExp): Promise<void> {
@@ -166,7 +166,7 @@ test('a gateway moves to a place whose time zone nobody knows', async ({ page })
   await expect(title(page, 'Set Gateway Local Time')).toBeVisible();
   await page.getByLabel('Time Zone').selectOption('UTC+12:00');
   await button(page, 'Submit').click();
-  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expectNoPopUp(page);
   const [{ geoLoc, rawOffset }] = (await account.tree()).nexora;
   expect([geoLoc, rawOffset]).toEqual([expect.stringContaining('South Pole'), 43_200]);
   await expect(page.getByText(geoLoc!)).toBeVisible();

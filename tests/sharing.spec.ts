@@ -2,7 +2,7 @@ import { expect, test } from '@playwright/test';
 import { newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { signIn } from './fixtures/browser/phone.ts';
-import { button, expectAccessible, popUp } from './fixtures/browser/screen.ts';
+import { button, expectAccessible, expectNoPopUp, popUp } from './fixtures/browser/screen.ts';
 
 test('an owner shares a gateway, the invitee accepts, and the owner withdraws it', async ({ page, browser }) => {
   const account = await newAccount('garden');
@@ -72,7 +72,7 @@ test('an owner cancels an invitation, and lets a disabled invitee in again', asy
     await expect(page.getByText("The invitee's status has been updated.")).toBeVisible();
     await button(page, 'Close').click();
     await expect(page.locator('[data-option=share] .row', { hasText: email })).toContainText(status);
-    await expect(popUp(page)).toBeHidden();
+    await expectNoPopUp(page);
   }
   expect((await account.tree()).invitee).toMatchObject([{ status: 'Accepted' }, { status: 'Cancelled' }]);
 });

@@ -2,7 +2,7 @@ import { expect, test, type Page } from '@playwright/test';
 import { newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { signIn } from './fixtures/browser/phone.ts';
-import { button, expectAccessible, shownPanel, title } from './fixtures/browser/screen.ts';
+import { button, expectAccessible, expectNoPopUp, shownPanel, title } from './fixtures/browser/screen.ts';
 
 const section = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name}`) }).first();
 
@@ -38,6 +38,7 @@ test('a name that the server refuses is not lost', async ({ page }) => {
   await expect(page.getByText(/Error code: gUpdateError$/)).toBeVisible();
   await button(page, 'Close').click();
   await expect(title(page, 'Willow Cottage Details')).toBeVisible();
+  await expectNoPopUp(page);
   await button(page, 'Edit: Name').click();
   await expect(field).toHaveValue('Rose Cottage');
   await button(page, 'Save').click();
@@ -179,7 +180,7 @@ test('a setting of a gateway restarts it; another place gives it another clock',
   await expect(page.getByText('Graz, Styria, Austria')).toBeVisible();
   await expectAccessible(page);
   await button(page, 'Save').click();
-  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expectNoPopUp(page);
   await expect(page.getByText('Graz, Styria, Austria')).toBeVisible();
   expect((await account.tree()).nexora[0]).toMatchObject({ rawOffset: 3600, dstOffset: 0 });
 });

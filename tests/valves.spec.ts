@@ -2,7 +2,7 @@ import { expect, test, type Page } from '@playwright/test';
 import { accountOf, newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { signIn } from './fixtures/browser/phone.ts';
-import { button, card, expectAccessible, popUp, unfold } from './fixtures/browser/screen.ts';
+import { button, card, expectAccessible, expectNoPopUp, popUp, unfold } from './fixtures/browser/screen.ts';
 
 /** Opens the page of a device in the orchard on what is known of it. */
 async function openInOrchard(page: Page, name: string) {
@@ -91,6 +91,7 @@ test('protection against frost is set for all outlets of a device', async ({ pag
   await expect(popUp(page)).toContainText('gNotMatch');
   await button(popUp(page), 'Close').click();
   await button(popUp(page), 'Submit').click();
+  await expectNoPopUp(page);
   await expect(page.getByText(/temperature drops below 3\s°C/)).toBeVisible();
   await expect(page.getByText(/Zone 2 \(Balcony\)/)).toBeVisible();
 });
@@ -103,6 +104,6 @@ test('a form closes with its device when another phone removes that', async ({ p
   const tMacaddr = pendravel!.at(-1)!.macaddr.slice(0, 16);
   await account.send('removePendravel', { gMacaddr, tMacaddr, gIndex: 1, tIndex: 6, t: 27 } as never);
   await button(popUp(page), 'Close').click();
-  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expectNoPopUp(page);
   await expect(button(page, 'Apple trees').first()).toBeVisible();
 });

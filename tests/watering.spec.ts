@@ -2,7 +2,7 @@ import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
 import { accountOf, MINUTE } from './fixtures/browser/cloud.ts';
 import { openSmallGarden } from './fixtures/browser/gardens.ts';
-import { button, card, endAnimations, popUp } from './fixtures/browser/screen.ts';
+import { button, card, endAnimations, expectNoPopUp, popUp } from './fixtures/browser/screen.ts';
 
 /** A device hears a command within this time. */
 const SLEEP = 15_000;
@@ -139,6 +139,7 @@ test('pulses save water, and one tap stops them', async ({ page }) => {
   await expect(card(page)).not.toContainText('Watering in progress');
   await expect(card(page)).toContainText('Instant watering OFF activated');
 
+  await expectNoPopUp(page);
   await button(card(page), 'ON').click();
   await expect(page.getByLabel('ECO On')).toBeChecked();
   await expect(page.getByLabel('Valve Off, s')).toHaveValue('30');
@@ -185,5 +186,5 @@ test('after a lost reply, a start from another phone shows on the card only', as
   await expect(card(page)).toContainText(/Instant watering ON activated\s*12 min 30 s/);
   await account.advance(page, SLEEP + MINUTE);
   await expect(card(page)).toContainText(/Watering in progress\s*1 min\s*\d+ s\s*\/ 12 min 30 s/);
-  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expectNoPopUp(page);
 });

@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test';
 import { newAccount } from './fixtures/browser/cloud.ts';
 import { signIn } from './fixtures/browser/phone.ts';
-import { button, card, expectAccessible, popUp } from './fixtures/browser/screen.ts';
+import { button, card, expectAccessible, expectNoPopUp, popUp } from './fixtures/browser/screen.ts';
 
 /** A July evening at the gateways, the next day is near; the phone is in New York. */
 const JULY = Date.UTC(2026, 6, 28, 22, 30);
@@ -95,7 +95,7 @@ test('heat makes waterings longer as the user has set it', async ({ page }) => {
   await page.getByLabel(`${rule}, ℃`).first().fill('5');
   await page.getByLabel(', then increase the watering by, %').fill('20');
   await button(page, 'OK').click();
-  await expect(popUp(page)).toBeHidden();
+  await expectNoPopUp(page);
   await expect(card(page)).toContainText('5℃ / +20%');
   await expect(button(page, '+20%')).toBeVisible();
 });

@@ -26,8 +26,8 @@ beforeEach(() => {
   vi.mocked(sendSocketCmd).mockClear();
   session.set('userId', 'me');
   session.set('inviteeLogin', false);
-  user.value = { imgF: [], lan: 'en' };
   keepTree(gateway([device({ tType: 7 })], { country: 'gb' }));
+  user.value = { imgF: [], lan: 'en' };
 });
 
 it('one new picture is shown, those of the country first, and the server hears of it', () => {

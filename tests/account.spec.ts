@@ -135,7 +135,7 @@ test('an invitee becomes a contractor, with the business as typed', async ({ pag
   await page.getByLabel('Contact email *').fill('robin@example.com');
   await page.getByLabel('Country', { exact: true }).selectOption('AU');
   await endAnimations(page);
-  const { violations } = await new AxeBuilder({ page }).include('ion-modal').analyze();
+  const { violations } = await new AxeBuilder({ page }).include('.bv-layer').analyze();
   expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
   await button(page, 'Save').click();
   await expect(page.getByText(/^You are now on the Brimvel Contractor Account/)).toBeVisible();

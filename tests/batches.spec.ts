@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test';
 import { MINUTE } from './fixtures/browser/cloud.ts';
 import { openSmallGarden } from './fixtures/browser/gardens.ts';
-import { button, card, expectAccessible } from './fixtures/browser/screen.ts';
+import { button, card, expectAccessible, popUp } from './fixtures/browser/screen.ts';
 
 const group = (page: Page, name: string) => page.getByRole('group', { name, exact: true });
 
@@ -16,7 +16,7 @@ async function openBatches(page: Page) {
 test('a batch waters one device after the other, and ends from the device list', async ({ page }) => {
   const account = await openBatches(page);
   await button(page, 'Save / Start').click();
-  await expect(page.locator('ion-modal')).toContainText('Please select at least one device.');
+  await expect(popUp(page)).toContainText('Please select at least one device.');
   await button(page, 'Close').click();
 
   for (const name of ['Lawn', 'Hedge']) {

@@ -45,10 +45,10 @@ test('one text is typed at once, with its hint beside an error, and Escape leads
   await button(page, 'Change Username').tap();
   const field = page.getByRole('textbox');
   await expect(field).toBeFocused();
-  const hint = await page.locator('ion-modal .note').innerText();
+  const hint = await page.locator('.bv-layer .note').innerText();
   await field.fill('');
   await page.keyboard.press('Enter');
-  await expect(page.locator('ion-modal .note p')).toHaveText([/./, hint]);
+  await expect(page.locator('.bv-layer .note p')).toHaveText([/./, hint]);
 
   await page.keyboard.press('Escape');
   await expect(button(page, 'Change Username')).toBeFocused();

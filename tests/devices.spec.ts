@@ -2,7 +2,7 @@ import { expect, test, type Locator, type Page } from '@playwright/test';
 import { newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { signIn } from './fixtures/browser/phone.ts';
-import { button, expectAccessible, expectNoPopUp } from './fixtures/browser/screen.ts';
+import { button, expectAccessible, expectNoPopUp, popUp } from './fixtures/browser/screen.ts';
 
 const cardOf = (page: Page, name: string) =>
   page.getByRole('article').filter({ has: page.getByRole('button', { name }) });
@@ -88,10 +88,7 @@ test('in the list form a jump leaves the card in view, with the focus', async ({
   await signInAnew(page);
   await button(page, 'Show all devices').click();
   await button(page, 'Devices Currently Watering').click();
-  await page
-    .locator('ion-modal')
-    .getByRole('button', { name: /^Strawberries/ })
-    .click();
+  await button(popUp(page), /^Strawberries/).click();
   await expectNoPopUp(page);
   await expect(cardOf(page, 'Strawberries')).toBeFocused();
   await expect(cardOf(page, 'Strawberries').getByRole('heading').first()).toBeInViewport();

@@ -2,6 +2,7 @@ import AxeBuilder from '@axe-core/playwright';
 import { expect, test, type Page } from '@playwright/test';
 import { accountOf, MINUTE } from './fixtures/browser/cloud.ts';
 import { openSmallGarden } from './fixtures/browser/gardens.ts';
+import { whileClockStands } from './fixtures/browser/phone.ts';
 import { button, card, endAnimations, expectNoPopUp, popUp } from './fixtures/browser/screen.ts';
 
 /** A device hears a command within this time. */
@@ -43,22 +44,21 @@ test('a double tap opens one dialog, and a dialog that slides out is deaf and ke
   const { account, gateway, device } = await openGarden(page, 'Hedge');
   await button(card(page), 'ON').dblclick();
   await button(popUp(page), 'Activate').focus();
-  await expect(page.locator('ion-modal')).toHaveCount(1);
-  // It stays on its way out for as long as the test looks at it.
-  await popUp(page).evaluate((modal: HTMLIonModalElement) => (modal.dismiss = () => new Promise(() => {})));
-  const dialog = page.locator('ion-modal').first();
-  await page.keyboard.press('Enter');
-  await expect(card(page)).toContainText('Instant watering ON activated');
+  await expect(page.locator('.bv-layer')).toHaveCount(1);
+  const dialog = page.locator('.bv-layer').first();
+  await whileClockStands(page, async () => {
+    await page.keyboard.press('Enter');
+    await expect(card(page)).toContainText('Instant watering ON activated');
+
+    await dialog.locator('button.confirm').focus();
+    await page.keyboard.press('Enter');
+    const renamed = { gMacaddr: gateway.macaddr, tMacaddr: device.macaddr, name: 'Roses' } as const;
+    await account.push('editPendravelName-res', { result: 'Succeed', gIndex: '0', device: 'pendravel', ...renamed });
+    await expect(card(page)).toContainText('Roses');
+    await expect(dialog).toContainText('Hedge');
+  });
   await button(page, 'OK').click();
-  await expect(page.getByRole('button', { name: 'Activate' })).toHaveCount(0);
-
-  await dialog.locator('button.confirm').focus();
-  await page.keyboard.press('Enter');
-  const renamed = { gMacaddr: gateway.macaddr, tMacaddr: device.macaddr, device: 'pendravel', name: 'Roses' } as const;
-  await account.push('editPendravelName-res', { result: 'Succeed', gIndex: '0', ...renamed });
-
-  await expect(card(page)).toContainText('Roses');
-  await expect(dialog).toContainText('Hedge');
+  await expectNoPopUp(page);
   const { commands } = await account.received();
   expect(commands.filter(({ command }) => command === 'activateManualMode')).toHaveLength(1);
 });

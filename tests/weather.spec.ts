@@ -77,7 +77,7 @@ test('an older gateway has a switch for rain skip on the card', async ({ page })
   await skip.click();
   // Either may lie over the other.
   for (const hasText of ['What is Rain Skip?', 'Rain Skip has been deactivated.']) {
-    await page.locator('ion-modal', { hasText }).getByRole('button').dispatchEvent('click');
+    await page.locator('.bv-layer', { hasText }).getByRole('button').dispatchEvent('click');
   }
   await expect(skip).not.toBeChecked();
   await account.send('editPendravelWc', { gId: cottage._id, tMacaddr: patch.macaddr, wc: true });

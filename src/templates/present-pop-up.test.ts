@@ -1,38 +1,70 @@
-import { expect, it, vi } from 'vitest';
-import { openPopUp, presentWith } from '@/app/screen/pop-ups';
-import { presentPopUp } from './present-pop-up';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { createApp, h, onUnmounted } from 'vue';
+import type { PopUpPage } from '@/app/screen/page-names';
+import { openPopUp, popUps, presentWith } from '@/app/screen/pop-ups';
+import PopUpLayers from './app/PopUpLayers.vue';
+import { layers, presentPopUp, whenPopUpIsGone } from './present-pop-up';
 
-const events = vi.hoisted(() => [] as string[]);
+const events: string[] = [];
+const fail = () => {
+  throw new Error('This pop-up has a fault');
+};
 
 vi.mock('./pages', () => ({
   fullPages: new Set(),
-  noticePages: new Set(),
+  noticePages: new Set(['notice']),
   questionPages: new Set(),
-  popUpPages: { notice: async () => Promise.resolve({}) },
-}));
-vi.mock('@ionic/vue', () => ({
-  modalController: {
-    create: async ({ componentProps: { title } }: { componentProps: { title: string } }) =>
-      Promise.resolve(
-        Object.assign(document.createElement('div'), {
-          present: async () => Promise.resolve(events.push(`${title} comes`)),
-          dismiss: async () => {
-            events.push(`${title} goes`);
-            await new Promise((resolve) => setTimeout(resolve, 10));
-            events.push(`${title} has gone`);
-          },
-        }),
-      ),
+  popUpPages: {
+    notice: () =>
+      Promise.resolve({
+        props: ['title'],
+        setup({ title }: { title: string }) {
+          onUnmounted(() => events.push(`${title} ends`));
+          whenPopUpIsGone(() => events.push(`${title} is gone`));
+          return () => h('button', title);
+        },
+      }),
+    'help-popover': () => Promise.resolve({ setup: fail }),
+    'contact-popover': () => Promise.resolve({ render: fail }),
+    'time-picker': () => Promise.reject(new Error('no network')),
   },
 }));
 
-it('takes pop-ups away one after the other, so that the page behind can be read again', async () => {
+beforeEach(() => {
   vi.useFakeTimers();
   presentWith(presentPopUp);
-  const popUps = ['List', 'Notice'].map((title) => openPopUp('notice', { title }));
-  await vi.runAllTimersAsync();
-  expect(events.splice(0)).toHaveLength(2);
-  popUps.forEach((popUp) => popUp.close());
-  await vi.runAllTimersAsync();
-  expect(events).toEqual(['List goes', 'List has gone', 'Notice goes', 'Notice has gone']);
+  const app = createApp(PopUpLayers);
+  app.config.errorHandler = () => {};
+  app.mount(document.createElement('div'));
+  return () => {
+    app.unmount();
+    vi.useRealTimers();
+  };
 });
+
+it('ends each pop-up when it is closed, and leaves nothing of it behind, however quickly one follows another', async () => {
+  const open = (title: string) => openPopUp('notice', { title });
+  const list = open('List');
+  await vi.advanceTimersByTimeAsync(100);
+  const form = open('Form');
+  await vi.advanceTimersByTimeAsync(100);
+  list.close();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(events.splice(0)).toEqual(['List ends']);
+  open('Never drawn').close();
+  form.close();
+  await vi.runAllTimersAsync();
+  expect(events).toEqual(['Form ends', 'List is gone', 'Form is gone']);
+  expect(layers).toEqual([]);
+});
+
+it.each<PopUpPage>(['help-popover', 'contact-popover', 'time-picker'])(
+  'closes a pop-up that has nothing to show: %s',
+  async (page) => {
+    const { closed } = openPopUp(page);
+    await vi.runAllTimersAsync();
+    await closed;
+    expect(popUps.map((popUp) => popUp.page)).toEqual(page === 'time-picker' ? ['notice'] : []);
+    popUps.at(-1)?.close();
+  },
+);

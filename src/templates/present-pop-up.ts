@@ -1,55 +1,60 @@
-import { modalController } from '@ionic/vue';
-import { isVNode, ref, type VNode } from 'vue';
+import { computed, inject, nextTick, shallowReactive, type Component, type InjectionKey } from 'vue';
 import { showOffline } from '@/app/link/guards';
+import { overlayText } from '@/app/screen/overlay';
 import type { PopUp } from '@/app/screen/pop-ups';
 import { onBackButton } from '@/phone/app';
-import { focusAskingField } from './asking-field';
-import { fullPages, noticePages, popUpPages, questionPages } from './pages';
+import { popUpPages, questionPages } from './pages';
 
-/** A pop-up that was closed counts until it has faded, since it holds the focus for that long. */
-export const popUpsInView = ref(0);
+/**
+ * How long a pop-up slides in or out, in ms. Page and pop-up are deaf for that time, so that the second tap of a slow
+ * double tap does nothing: hence as long as such a tap takes, and no longer.
+ */
+export const SLIDE = 350;
 
-/** What there is of a pop-up so far. */
-interface View {
-  modal?: HTMLIonModalElement;
-  content?: VNode;
-  isClosed?: boolean;
+/** A pop-up from the moment it is asked for until it has slid out. */
+export interface Layer {
+  key: symbol;
+  popUp: PopUp;
+  /** Its component, once the code is there. */
+  content?: Component;
+  /** It has slid in. */
+  isStill: boolean;
+  /** It slides out: what it has drawn is only a picture. */
+  isClosed: boolean;
+  whenGone: (() => void)[];
 }
+
+/** Newest last. Only the newest takes taps, keys and the focus, and as long as there is any, the page takes none. */
+export const layers = shallowReactive<Layer[]>([]);
+
+/** Browsers don't hide from readers what still has the focus: a pop-up has taken it before it gets its content. */
+export const isPageHidden = computed(() => layers.some(({ content }) => content));
+
+/** Nothing lies over the page. */
+export const isPageFree = computed(() => !layers.length && overlayText.value === undefined);
 
 /** Brings a pop-up into view, and returns what takes it away; the back key closes it without a result. */
 export function presentPopUp(popUp: PopUp): () => void {
-  popUpsInView.value++;
-  const view: View = {};
-  const freePage = shieldPage();
-  const opened = open(popUp, view, freePage).catch(() => giveUp(popUp));
+  const layer = shallowReactive<Layer>({ key: Symbol(), popUp, isStill: false, isClosed: false, whenGone: [] });
+  layers.push(layer);
+  popUpPages[popUp.page]().then(
+    (content) => (layer.content = content),
+    () => giveUp(popUp),
+  );
   const giveKeyBack = onBackButton('cover', () => {
     if (!questionPages.has(popUp.page)) popUp.close();
   });
 
   return () => {
-    view.isClosed = true;
-    freePage();
     giveKeyBack();
-    deaden(view);
-    void opened.then(() => leave(view));
+    layer.isClosed = true;
+    setTimeout(() => void remove(layer), layer.content ? SLIDE : 0);
   };
 }
 
-async function open({ page, props, close }: PopUp, view: View, onDrawn: () => void): Promise<void> {
-  const component = (await popUpPages[page]()) as object as HTMLElement;
-  const modal = await modalController.create({
-    component,
-    componentProps: { ...props, close, onVnodeMounted: (content: VNode) => (view.content = content) },
-    cssClass: fullPages.has(page) ? 'bv-page' : ['bv-pop-up', `bv-${noticePages.has(page) ? 'notice' : page}`],
-    backdropDismiss: false,
-  });
-  if (view.isClosed) return modal.remove();
-  view.modal = modal;
-  modal.addEventListener('ionModalWillPresent', onDrawn);
-  await modal.present();
-  // Ionic wakes whatever it has presented.
-  if (view.isClosed) deaden(view);
-  else void focusAskingField(modal);
+/** From its first picture on, since drawing may take a while. */
+export function comeToRest(layer: Layer): void {
+  requestAnimationFrame(() => setTimeout(() => (layer.isStill = true), SLIDE));
 }
 
 /** Its code couldn't be fetched. */
@@ -58,38 +63,16 @@ function giveUp({ page, close }: PopUp): void {
   if (page !== 'notice') showOffline();
 }
 
-/** Stops fingers, and the clicks that keys and screen readers make, until the returned function is called. */
-function shieldPage(): () => void {
-  const shield = document.body.appendChild(document.createElement('div'));
-  shield.className = 'bv-shield';
-  const swallow = (event: Event): void => {
-    if (!event.isTrusted) return;
-    event.stopPropagation();
-    event.preventDefault();
-  };
-  addEventListener('click', swallow, true);
-  return () => {
-    shield.remove();
-    removeEventListener('click', swallow, true);
-  };
+async function remove(layer: Layer): Promise<void> {
+  layers.splice(layers.indexOf(layer), 1);
+  // What lies below has the focus again by then.
+  await nextTick();
+  layer.whenGone.forEach((action) => action());
 }
 
-/** What slides out is only a picture of the pop-up. */
-function deaden({ modal, content }: View): void {
-  modal?.setAttribute('inert', '');
-  modal?.setAttribute('aria-hidden', 'true');
-  stopRendering(content);
-}
+export const layerAround: InjectionKey<Layer> = Symbol();
 
-function stopRendering(node: unknown): void {
-  if (!isVNode(node)) return;
-  node.component?.effect.stop();
-  [node.component?.subTree ?? node.children].flat().forEach(stopRendering);
-}
-
-let left: Promise<unknown> = Promise.resolve();
-
-/** One after the other: of two that go at once Ionic takes neither for the last, and keeps the page from readers. */
-function leave({ modal }: View): void {
-  left = left.then(() => modal?.dismiss()).then(() => popUpsInView.value--);
+/** In a pop-up: runs when it has slid out. Its components are unmounted earlier, at the moment that it is closed. */
+export function whenPopUpIsGone(action: () => void): void {
+  inject(layerAround)!.whenGone.push(action);
 }

@@ -1,0 +1,50 @@
+import { watch } from 'vue';
+import { laidOut } from './laid-out';
+
+const CONTROLS = 'button, a, input, select, textarea, [tabindex]';
+
+/**
+ * Gives a screen, a panel or a pop-up the focus whenever nothing lies over it any more: at first on its title or the
+ * field that asks, later where the user was. Nothing scrolls: a pop-up may have come by itself.
+ */
+export function useFocus(frame: () => HTMLElement | null | undefined, isInFront: () => boolean): void {
+  let place: HTMLElement | null = null;
+
+  watch(frame, (element) => {
+    element?.addEventListener('focusin', notePlace);
+    // An iPhone gives a tapped button no focus.
+    element?.addEventListener('click', notePlace, true);
+  });
+  watch(
+    () => isInFront() && frame(),
+    (element) => {
+      if (!element || element.contains(document.activeElement)) return;
+      if (place?.isConnected) place.focus({ preventScroll: true });
+      else focusStart(element);
+    },
+    { flush: 'post' },
+  );
+
+  function notePlace({ target }: Event): void {
+    place = (target as Element).closest<HTMLElement>(CONTROLS) ?? place;
+  }
+}
+
+/** For what has just opened: a screen reader says the title that has the focus. */
+export function focusStart(frame: HTMLElement): void {
+  (frame.querySelector<HTMLElement>('h1[tabindex]') ?? frame).focus({ preventScroll: true });
+  void focusAskingField(frame);
+}
+
+/**
+ * Gives the focus to the field that is marked with `autofocus`; browsers heed that mark only once for a document. A
+ * screen reader says the title with it.
+ */
+async function focusAskingField(frame: HTMLElement): Promise<void> {
+  const field = frame.querySelector<HTMLElement>('[autofocus]');
+  if (!field) return;
+  field.setAttribute('aria-description', frame.querySelector('h1')?.textContent ?? '');
+  await laidOut(field);
+  // The user may have been quicker.
+  if (!frame.querySelector(':is(button, input, select, textarea):focus')) field.focus({ preventScroll: true });
+}

@@ -2,7 +2,7 @@ import { expect, test, type Locator, type Page } from '@playwright/test';
 import { newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { signIn } from './fixtures/browser/phone.ts';
-import { button, expectAccessible, expectNoPopUp, popUp } from './fixtures/browser/screen.ts';
+import { button, expectAccessible, expectNoPopUp, popUp, title } from './fixtures/browser/screen.ts';
 
 const cardOf = (page: Page, name: string) =>
   page.getByRole('article').filter({ has: page.getByRole('button', { name }) });
@@ -83,13 +83,16 @@ test('one changes to another gateway, and jumps to whatever waters anywhere', as
   await expect(cardOf(page, 'Strawberries')).toBeVisible();
 });
 
-test('in the list form a jump leaves the card in view, with the focus', async ({ page }) => {
+test('in the list form a jump to another gateway leaves the card in view, with the focus', async ({ page }) => {
   await page.setViewportSize({ width: 360, height: 480 });
   await signInAnew(page);
   await button(page, 'Show all devices').click();
+  await button(page, 'Select Gateway').click();
+  await page.getByRole('radio', { name: 'Orchard' }).click();
   await button(page, 'Devices Currently Watering').click();
   await button(popUp(page), /^Strawberries/).click();
   await expectNoPopUp(page);
+  await expect(title(page, 'Willow Cottage')).toBeVisible();
   await expect(cardOf(page, 'Strawberries')).toBeFocused();
   await expect(cardOf(page, 'Strawberries').getByRole('heading').first()).toBeInViewport();
 });

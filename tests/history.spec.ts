@@ -45,6 +45,41 @@ test('a bar opens its day: what it was made of, and how the water flowed', async
   await expect(page.getByRole('img', { name: /^(Past rainfall|Rainfall forecast)$/ }).first()).toBeVisible();
 });
 
+test('a finger draws the enlarged flow curve sideways, wherever it starts, and scrolls the page otherwise', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 390, height: 500 });
+  await signInAnew(page);
+  await openHistory(page);
+  await button(page, /Watering/)
+    .last()
+    .click();
+  const curve = page.getByRole('img', { name: /^Flow Rates/ });
+  await curve.hover();
+  await page.keyboard.down('Control');
+  for (let turns = 0; turns < 5; turns++) await page.mouse.wheel(0, -200);
+  await page.keyboard.up('Control');
+  const start = page.getByText(/^00:00, /);
+  await expect(start).toHaveCount(0);
+
+  const phone = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    phone.send('Input.dispatchTouchEvent', { type, touchPoints });
+  // On a line of the grid.
+  const number = curve.getByText(/^1\.\d$/).first();
+  const { y: top, height } = (await number.boundingBox())!;
+  const [x, y] = [90, top + height / 2];
+  await touch('touchStart', { x, y });
+  for (let way = 0; way < 300; way += 20) await touch('touchMove', { x: x + way, y });
+  await touch('touchEnd');
+  await expect(start).toHaveCount(1);
+
+  await touch('touchStart', { x, y });
+  for (let way = 0; way < 200; way += 20) await touch('touchMove', { x, y: y + way });
+  await touch('touchEnd');
+  await expect.poll(async () => (await number.boundingBox())!.y).toBeGreaterThan(top);
+});
+
 test('the history of all devices can be saved, but not deleted', async ({ page }) => {
   await signInAnew(page);
   await button(page, 'More').click();

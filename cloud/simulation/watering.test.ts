@@ -16,12 +16,12 @@ test('a timed run begins when the device wakes, reports every minute and ends in
   expect(heard()).toEqual([]);
 
   wait(300);
-  expect(heard('onDuration', 'onDurSec', 'total', 'totalSec', 'vol')).toEqual([
-    '15 wateringOn 2 30 2 30 0',
-    '20 flowMeterValue',
-    '75 wateringOn 1 30 2 30 3200',
-    '135 wateringOn 0 30 2 30 6400',
-    '165 wateringOff 0 0 0 0 8000',
+  expect(heard('onDuration', 'onDurSec', 'total', 'totalSec', 'vol', 'vel')).toEqual([
+    '15 wateringOn 2 30 2 30 0 3200',
+    '20 flowMeterValue 3200',
+    '75 wateringOn 1 30 2 30 3200 3200',
+    '135 wateringOn 0 30 2 30 6400 3200',
+    '165 wateringOff 0 0 0 0 8000 0',
     '165 battery',
   ]);
   expect(at.world.history).toMatchObject([{ mac: at.device.macaddr, Y: 20260601, H: 5, M: 2, D: 2, S: 30, vol: 8000 }]);

@@ -129,7 +129,7 @@ function endRun(at: DeviceAt): boolean {
   addUp(run);
   runs.delete(device);
   if (run.by === 'app') Object.assign(onGateway(device).manualMode[0], { action: false, duration: 0 });
-  reportRun(run, 'wateringOff', { ...idle, vel: flowOf(device), isFakeOff: 0 }, { vol: run.volume });
+  reportRun(run, 'wateringOff', { ...idle, isFakeOff: 0 }, { vol: run.volume });
   logWatering(at, run.seconds, run.volume);
   notify(at, '2', 'Watering ended', `${device.name} stopped watering.`);
   useBattery(at);

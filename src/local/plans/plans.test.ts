@@ -53,7 +53,7 @@ afterEach(() => {
 /** Devices "A", "B" and so on, the first one open, at a gateway whose clock shows 5 March 2024, 09:30:07. */
 function garden(...fields: Partial<EndDeviceRecord>[]): EndDeviceRecord[] {
   const devices = fields.map((more, at) =>
-    device({ macaddr: 'ABCDEFG'[at], name: 'ABCDEFG'[at], ...noPlans(), ...more }),
+    device({ macaddr: 'ABCDEFGH'[at], name: 'ABCDEFGH'[at], ...noPlans(), ...more }),
   );
   keepTree(gateway(devices, { _id: 'key' }));
   keepGateway({ gId: GATEWAY, ver: '', name: '', localtime: box.localtime }, []);
@@ -297,7 +297,7 @@ it('the instant switch is on only for a device that waters so, and the return is
   expect([instant.showText, instant.doBackSwitch, told()]).toEqual([true, false, Lan.noDoBack]);
 });
 
-it('a pause leaves out master valves, direct plans and volumes, names what goes on, and marks only its own', async () => {
+it('a pause leaves out master valves, direct plans, volumes and several runs, names what goes on, and marks only its own', async () => {
   const devices = garden(
     planFields('T', week(early)),
     {},
@@ -306,6 +306,7 @@ it('a pause leaves out master valves, direct plans and volumes, names what goes 
     { ...monthPlan(), status: 'Not connected' },
     planFields('M', { action: false, duration: 0 }),
     planFields('M', { action: true, duration: 0, wType: 'v', volExp: 40 }),
+    planFields('M', { action: true, duration: 20, multi: true }),
   );
   keepDirectPlan(devices[1], monthPlan());
   void suspendAll();
@@ -318,7 +319,7 @@ it('a pause leaves out master valves, direct plans and volumes, names what goes 
   await settled();
   expect(devices.filter(({ susFlag }) => susFlag).map(({ name }) => name)).toEqual(['A', 'D']);
   expect(texts()).toEqual([
-    'These devices cannot be paused from here and go on watering: B, E, G. All others have been paused.',
+    'These devices cannot be paused from here and go on watering: B, E, G, H. All others have been paused.',
   ]);
 });
 

@@ -63,11 +63,11 @@ const hasSeveral = (): boolean => devices().length > 1;
 
 const isDirect = ({ macaddr }: EndDeviceRecord): boolean => direct.has(macaddr);
 
-/** For a direct plan the server would bring back one of its own; of a watering by volume it keeps no amount. */
+/** For a direct plan the server would bring back one of its own; of an instant watering it keeps one duration. */
 const canComeBack = (device: EndDeviceRecord): boolean =>
-  !isDirect(device) && (device.currentMode !== 'M' || isByTime(device.manualMode[0]));
+  !isDirect(device) && (device.currentMode !== 'M' || isOneRun(device.manualMode[0]));
 
-const isByTime = ({ wType, duration }: InstantModeRecord): boolean => wType !== 'v' && duration > 0;
+const isOneRun = ({ wType, multi, duration }: InstantModeRecord): boolean => wType !== 'v' && !multi && duration > 0;
 
 const isCutOff = (): boolean =>
   refused(phoneOffline, gatewayOfflineOrUnsynced(localGateway.value, Lan.gOfflineMsg, Lan.note), checkContractorStatus);

@@ -97,7 +97,9 @@ test('without the server a device waters at once in pulses, and stops after the 
   await expectTold(page, 'Your Gateway is offline');
 });
 
-test('all devices pause and resume, but for one whose plan the server has not heard of', async ({ page }) => {
+test('all devices pause and resume, also one watered by hand, but for one whose plan the server has not heard of', async ({
+  page,
+}) => {
   const { account, gateway } = await openGarden(page);
   await account.homeNetwork.behave(gateway.macaddr, { secretive: true });
   await button(await openMode(page, 'Strawberries', 'timerMode'), 'Create Watering Plan').click();
@@ -110,6 +112,15 @@ test('all devices pause and resume, but for one whose plan the server has not he
   await expectTold(page, 'go on watering: Strawberries. All others have been paused.');
   await expect(cardNamed(page, 'Vegetable patch')).toContainText('Paused');
   await expect.poll(() => account.openValves()).not.toContain('Front lawn');
+
+  await account.advance(page, 2 * MINUTE);
+  const section = await openMode(page, 'Vegetable patch', 'manualMode');
+  await section.getByText('OFF', { exact: true }).click();
+  await button(section, 'Activate').click();
+  await expectTold(page, 'Watering will start in 15 seconds.');
+  await expect.poll(() => account.openValves()).toContain('Vegetable patch');
+  await account.advance(page, 6 * MINUTE);
+  expect(await account.openValves()).not.toContain('Vegetable patch');
 
   await page.reload();
   await enterAtHome(page);

@@ -80,12 +80,12 @@ function takePlan(at: DeviceAt, sch: LanPlan & LanSchedule, manners: Manners): v
   else stopWatering(at);
 }
 
-/** The device keeps to this plan alone, and goes back to none. */
+/** The device keeps to this plan alone, and goes back to none; a watering doesn't end a pause. */
 function keep({ gateway, device }: DeviceAt, plan: Partial<EndDeviceRecord>, { secretive }: Manners): void {
   if (secretive || gateway.status === 'Not connected') return void unsharedPlans.set(device, plan);
   unsharedPlans.delete(device);
   for (const stored of device.intervalMode) stored.act = false;
-  Object.assign(device, uninterrupted, plan);
+  Object.assign(device, plan.currentMode === 'M' ? { doBack: false, ecoW: 0 } : uninterrupted, plan);
 }
 
 function piecesOfPulses(pulses: DurationSlot[]): Piece[] {

@@ -12,6 +12,7 @@ import { prepareMainScreen } from '@/devices/list/main-screen';
 import { showGateway } from '@/devices/list/shown-gateway';
 import { discoverGateways, foundGateways } from '@/local/link/found-gateways';
 import { localGateway, localGatewayAt, startLocalAccess } from '@/local/link/gateway';
+import { watchDirectWaterings } from '@/local/plans/direct-plans';
 import { takeOverPlans } from '@/local/plans/plan-actions';
 import { localCommandForms } from '@/local/server/command-forms';
 import { takeOverHistory } from '@/local/server/history';
@@ -50,6 +51,7 @@ export async function enterLocalAccess(): Promise<string | undefined> {
 /** Builds the main screen for the gateway that has been read. */
 export function openLocalScreen(switchboard: Switchboard): void {
   prepareMainScreen();
+  watchDirectWaterings();
   if (isSignedIn()) startLink(switchboard);
   showGateway(localGateway.value?.macaddr);
   showDeviceList();

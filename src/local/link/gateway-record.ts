@@ -1,4 +1,4 @@
-import { keepDirectPlan, keepsTo } from '@/local/plans/direct-plans';
+import { keepToldPlan } from '@/local/plans/direct-plans';
 import { decodePlan } from '@/local/plans/plan-decoding';
 import { noPlans } from '@/local/plans/plan-records';
 import type { LanDeviceInfo, LanGatewayInfo } from '@/protocol/local';
@@ -29,9 +29,7 @@ function keepDevice(gateway: GatewayRecord, { sch, ...info }: LanDeviceInfo): vo
     ofType('number', { tType: info.t, battery: info.batlvl, signal: info.siglvl, rainF, rainP }),
     ofType('boolean', { wc, fallAF, valveBrokenAF, noWaterAF }),
   );
-  // The server's form of the same plan knows more: its name, its eco settings, all twelve months.
-  const plan = decodePlan(sch);
-  if (!keepsTo(device, plan, gateway)) keepDirectPlan(device, plan);
+  keepToldPlan(gateway, device, decodePlan(sch));
 }
 
 /** What a gateway leaves out or empty, or tells in another type, stays as the record has it. */

@@ -297,6 +297,12 @@ it("a direct plan outlasts the server's lists until one brings it", async () => 
   expect(plansOf('t2')).toEqual(['O', 1, false]);
 });
 
+it("a device without a plan, as its gateway has told twice, has none in the server's first list either", async () => {
+  await startLocalAccess();
+  list(onServer());
+  expect(plansOf('t2')).toEqual(['N', 1, true]);
+});
+
 it.each([
   ['lacks it', []],
   ["can't reach it", [gatewayRecord([], { macaddr: A, status: 'Not connected' })]],

@@ -1,67 +1,89 @@
-import { reactive } from 'vue';
+import { reactive, toRaw, watch } from 'vue';
 import { extractGVer } from '@/app/garden/capabilities';
-import { clearMarks } from '@/app/garden/interval-plans';
 import { requestTree } from '@/app/link/link';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { isWatering } from '@/devices/live/live-run';
 import { spanOf } from '@/plans/rules/pulses';
 import { chosenPlans } from '@/plans/rules/slot-lists';
+import { tsdS } from '@/protocol/limits';
 import type { LocalMode } from '@/protocol/local';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayTime } from '@/services/gateway-clock';
+import { now } from '@/services/heartbeat';
+import { gateways } from '@/services/nexora';
 import { fromPhoneStamp, MINUTE, partsOf, wallTime, type WallTime } from '@/services/wall-time';
 import { decodePlan } from './plan-decoding';
 import { encodePlan } from './plan-encoding';
 import { noMode, noPlans, type LocalPlanFields, type LocalPlans } from './plan-records';
 
-/**
- * What a gateway holds while the server may know otherwise, by the ID of the device. No stored plan stands beside a
- * direct one in its device's record, so none can be named to the server by a wrong position. Where the gateway holds
- * none, the stored plans are shown, but none as in force.
- */
+/** What a gateway holds while the server may know otherwise, by the ID of the device. */
 export const direct = reactive(new Map<string, LocalPlanFields>());
+
+/** What the server says of a device's plans, by the record that shows what the gateway holds instead. */
+const covered = new WeakMap<EndDeviceRecord, object>();
 
 /** The plan on a device's page is the gateway's, and none that the server stores. */
 export const showsDirectPlan = ({ macaddr }: EndDeviceRecord): boolean =>
   isPlanMode(direct.get(macaddr)?.currentMode ?? 'N');
 
-/** The gateway has taken this plan, or has told it: it is the device's only one. */
+/** The gateway has taken this plan: it is the device's only one. */
 export function keepDirectPlan(device: EndDeviceRecord, plan: LocalPlanFields): void {
-  replaceShown(device, plan);
+  cover(device, plan);
   direct.set(device.macaddr, plan);
 }
 
-/** The server has given the gateway something else: until its list comes, nothing is known of the plans it hid. */
+/** The server has given the gateway something else. */
 export function dropDirectPlan(device: EndDeviceRecord): void {
-  replaceShown(device, noPlans());
+  uncover(device);
   direct.delete(device.macaddr);
 }
 
-/** A direct plan or watering has ended: the server's list brings the stored plans that it hid. */
-export function recallStoredPlans(gateway: GatewayRecord | undefined, device: string): void {
-  const plan = direct.get(device);
-  if (plan && isIdle(plan) && gateway?.status === 'Connected') requestTree();
+/** The server may have heard by now of what was direct before: its list tells. */
+export function recallStoredPlans(gateway: GatewayRecord | undefined): void {
+  if (gateway?.status === 'Connected') requestTree();
 }
 
-/** Puts the direct plans into devices that come from the server; one that the server has too is direct no longer. */
+/** Puts the direct plans into devices that come from the server. */
 export function restoreDirectPlans(gateway: GatewayRecord, devices: EndDeviceRecord[]): void {
   for (const device of devices) {
     const plan = direct.get(device.macaddr);
-    if (!plan) continue;
-    const isOver = (fields: LocalPlanFields) =>
-      isIdle(fields) || (!isWatering(device) && hasRunOut(fields, timeAt(gateway)));
-    if (keepsTo(device, plan, gateway) || (isOver(plan) && isOver(device))) {
-      direct.delete(device.macaddr);
-      continue;
-    }
-    // Its end may not have been heard.
-    if (isOver(plan)) plan.manualMode[0].action = false;
-    layOver(device, plan);
+    if (plan) compareWithServer(gateway, device, plan);
   }
 }
 
-/** Whether a plan is one that a record has in force, as far as a gateway can tell two plans apart. */
-export function keepsTo(device: EndDeviceRecord, plan: LocalPlanFields, gateway: GatewayRecord): boolean {
+/** The gateway tells what it holds. A plan that went there from here knows more: its name, its eco settings. */
+export function keepToldPlan(gateway: GatewayRecord, device: EndDeviceRecord, told: LocalPlanFields): void {
+  const sent = direct.get(device.macaddr);
+  const isSame = sent && keepsTo({ ...device, ...sent }, told, gateway);
+  compareWithServer(gateway, device, isSame ? sent : told);
+}
+
+/** Ends the direct waterings that have run out: without the server nobody else tells of it. */
+export function watchDirectWaterings(): void {
+  watch(now, () => {
+    for (const gateway of gateways.value) {
+      for (const device of gateway.pendravel ?? []) {
+        const plan = direct.get(device.macaddr);
+        if (plan) endPastWatering(gateway, device, plan);
+      }
+    }
+  });
+}
+
+/** A plan that the server has too is direct no longer, and shown in the server's form, with all that the gateway lacks. */
+function compareWithServer(gateway: GatewayRecord, device: EndDeviceRecord, plan: LocalPlanFields): void {
+  uncover(device);
+  endPastWatering(gateway, device, plan);
+  // Of a gateway without its key the server has told nothing yet.
+  if (gateway._id && keepsTo(device, plan, gateway)) direct.delete(device.macaddr);
+  else keepDirectPlan(device, plan);
+}
+
+/**
+ * Whether a record has the same plan in force, as far as a gateway can tell two plans apart. Nothing is in force in any
+ * record without a plan, also after an instant watering.
+ */
+function keepsTo(device: EndDeviceRecord, plan: LocalPlanFields, gateway: GatewayRecord): boolean {
   const [held] = onGateway({ ...device, ...plan }, gateway);
   const stored = onGateway(device, gateway);
   return held ? stored.includes(held) : !stored.length;
@@ -70,7 +92,7 @@ export function keepsTo(device: EndDeviceRecord, plan: LocalPlanFields, gateway:
 /** The plans in force, each as a text of what comes back from a gateway. That may have dropped the dates gone by. */
 function onGateway(device: EndDeviceRecord, gateway: GatewayRecord): string[] {
   const mode = device.currentMode;
-  if (mode === 'N' || mode === 'Z') return [];
+  if (mode === 'N' || mode === 'Z' || isIdle(device)) return [];
   const time = timeAt(gateway);
   const place = { firmware: extractGVer(gateway.gVer), month: partsOf(time).X };
   return inForce(device, mode).map((plan) => {
@@ -84,28 +106,39 @@ function inForce(device: EndDeviceRecord, mode: LocalMode): LocalPlans[LocalMode
   return chosenPlans(device, mode) as LocalPlans[LocalMode][];
 }
 
-function replaceShown(device: EndDeviceRecord, plan: LocalPlanFields): void {
-  if (showsDirectPlan(device)) Object.assign(device, noPlans());
-  layOver(device, plan);
+/** Only a plan hides the stored ones: else one of them could be named to the server by a wrong position. */
+function cover(device: EndDeviceRecord, plan: LocalPlanFields): void {
+  uncover(device);
+  const fields = Object.keys(noPlans()) as (keyof LocalPlanFields)[];
+  covered.set(toRaw(device), Object.fromEntries(fields.map((field) => [field, device[field]])));
+  if (isPlanMode(plan.currentMode)) return void Object.assign(device, plan);
+  const { currentMode, manualMode } = plan;
+  const intervalMode = (device.intervalMode ?? []).map((stored) => ({ ...stored, act: false }));
+  // Only the server ends the pause that it keeps.
+  Object.assign(device, noMode, { currentMode, manualMode, intervalMode, susFlag: device.susFlag });
 }
 
-function layOver(device: EndDeviceRecord, plan: LocalPlanFields): void {
-  if (!isIdle(plan)) return void Object.assign(device, plan);
-  Object.assign(device, noMode, { currentMode: plan.currentMode, manualMode: plan.manualMode });
-  clearMarks(device);
+function uncover(device: EndDeviceRecord): void {
+  Object.assign(device, covered.get(toRaw(device)));
+  covered.delete(toRaw(device));
 }
 
 /** No plan, or an instant watering that is off. */
-const isIdle = ({ currentMode, manualMode }: LocalPlanFields): boolean =>
+export const isIdle = ({ currentMode, manualMode }: LocalPlanFields): boolean =>
   currentMode === 'N' || (currentMode === 'M' && !manualMode?.[0]?.action);
 
-/** An instant watering whose time is up. It may have begun at the very end of the minute that it names. */
+/** An instant watering whose time is up is off, heard or unheard. */
+function endPastWatering(gateway: GatewayRecord, device: EndDeviceRecord, plan: LocalPlanFields): void {
+  if (!isIdle(plan) && !isWatering(device) && hasRunOut(plan, timeAt(gateway))) plan.manualMode[0].action = false;
+}
+
+/** It may have begun when its device woke up, from the very end of the minute that it names. */
 function hasRunOut({ currentMode, manualMode }: LocalPlanFields, time: WallTime): boolean {
   if (currentMode !== 'M') return false;
   const [{ duration, eco, ecoOn, ecoOff, Y, X = 1, Z = 1, H, M }] = manualMode;
   if (!duration || !Y) return false;
   const minutes = spanOf(duration, eco ? { on: ecoOn || 1, off: ecoOff || 1 } : undefined);
-  return wallTime({ Y, X, Z, H, M }) + (minutes + 1) * MINUTE <= time;
+  return wallTime({ Y, X, Z, H, M }) + (minutes + 1) * MINUTE + tsdS * 1000 <= time;
 }
 
 const timeAt = (gateway: GatewayRecord): WallTime => gatewayTime(gateway) ?? fromPhoneStamp(Date.now());

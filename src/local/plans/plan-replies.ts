@@ -5,7 +5,7 @@ import type { ServerEvent } from '@/protocol/events';
 import type { PlanReplies } from '@/protocol/plan-messages';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
-import { direct, dropDirectPlan, recallStoredPlans } from './direct-plans';
+import { direct, dropDirectPlan, isIdle, recallStoredPlans } from './direct-plans';
 
 interface PlanReply {
   result?: string;
@@ -61,7 +61,8 @@ export function withDirectPlans(switchboard: Switchboard): Switchboard {
     ...wrapHandlers(replacing, answersThatAre('storing'), sparingPlans),
     wateringOff(report, sent) {
       switchboard.wateringOff(report, sent);
-      recallStoredPlans(gatewayOf(report.gId), report.tId);
+      const plan = direct.get(report.tId);
+      if (plan && isIdle(plan)) recallStoredPlans(gatewayOf(report.gId));
     },
   };
 }

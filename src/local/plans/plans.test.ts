@@ -1,9 +1,10 @@
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { effectScope, nextTick } from 'vue';
 import { device, GATEWAY, gateway, keepTree } from '@fixtures/garden';
 import { addGateway, type TestGateway } from '@fixtures/home-gateway';
 import { answer, texts, titles, told } from '@fixtures/pop-ups';
 import { lastPayload, sentCommands, sentPayloads } from '@fixtures/socket';
-import { setTime, settled } from '@fixtures/time';
+import { pass, setTime, settled } from '@fixtures/time';
 import { selectDevice } from '@/app/garden/shown';
 import { dispatch } from '@/app/link/link';
 import { overlayText } from '@/app/screen/overlay';
@@ -21,11 +22,12 @@ import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
 import type { EndDeviceRecord, InstantModeRecord, WateringSlot } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
-import { direct, keepDirectPlan } from './direct-plans';
+import { direct, keepDirectPlan, watchDirectWaterings } from './direct-plans';
 import { activateManualMode, instant, prepareInstant, toggleDoBackSwitch, toggleManual } from './instant-watering';
 import { takeOverPlans } from './plan-actions';
 import { decodePlan } from './plan-decoding';
 import { noPlans, planFields } from './plan-records';
+import { sendPlan } from './send-plan';
 import { resumeAll, suspendAll } from './suspend';
 
 vi.mock('@/phone/tcp', () => import('@fixtures/home-gateway'));
@@ -218,8 +220,8 @@ it.each<[what: string, instant: Partial<InstantModeRecord>, onServer: Partial<En
   ['is off', { M: 25, action: false }, cleared(), ['M', false, 1, false]],
   ['has run out unheard', {}, cleared(), ['M', false, 1, false]],
   ['has run out, and the server still has its plan', {}, { currentMode: 'T' }, ['M', false, 1, true]],
-  ['still runs', { M: 25 }, cleared(), ['M', true, 0, true]],
-  ['still runs in pulses', { eco: true, ecoOn: 2, ecoOff: 10 }, cleared(), ['M', true, 0, true]],
+  ['still runs', { M: 25 }, cleared(), ['M', true, 1, true]],
+  ['still runs in pulses', { eco: true, ecoOn: 2, ecoOff: 10 }, cleared(), ['M', true, 1, true]],
 ])('a list meets a direct instant watering that %s', (_, more, onServer, shown) => {
   keepDirectPlan(garden({})[0], planFields('M', { ...tenMinutes, ...more }));
   const { currentMode, manualMode, timerMode } = listBrings({
@@ -229,7 +231,48 @@ it.each<[what: string, instant: Partial<InstantModeRecord>, onServer: Partial<En
   expect([currentMode, manualMode[0].action, timerMode.length, direct.has('A')]).toEqual(shown);
 });
 
-it('the end of a direct instant watering asks for the plans that it hid, a pause of its pulses does not', () => {
+it.each<[what: string, told: Partial<InstantModeRecord>]>([
+  ['has ended', { action: false, duration: 0 }],
+  ['has ended unheard', {}],
+  ['goes on', { M: 25 }],
+])('a paused device comes back with the others also after a watering by hand that %s', async (_, more) => {
+  const paused = {
+    ...planFields('M', { ...tenMinutes, action: false, duration: 0, H: 8 }),
+    susFlag: true,
+    susMode: 'T',
+  };
+  garden({ ...paused, timerMode: planFields('T', week(early)).timerMode });
+  const sch = { mode: 'M' as const, manualMode: { ...tenMinutes, ...more } };
+  const info = { id: 'A', name: 'A', link: true, batlvl: 2000, siglvl: 40, sch };
+  keepGateway({ gId: GATEWAY, ver: '', name: '', localtime: box.localtime }, [info]);
+  void resumeAll();
+  await confirm(400);
+  expect(lastPayload('activateTimerMode')).toMatchObject({ tId: 'A', timerIndex: 0 });
+});
+
+it('without the server only a direct plan hides the stored ones, and a direct watering ends with its time', async () => {
+  const [lawn] = garden(planFields('T', week(early)));
+  localGateway.value!.status = 'Not connected';
+  const send = async (...plan: Parameters<typeof sendPlan>) => {
+    void sendPlan(...plan);
+    await settled();
+    return [lawn.currentMode, lawn.timerMode.length];
+  };
+  expect(await send('A', 'M', { ...tenMinutes, M: 30 })).toEqual(['M', 1]);
+  expect(await send('A', 'O', { date: true, slot: [early] })).toEqual(['O', 0]);
+  expect(await send('A', 'M', { ...tenMinutes, M: 30 })).toEqual(['M', 1]);
+
+  const beat = effectScope();
+  beat.run(watchDirectWaterings);
+  for (const [minutes, isOn] of [[9, true], [3, false]] as const) {
+    pass(minutes * 60);
+    await nextTick();
+    expect(lawn.manualMode[0].action).toBe(isOn);
+  }
+  beat.stop();
+}); // prettier-ignore
+
+it("the end of a direct instant watering asks for the server's list, a pause of its pulses does not", () => {
   keepDirectPlan(garden({})[0], planFields('M', tenMinutes));
   const asked = ([1, 0] as const).map((isFakeOff) => {
     dispatch(localEvents, 'wateringOff', { gId: GATEWAY, tId: 'A', isFakeOff });

@@ -8,7 +8,7 @@ import { forgetLeftOver } from '@/plans/editor/draft';
 import type { LanPlan, LocalMode } from '@/protocol/local';
 import { Lan, words } from '@/services/authentication';
 import { partsOf } from '@/services/wall-time';
-import { direct, keepDirectPlan, recallStoredPlans } from './direct-plans';
+import { direct, keepDirectPlan, recallStoredPlans, showsDirectPlan } from './direct-plans';
 import { encodePlan, withSoundPulses } from './plan-encoding';
 import { noPlans, planFields, type LocalPlanFields, type LocalPlans } from './plan-records';
 import { inForceText, instantText } from './plan-texts';
@@ -45,8 +45,10 @@ export async function deleteMonthTimer(device: string): Promise<boolean> {
   if (!(await ask(Lan.note, Lan.deletePlan))) return false;
   const answer = await askGateway(gMacaddr, { head: 'delPnWkMode', gMacaddr, tMacaddr: device });
   if (!answer || isRefused(answer)) return false;
+  const wasDirect = direct.get(device)?.currentMode === 'Y';
   keep(device, noPlans());
-  Object.assign(localDevice(device) ?? {}, { monthMode: [] });
+  // The server may store another month plan.
+  if (!wasDirect) Object.assign(localDevice(device) ?? {}, { monthMode: [] });
   forgetLeftOver('Y', device);
   return true;
 }
@@ -57,7 +59,7 @@ function keep(macaddr: string, plan: LocalPlanFields): void {
   if (!device) return;
   const wasDirect = direct.has(macaddr);
   keepDirectPlan(device, plan);
-  if (wasDirect) recallStoredPlans(localGateway.value, macaddr);
+  if (wasDirect && !showsDirectPlan(device)) recallStoredPlans(localGateway.value);
 }
 
 function isRefused({ result }: { result: string }): boolean {

@@ -125,6 +125,7 @@ export default {
   wholeMinutesOnly:
     'Dieser Plan bewässert nach Menge oder mit Sekunden. Im Heimnetz nimmt ein Gateway nur ganze Minuten an; der Plan lässt sich daher nur über die Cloud ändern und senden.',
   pauseWatering2: 'Zum Beenden aktivieren Sie die Sofortbewässerung mit ausgeschaltetem Schalter.',
+  planIsOff: 'Der Bewässerungsplan dieses Geräts ist jetzt aus und muss wieder aktiviert werden.',
   delTimerOk: 'Der Bewässerungsplan wurde von Ihrem Gateway entfernt.',
   doBack: 'Danach zum Bewässerungsplan zurückkehren (ein Start im Heimnetz löscht den Plan trotzdem vom Gateway)',
   pausePre: 'Möchten Sie wirklich alle Geräte pausieren?',

@@ -272,6 +272,20 @@ it('without the server only a direct plan hides the stored ones, and a direct wa
   beat.stop();
 }); // prettier-ignore
 
+it.each<[what: string, plans: Partial<EndDeviceRecord>, isTold: boolean]>([
+  ['in force', planFields('T', week(early)), true],
+  ['that would have come back', { currentMode: 'M', doBack: true, prevMode: 'I,0' }, true],
+  ['paused', { susFlag: true, susMode: 'D' }, false],
+  ['stored', { timerMode: planFields('T', week(early)).timerMode }, false],
+])('says that an instant watering or stop has ended the plan: one %s', async (_, plans, isTold) => {
+  garden(plans, plans);
+  for (const [id, action] of [['A', true], ['B', false]] as const) {
+    void sendPlan(id, 'M', { ...tenMinutes, action });
+    await settled();
+    expect(String(told()).includes(words.planIsOff)).toBe(isTold);
+  }
+}); // prettier-ignore
+
 it("the end of a direct instant watering asks for the server's list, a pause of its pulses does not", () => {
   keepDirectPlan(garden({})[0], planFields('M', tenMinutes));
   const asked = ([1, 0] as const).map((isFakeOff) => {

@@ -2,10 +2,13 @@ import { extractGVer } from '@/app/garden/capabilities';
 import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { sentence } from '@/app/values/sentence';
+import { isPlanMode } from '@/devices/list/work-mode';
 import { localDevice, localGateway, localTime } from '@/local/link/gateway';
 import { askGateway } from '@/local/link/link';
 import { forgetLeftOver } from '@/plans/editor/draft';
+import { willReturn } from '@/plans/stored/standing';
 import type { LanPlan, LocalMode } from '@/protocol/local';
+import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
 import { partsOf } from '@/services/wall-time';
 import { direct, keepDirectPlan, recallStoredPlans, showsDirectPlan } from './direct-plans';
@@ -31,11 +34,13 @@ export async function sendPlan<Mode extends LocalMode>(
   if ('date' in plan) localStorage.setItem('OEDate', plan.date ? 'even' : 'odd');
 
   const body = encodePlan(mode, plan, { firmware: extractGVer(gVer), month: partsOf(localTime()).X, timerIndex });
+  // By its answer the server may have heard of the watering, too.
+  const hadPlan = hasPlan(localDevice(device));
   const sch: LanPlan = { mode, macaddr: device, ...body };
   const answer = await askGateway(gMacAddr, { sch, head: 'setPnWkMode', gMacAddr });
   if (!answer || isRefused(answer)) return false;
   keep(device, planFields(mode, plan));
-  await okPopUp(Lan.successTile, successText(mode, plan, isEdited)).closed;
+  await okPopUp(Lan.successTile, successText(mode, plan, { isEdited, hadPlan })).closed;
   return true;
 }
 
@@ -67,8 +72,19 @@ function isRefused({ result }: { result: string }): boolean {
   return result !== 'Succeed';
 }
 
-/** The other months of a month plan that went directly are kept nowhere. */
-function successText(mode: LocalMode, plan: LocalPlans[LocalMode], isEdited: boolean): string {
-  if (mode === 'M') return instantText('action' in plan && plan.action);
+/** A watering leaves the gateway without a plan; the other months of a month plan that went directly are kept nowhere. */
+function successText(
+  mode: LocalMode,
+  plan: LocalPlans[LocalMode],
+  { isEdited, hadPlan }: { isEdited: boolean; hadPlan: boolean },
+): string {
+  if (mode === 'M') return sentence(instantText('action' in plan && plan.action), hadPlan ? words.planIsOff : '');
   return sentence(inForceText(mode, plan, isEdited), mode === 'Y' ? words.thisMonthOnly : '');
+}
+
+/** A plan is in force, or comes back after the present watering. */
+function hasPlan(device: EndDeviceRecord | undefined): boolean {
+  if (!device) return false;
+  const mode = willReturn(device) ? device.prevMode || 'N' : device.currentMode;
+  return isPlanMode(mode.split(',')[0]);
 }

@@ -10,7 +10,7 @@ import { savePlan } from '@/plans/editor/save-plan';
 import { activatePlan, deactivatePlan } from '@/plans/stored/activate-plan';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { user } from '@/services/nexora';
+import { account } from '@/services/nexora';
 import { activateManualMode } from '@/watering/instant/instant-command';
 import { manualTimer, prepareShowInstantMode } from '@/watering/instant/manual-timer';
 import { device, intervalPlan, monthPlan, oddEvenPlan, sevenDayPlan } from '../cloud/records.ts';
@@ -22,17 +22,17 @@ const half = { volExp: 0.5, fsDur: 10 };
 const slot = [{ H: 5, M: 0, ...half }];
 const tomorrow = { Y: 2026, X: 6, Z: 2 };
 
-const open = (fields: Partial<EndDeviceRecord> = {}) => openDevicePage(gateway([device({ macaddr: LAWN, ...fields })]));
+function open(fields: Partial<EndDeviceRecord> = {}): void {
+  openDevicePage(gateway([device({ macaddr: LAWN, ...fields })]));
+  account.value!.volU = 'G';
+}
 
 function expectInGallons(command: string): void {
   expect(texts()).toEqual([]);
   expect(sent).toMatchObject([{ command, payload: { volU: 'G' } }]);
 }
 
-beforeEach(() => {
-  setTime('2026-06-01T03:00:00Z');
-  user.value = { volU: 'G' };
-});
+beforeEach(() => setTime('2026-06-01T03:00:00Z'));
 
 test('an instant watering goes out in gallons', () => {
   open();

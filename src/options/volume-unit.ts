@@ -11,7 +11,7 @@ import { planAt } from '@/plans/rules/slot-lists';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, VolumeUnit } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
-import { gateways, user } from '@/services/nexora';
+import { account, gateways } from '@/services/nexora';
 import { session } from '@/services/session';
 
 /** The unit of all volumes; a change under way shows already. */
@@ -26,7 +26,7 @@ export function changeVolUnit(unit: VolumeUnit): void {
 export function onChangeVolURes(reply: ServerEvents['changeVolU-res'], sent?: Sent<'changeVolU'>): void {
   if (reply.result !== 'Succeed') return void (sent && errorPopUp(Lan.errorTitle, Lan.timeout));
   if (reply.volU !== 'L' && reply.volU !== 'G') return;
-  user.value.volU = reply.volU;
+  if (account.value) account.value.volU = reply.volU;
   const devices = gateways.value.flatMap(({ pendravel = [] }) => pendravel);
   const notes = [
     devices.some(watersByVolume) && Lan.changeVolAlert,

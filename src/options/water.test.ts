@@ -5,14 +5,14 @@ import { hear } from '@fixtures/server';
 import { sent } from '@fixtures/socket';
 import { settled } from '@fixtures/time';
 import { popUps } from '@/app/screen/pop-ups';
+import { volU } from '@/app/values/amounts';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { gateways, user } from '@/services/nexora';
+import { gateways } from '@/services/nexora';
 import { changeVolUnit, chosenVolumeUnit } from './volume-unit';
 import { changeCu, fareUnit, openModalEditWaterFare } from './water-price';
 
 beforeEach(() => {
-  user.value = { volU: 'L' };
   keepTree(gateway([], { _id: 'g1', wf: 2.5 }), gateway([], { _id: 'g2', macaddr: 'A2' }));
 });
 
@@ -44,10 +44,17 @@ it('a price belongs to the gateway whose page is open', () => {
 
 it.each(['refused', 'lost'])('the volume unit goes back when its change is %s', (how) => {
   changeVolUnit('G');
-  expect([chosenVolumeUnit.value, user.value.volU]).toEqual(['G', 'L']);
+  expect([chosenVolumeUnit.value, volU()]).toEqual(['G', 'L']);
   if (how === 'lost') vi.advanceTimersByTime(10_000);
   else hear('changeVolU-res', { result: 'busy' });
   expect([chosenVolumeUnit.value, texts()]).toEqual(['L', [Lan.timeout]]);
+});
+
+it('a phone that missed the change of the unit has the new one from the next device list', () => {
+  for (const unit of ['G', 'L'] as const) {
+    hear('getAllDevices-res', { device: { nexora: [], volU: unit }, GTimeStamps: [], dT: 0 });
+    expect(volU()).toBe(unit);
+  }
 });
 
 it.each([
@@ -63,10 +70,10 @@ it.each([
   const before = JSON.stringify(gateways.value);
   changeVolUnit('G');
   hear('changeVolU-res', { result: 'Succeed' });
-  expect([user.value.volU, JSON.stringify(gateways.value)]).toEqual(['G', before]);
+  expect([volU(), JSON.stringify(gateways.value)]).toEqual(['G', before]);
   if (told === 'rules') expect(texts()[0]).toContain(Lan.adv6);
   else expect(texts()).toEqual(told ? [Lan.changeVolAlert] : []);
 
   hear('changeVolU-res', { result: 'Succeed', volU: 'L' });
-  expect([user.value.volU, texts().length]).toEqual(['L', told ? 1 : 0]);
+  expect([volU(), texts().length]).toEqual(['L', told ? 1 : 0]);
 });

@@ -72,13 +72,7 @@ export const gatewayOf = (macaddr: string | undefined): GatewayRecord | undefine
 export const deviceOf = (gatewayId: string | undefined, macaddr: string | undefined): EndDeviceRecord | undefined =>
   gatewayOf(gatewayId)?.pendravel?.find((device) => device.macaddr === macaddr);
 
-export function saveUser(credential: Credential): void {
-  user.value = {
-    ...credential,
-    volU: credential.volU === 'G' ? 'G' : 'L',
-    wea: credential.wea === 'P' ? 'P' : 'F',
-  };
-}
+export const saveUser = (credential: Credential): void => void (user.value = { ...credential });
 
 /** Loads the device list over HTTPS and keeps it; a failure is the caller's. */
 export async function loadDeviceList(timeOut?: number): Promise<DeviceListResponse> {
@@ -95,7 +89,7 @@ export function setNexora(reply: Partial<DeviceListResponse>): void {
   if (!reply.device) return;
   keepTree(reply as DeviceListResponse);
   // It is the first one where HTTPS has brought none.
-  if (!user.value.volU) copyAccountToUser(reply.device);
+  if (user.value.tfm === undefined) copyAccountToUser(reply.device);
 }
 
 /** Forgets the device list and its clocks, but not who is signed in. Only tests call it: the app reloads instead. */
@@ -139,11 +133,9 @@ const ownFields = [
 
 const inviteeSwitches = ['gStc', 'pStc', 'tOff', 'rStc', 'wOnc', 'wOffc', 'fStc', 'afc', 'cLcp'] as const;
 
-/** After the page was loaded anew the user record is empty: an owner's is the account's, an invitee shares its units. */
+/** After the page was loaded anew the user record is empty: an owner's is the account's. */
 function copyAccountToUser(device: AccountRecord): void {
   const mine: Partial<Record<string, unknown>> = user.value;
-  if (device.volU) mine.volU = device.volU;
-  if (device.wea) mine.wea = device.wea;
   if (isInviteeSession()) {
     mine.tfm = device.tfm;
     const entry = device.invitee?.find(({ email }) => email === session.get('email'));

@@ -13,7 +13,7 @@ import type { Command, Commands } from '@/protocol/commands';
 import { DeviceType } from '@/protocol/device-types';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/authentication';
-import { account, gateways, user } from '@/services/nexora';
+import { account, gateways } from '@/services/nexora';
 import { addOwner } from '../../cloud/accounts.ts';
 import { device, extender, gateway, outlets } from '../../cloud/records.ts';
 import { createWorld, endWorlds, type Owner } from '../../cloud/world.ts';
@@ -142,8 +142,7 @@ export async function send({ command, prepare, act, tells = false, takes, ignore
 
   function expectEqualRecords(): void {
     expect(comparable(owner, ignores), 'the cloud has changed nothing').not.toEqual(before);
-    const { volU } = user.value;
-    expect(comparable({ ...account.value!, volU }, ignores)).toEqual(comparable(owner, ignores));
+    expect(comparable(account.value!, ignores)).toEqual(comparable(owner, ignores));
   }
 
   function expectSuccess(): void {

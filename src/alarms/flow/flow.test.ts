@@ -11,7 +11,7 @@ import { popUps } from '@/app/screen/pop-ups';
 import { parameter } from '@/devices/details/device-parameters';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
-import { user } from '@/services/nexora';
+import { account } from '@/services/nexora';
 import { advFlowDraft, showAdvFlowMonitoring, updateAdvFlowmonitoring } from './adv-flow';
 import { calibrateFm, calibrationOf } from './calibration';
 import { changeFmt, editFmc } from './flow-meter';
@@ -28,7 +28,6 @@ function open(device: Partial<EndDeviceRecord> = {}, gateway: Partial<GatewayRec
 }
 
 beforeEach(() => {
-  user.value = { volU: 'L' };
   open();
 });
 
@@ -49,13 +48,13 @@ describe('the threshold of a flow rate', () => {
     ['G', 0, Lan.isRequired],
     ['G', null, Lan.isRequired],
   ] as const)('in %s: %s becomes %s', (volU, rate, result) => {
-    user.value.volU = volU;
+    account.value!.volU = volU;
     save(rate);
     expect(typeof result === 'number' ? sent[0].payload.thrd : thresholdDraft.error).toBe(result);
   });
 
   it('stays to the millilitre in any unit, unless it is typed anew', () => {
-    user.value.volU = 'G';
+    account.value!.volU = 'G';
     editPipeCheckThrd(lawn(), 'pbThrd');
     expect(thresholdDraft).toMatchObject({ rate: 9.25, max: 3, pDelay: 60_000 });
     savePbThrd();

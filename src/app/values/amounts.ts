@@ -2,15 +2,15 @@ import type { EcoFields, WateringSlot } from '@/protocol/plans';
 import type { VolumeUnit } from '@/protocol/records';
 import { ML_PER_GALLON, ML_PER_LITRE } from '@/protocol/units';
 import { Lan } from '@/services/authentication';
-import { user } from '@/services/nexora';
+import { account } from '@/services/nexora';
 import { formatVolExp } from './rounding';
 
 /** "12 min 30 s"; a part that is 0 is left out. */
 export const durationText = (minutes = 0, seconds = 0): string =>
   [minutes > 0 && minutes + Lan.min, seconds > 0 && seconds + Lan.sec].filter(Boolean).join(' ');
 
-/** The unit of every volume that is shown or sent. */
-export const volU = (): VolumeUnit => user.value.volU ?? 'L';
+/** The unit of every volume that is shown or sent: it is the account's, whoever is signed in. */
+export const volU = (): VolumeUnit => (account.value?.volU === 'G' ? 'G' : 'L');
 
 export const inGallons = (): boolean => volU() === 'G';
 

@@ -16,6 +16,7 @@ import { draft, openEditor } from '@/plans/editor/draft';
 import { addSlot } from '@/plans/editor/draft-slots';
 import { savePlan } from '@/plans/editor/save-plan';
 import { modeActions } from '@/plans/modes/mode-actions';
+import { planAt } from '@/plans/rules/slot-lists';
 import type { Command } from '@/protocol/commands';
 import type { PlanMode } from '@/protocol/device-types';
 import { Lan, words } from '@/services/authentication';
@@ -78,10 +79,11 @@ describe('with the second of two plans in force', () => {
       }),
     );
 
-  /** The whole answer to a save, with something else in its plan. */
+  /** The answer to a save, with something else in its plan. The phone that has saved need not be told for which device. */
   const inPlan = (command: Command, sent: Message[1], fields: object) =>
     changing(`${command}-res`, () => ({
       ...sent,
+      ...{ gMacaddr: undefined, tMacaddr: undefined },
       tempSlot: { ...((sent.tempSlot ?? sent.timerSlots) as object), ...fields },
     }));
 
@@ -103,15 +105,20 @@ describe('with the second of two plans in force', () => {
     const { line, sent } = await edit(command, mode, index);
     const editor = showDevice.value;
     await line.deliver(0, inPlan(command, sent, rounded));
+    expect(planAt(lawnNow(), mode, index)).toMatchObject(rounded);
     await wait(3);
     expect(line.toCloud).toMatchObject([next]);
     await line.deliver();
     expect([showDevice.value, texts()]).toEqual([editor, [words.otherValues]]);
   });
 
-  it('activates nothing when a plan that is not in force gets other values', async () => {
-    const { line, sent } = await edit('addOrEditTimer', 'T', 0);
+  it.each([
+    ['a plan that is not in force', 0],
+    ['a new plan', undefined],
+  ])('keeps %s with other values where the server has it, and activates nothing', async (_, index) => {
+    const { line, sent } = await edit('addOrEditTimer', 'T', index);
     await line.deliver(0, inPlan('addOrEditTimer', sent, rounded));
+    expect(lawnNow().timerMode[index ?? 2]).toMatchObject(rounded);
     await wait(3);
     expect([sentCommands(), texts()]).toEqual([[], [words.otherValues]]);
   });

@@ -6,7 +6,7 @@ import { account } from '@/services/nexora';
 import { openLink, renewLink } from '@/services/socket';
 import { sendSocketCmd, takeAnswered, takeOtherValues, wasSentAs, type Sent } from './commands';
 import { checkUserMatch } from './guards';
-import { filledIn } from './own-answers';
+import { addressed, filledIn } from './own-answers';
 import type { Switchboard } from './switchboard';
 
 /** False while the device list that HTTPS has brought is still fresh: the first connection needs no second one. */
@@ -65,7 +65,8 @@ export function dispatch<E extends ServerEvent>(switchboard: Switchboard, name: 
   const handle = switchboard[name] as (message: ServerEvents[E], sent?: unknown) => void;
   const sent = takeAnswered(name, message);
   if (sent) return handle(filledIn(message, sent), sent);
+  const fitting = takeOtherValues(name, message);
   // It may be this phone's all the same, and a newer list may hold its change already.
-  if (isOvertaken(takeOtherValues(name, message))) requestTree();
-  handle(message);
+  if (isOvertaken(fitting)) requestTree();
+  handle(fitting ? addressed(message, fitting) : message);
 }

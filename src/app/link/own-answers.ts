@@ -6,6 +6,7 @@ import { gateways } from '@/services/nexora';
 import type { Sent } from './commands';
 
 type Message = Record<string, unknown>;
+type NamedValue = [name: string, value: unknown];
 type Field = string | Record<string, string>;
 type Fields = Field | readonly Field[];
 
@@ -35,15 +36,22 @@ export function fitOf(event: ServerEvent, message: unknown, sent: Sent): Fit {
 
 /** The server's word wins: what was sent fills in only what an own answer lacks. */
 export function filledIn<Answer>(answer: Answer, sent: Sent): Answer {
-  const { gateway, device, places, names, values, proposes, neverFilled = [] } = echoOf(sent.command);
-  const known: [string, unknown][] = [
-    // Under any other name than "gId" an answer means the gateway's address.
-    ...askedValues(gateway, sent).map(([name, id]): [string, unknown] => [
-      name,
-      name === 'gId' ? id : gatewayAddress(id),
-    ]),
-    ...[device, places, names, values, proposes].flatMap((fields) => askedValues(fields, sent)),
-  ];
+  const { places, names, values, proposes } = echoOf(sent.command);
+  const known = [places, names, values, proposes].flatMap((fields) => askedValues(fields, sent));
+  return withGapsFilled(addressed(answer, sent), sent, known);
+}
+
+/** Fills in only gateway and device: the server need not name them to the phone that has asked. */
+export function addressed<Answer>(answer: Answer, sent: Sent): Answer {
+  const { gateway, device } = echoOf(sent.command);
+  // Under any other name than "gId" an answer means the gateway's address.
+  const addressOf = ([name, id]: NamedValue): NamedValue => [name, name === 'gId' ? id : gatewayAddress(id)];
+  const known = [...askedValues(gateway, sent).map(addressOf), ...askedValues(device, sent)];
+  return withGapsFilled(answer, sent, known);
+}
+
+function withGapsFilled<Answer>(answer: Answer, { command }: Sent, known: NamedValue[]): Answer {
+  const { neverFilled = [] } = echoOf(command);
   const whole = { ...answer } as Message;
   for (const [name, value] of known) {
     if (!neverFilled.includes(name)) whole[name] ??= structuredClone(value);
@@ -58,7 +66,7 @@ const isRefusal = ({ result }: Message): boolean =>
 const echoOf = (command: Command): AnyEcho => echoes[command] as AnyEcho;
 
 /** What was sent for these fields, each under its name in the answer. */
-function askedValues(fields: Fields = [], { payload }: Sent): [name: string, value: unknown][] {
+function askedValues(fields: Fields = [], { payload }: Sent): NamedValue[] {
   const asked = (typeof payload === 'string' ? JSON.parse(payload) : (payload ?? {})) as Message;
   return [fields]
     .flat()

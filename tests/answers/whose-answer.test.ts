@@ -22,7 +22,7 @@ import type { PlanMode } from '@/protocol/device-types';
 import { Lan, words } from '@/services/authentication';
 import { account, gateways, user } from '@/services/nexora';
 import { session } from '@/services/session';
-import { intervalPlan, oddEvenPlan, sevenDayPlan, slot } from '../../cloud/records.ts';
+import { intervalPlan, monthPlan, oddEvenPlan, sevenDayPlan, slot } from '../../cloud/records.ts';
 import type { Message } from './line.ts';
 import { row, send, type Garden } from './table.ts';
 
@@ -62,6 +62,8 @@ describe('with the second of two plans in force', () => {
           intervalPlan({ name: '', slot: [slot(hour, 0, 10)], act: currentMode === 'I' && !!index, ...day }),
         ),
         oddEvenMode: [{ ...oddEvenPlan({ slot: [slot(9, 0, 10)] }), _id: 'old' }],
+        monthMode: [monthPlan({ Jan: [slot(9, 0, 10)] })],
+        delayMode: [{ ...day, X: 7, ...slot(9, 0, 10), e: false }],
       });
 
   const edit = (command: Command, mode: PlanMode, index?: number) =>
@@ -94,6 +96,29 @@ describe('with the second of two plans in force', () => {
     ['saveOddEvenSlot', 'O', 0, { command: 'activateOddEvenMode' }],
     ['saveIntervalSlot', 'I', 1, { command: 'activateIntervalMode', payload: { planIndex: 1, ...day } }],
   ] as const;
+
+  it.each([
+    ...edits,
+    ['saveMonthTimer', 'Y', 0, { command: 'activateMonthMode' }],
+    ['saveTimerCalendar', 'D', 0, { command: 'activateDelayMode' }],
+  ] as const)('%s is activated by the list that shows it, and not again by a late answer', async (...row) => {
+    const [command, mode, index, next] = row;
+    const { line, expectEqualRecords } = await edit(command, mode, index);
+    line.reachCloud();
+    const late = line.toApp.splice(0);
+    await wait(10);
+    requestTree();
+    const heard: string[] = [];
+    const note = (message: Message) => (heard.push(message[0]), message);
+    await line.deliver(0, note);
+    const activations = () => heard.filter((event) => event === `${next.command}-res`).length;
+    expect(activations()).toBe(1);
+    line.toApp.push(...late);
+    await line.deliver(0, note);
+    expect([activations(), texts()]).toEqual([1, []]);
+    expectEqualRecords();
+    if (mode === 'I') expect(lawnNow().intervalMode[1]).toMatchObject(day);
+  });
 
   it.each(edits)('%s takes a plan whose own fields the server has renewed', async (command, mode, index) => {
     const { line, sent } = await edit(command, mode, index);

@@ -1,15 +1,14 @@
 import { shownDevices } from '@/app/garden/shown';
 import type { Sent } from '@/app/link/commands';
 import { scrollToTop } from '@/app/screen/panels';
-import { errorPopUp } from '@/app/screen/pop-ups';
 import { viewForm } from '@/devices/list/device-choice';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { forgetLeftOver } from '@/plans/editor/draft';
+import { tellNotStopped } from '@/plans/stored/stop-on-gateway';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
-import { deviceOf, gatewayOf } from '@/services/nexora';
+import { deviceOf } from '@/services/nexora';
 
 /** Interval plans go by rules of their own. */
 type StoppedMode = Exclude<PlanMode, 'I'>;
@@ -59,23 +58,5 @@ export function leaveWithoutPlan(device: EndDeviceRecord): void {
   endEcoPause(device);
 }
 
-/** The gateway goes on with a plan that it should have dropped. */
-export function tellNotStopped({ result, gMacaddr }: Deletion, mode: PlanMode, wasDeleted: boolean): void {
-  const isOffline = result !== 'gNotMatch';
-  const gateway = gatewayOf(gMacaddr);
-  if (isOffline && gateway) gateway.status = 'Not connected';
-  if (!wasDeleted) return void errorPopUp(Lan.note, isOffline ? Lan.deactErr2 : Lan.deactErr1);
-  const plan = Lan[planNames[mode]];
-  errorPopUp(Lan.errorTitle, isOffline ? Lan.delErr3 + plan + Lan.delErr2 : Lan.delErr0 + plan + Lan.delErr1);
-}
-
 /** The list in which a device keeps the plans of a mode. */
 const fields = { T: 'timerMode', D: 'delayMode', O: 'oddEvenMode', Y: 'monthMode' } as const;
-
-const planNames = {
-  T: 'del7DayErr',
-  D: 'delCalErr',
-  O: 'delOddEvenErr',
-  I: 'delIntervalErr',
-  Y: 'delMonthErr',
-} as const;

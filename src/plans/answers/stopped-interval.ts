@@ -2,11 +2,12 @@ import { markedPlans } from '@/app/garden/interval-plans';
 import type { Sent } from '@/app/link/commands';
 import { changeByPosition } from '@/app/link/link';
 import { forgetLeftOver } from '@/plans/editor/draft';
+import { tellNotStopped } from '@/plans/stored/stop-on-gateway';
 import type { ServerEvents } from '@/protocol/events';
 import { ALL_PLANS, PAUSED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/nexora';
-import { endPause, leaveWithoutPlan, returnToTop, tellNotStopped } from './deleted-plan';
+import { endPause, leaveWithoutPlan, returnToTop } from './deleted-plan';
 
 type Reply = ServerEvents['deleteIntervalTimer-res'];
 

@@ -1,5 +1,5 @@
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
-import { afterOtherValues, type Sent } from '@/app/link/commands';
+import type { Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { ask } from '@/app/screen/pop-ups';
 import { sentence } from '@/app/values/sentence';
@@ -10,7 +10,8 @@ import { modes } from '@/plans/modes/modes';
 import { ecoCheck } from '@/plans/rules/pulses';
 import { planAt, planLists, startDateOf, type AnyPlan } from '@/plans/rules/slot-lists';
 import { activateIfWanted, activatePlan } from '@/plans/stored/activate-plan';
-import { findPlan, planAsSent, planSent, refSentWith, type PlanRef } from '@/plans/stored/plan-ref';
+import { followWithoutAnswer, followAnswer } from '@/plans/stored/lost-changes';
+import { findPlan, isStoredAsSent, planAsSent, planSent, refSentWith, type PlanRef } from '@/plans/stored/plan-ref';
 import { standingOf } from '@/plans/stored/standing';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
@@ -36,7 +37,9 @@ export function savePlan(): void {
   if (isRefused || refused(checkContractorStatus)) return;
   const sent = modes[mode].save({ at, plan: record, index, wpVerFlag });
   planSent(plan.ref, record, sent);
-  if (active) afterOtherValues(sent, () => activateAsStored(plan.ref, record, index));
+  if (!active) return;
+  const follow = () => activateAsStored(plan.ref, record, index);
+  followWithoutAnswer(sent, { isStored: () => isStoredAsSent(sent), follow });
 }
 
 /** Whatever the server has made of the plan in force, the gateway must have what the card shows. */
@@ -55,13 +58,17 @@ export function planSaved(sent: Sent): void {
   // A new plan is not found before the list has come that holds it.
   const plan = found?.plan ?? ref.sent ?? {};
   draftSaved(ref, plan, sent.late);
+  followAnswer(sent, () => activateOrAsk(sent, ref, plan, found?.index));
+}
+
+function activateOrAsk(sent: Sent, ref: PlanRef, plan: AnyPlan, index?: number): void {
   const at = findDevice(ref.device);
   if (!at) return;
   const { mode } = ref;
   const { selectStart } = modes[mode];
   // A paused interval plan keeps its mark, and with it its watering days.
-  const isActive = !!found && (standingOf(at.device, mode, found.index).active || !!plan.act);
-  if (isActive && !selectStart) return activatePlan(mode, at.device, found.index);
+  const isActive = index !== undefined && (standingOf(at.device, mode, index).active || !!plan.act);
+  if (isActive && !selectStart) return activatePlan(mode, at.device, index);
   if (sent.late && !isActive) return;
   // For an older gateway the server stores a plan without its start date, and a new list may have come.
   const dated = plan.Y ? plan : (planAsSent(sent) ?? plan);

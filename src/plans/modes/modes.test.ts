@@ -3,7 +3,7 @@ import { gateway, LAWN, lawn, openDevicePage } from '@fixtures/garden';
 import { answer, titles } from '@fixtures/pop-ups';
 import { hearOfLawn } from '@fixtures/server';
 import { sent, sentCommands } from '@fixtures/socket';
-import { setTime } from '@fixtures/time';
+import { setTime, settled } from '@fixtures/time';
 import { showDevice, showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { canSave, draft, openEditor } from '@/plans/editor/draft';
@@ -365,5 +365,17 @@ describe('interval plans', () => {
     open({ ...inForce, intervalMode: [sent[0].payload.tempSlot as IntervalPlanRecord] }, older);
     hearOfLawn('saveIntervalSlot-res');
     expect(popUps.at(-1)!.props).toMatchObject({ occasion: 'changed', start: date });
+  });
+
+  it('a changed plan keeps them also when only the new list tells that it is stored', async () => {
+    setTime('2026-06-05T08:00:00Z');
+    open({ currentMode: 'I', intervalMode: three(0) });
+    openEditor('I', 0);
+    enter(20, 5);
+    savePlan();
+    await vi.advanceTimersByTimeAsync(10_000);
+    open({ currentMode: 'I', intervalMode: [sent[0].payload.tempSlot as IntervalPlanRecord, ...three().slice(1)] });
+    await settled();
+    expect(sent.at(-1)).toMatchObject({ command: 'activateIntervalMode', payload: { planIndex: 0, ...date } });
   });
 });

@@ -1,10 +1,12 @@
+import { findDevice } from '@/app/garden/find-device';
 import { addressOf, awaiting } from '@/app/link/addressing';
-import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { sendSocketCmd } from '@/app/link/commands';
 import { who } from '@/app/link/who';
 import { volU } from '@/app/values/amounts';
-import { lost } from '@/plans/stored/lost-removals';
-import { planRef } from '@/plans/stored/plan-ref';
+import { followWithoutAnswer } from '@/plans/stored/lost-changes';
+import { findPlan, planRef } from '@/plans/stored/plan-ref';
 import { standingOf } from '@/plans/stored/standing';
+import { stopOnGateway } from '@/plans/stored/stop-on-gateway';
 import type { EndDeviceRecord, SevenDayPlanRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
 import { sendActivation } from './mode-commands';
@@ -27,14 +29,26 @@ export const sevenDay: ModeTraits = {
   remove(at, index) {
     const { active: flag, paused, interrupted: prevModeFlag } = standingOf(at.device, 'T', index);
     const positions = { newTimerIndex: newTimerIndex(at.device, index), flag, index };
-    const before = { plan: planRef(at.device, 'T', index), count: at.device.timerMode.length };
-    const timedOut = (sent: Sent): void => {
-      if (flag || paused) lost.removals.push({ sent, ...before });
-    };
     const order = { ...addressOf(at), ...positions, ...who(), prevModeFlag };
-    sendSocketCmd('removeTimer', order, { ...awaiting(at, 1), timedOut });
+    const sent = sendSocketCmd('removeTimer', order, awaiting(at, 1));
+    if (flag || paused) followWithoutAnswer(sent, removalOf(at.device, index));
   },
 };
+
+/** The deletion of the plan in force. What the device does by the time that it shows must go on. */
+function removalOf(device: EndDeviceRecord, index: number) {
+  const plan = planRef(device, 'T', index);
+  const count = device.timerMode.length;
+  const now = () => findDevice(device.macaddr);
+  return {
+    // Of two plans that are alike, the one that is left passes for the other.
+    isStored: () => !!now() && (!findPlan(plan) || now()!.device.timerMode.length < count),
+    follow() {
+      const at = now();
+      if (at?.device.currentMode === 'N' && !at.device.pausedMode) stopOnGateway(at);
+    },
+  };
+}
 
 /** Where the active plan stands once another is gone. For a paused or interrupted plan the server works it out. */
 const newTimerIndex = ({ currentMode, timerIndex }: EndDeviceRecord, removed: number): number =>

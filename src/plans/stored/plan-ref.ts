@@ -58,6 +58,13 @@ export function planSent(ref: PlanRef, plan: AnyPlan, sent: Sent): void {
   senders.set(sent, { ref, plan: ref.sent });
 }
 
+/** Whether the plan is stored as such a command has sent it. */
+export function isStoredAsSent(sent: Sent): boolean {
+  const { ref, plan } = senders.get(sent) ?? {};
+  const found = ref && findPlan(ref);
+  return !!found && areAlike(found.plan, plan!);
+}
+
 /** The plan that such a command was sent for. */
 export const refSentWith = (sent: Sent | undefined): PlanRef | undefined => sent && senders.get(sent)?.ref;
 
@@ -92,5 +99,7 @@ function followIntoNewList(ref: PlanRef): void {
 const listOf = ({ timerMode, intervalMode }: EndDeviceRecord, mode: PlanMode): AnyPlan[] | undefined =>
   mode === 'T' ? timerMode : mode === 'I' ? intervalMode : undefined;
 
-const equalIn = (list: AnyPlan[], plan: AnyPlan): AnyPlan[] =>
-  list.filter((other) => JSON.stringify(contentOf(other)) === JSON.stringify(contentOf(plan)));
+const equalIn = (list: AnyPlan[], plan: AnyPlan): AnyPlan[] => list.filter((other) => areAlike(other, plan));
+
+const areAlike = (one: AnyPlan, other: AnyPlan): boolean =>
+  JSON.stringify(contentOf(one)) === JSON.stringify(contentOf(other));

@@ -185,6 +185,22 @@ describe('a late success', () => {
     expect(saves()[1]).toMatchObject({ operation: 'edit', timerIndex: 1, timerName: 'B' });
   });
 
+  it.each([
+    ['the answer comes before the list', true, 7, 0, 1],
+    ['there is no answer, and the list shows another plan', false, 8, 0, 0],
+    ['there is no answer, and another plan is in force by then', false, 7, 1, 0],
+  ])('activates a plan as often as it must: %s', async (_, isAnswered, minutes, timerIndex, activations) => {
+    open({ currentMode: 'T' });
+    openEditor('T', 0);
+    save();
+    await wait(10);
+    if (isAnswered) hearOfLawn('addOrEditTimer-res');
+    const listed = sevenDayPlan({ name: 'A', Mo: [slot(5, 0, 5), slot(9, 0, minutes)] });
+    reload([listed, plan('B')], { currentMode: 'T', timerIndex });
+    await settled();
+    expect(sentCommands().filter((command) => command === 'activateTimerMode')).toHaveLength(activations);
+  });
+
   it('of a deletion leaves an editor that was opened meanwhile', async () => {
     open({ delayMode: [dated(2)] });
     void deletePlan('D', lawn(), 0);

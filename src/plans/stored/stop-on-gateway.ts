@@ -1,0 +1,40 @@
+import type { DeviceAt } from '@/app/garden/find-device';
+import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
+import { sendSocketCmd } from '@/app/link/commands';
+import { checkContractorStatus, refused } from '@/app/link/guards';
+import { errorPopUp } from '@/app/screen/pop-ups';
+import type { PlanMode } from '@/protocol/device-types';
+import type { ServerEvents } from '@/protocol/events';
+import { Lan } from '@/services/authentication';
+import { gatewayOf } from '@/services/nexora';
+import { session } from '@/services/session';
+
+/** Has the gateway drop the seven-day plan that a device keeps to. */
+export function stopOnGateway(at: DeviceAt): void {
+  if (at.gateway.status === 'Not connected') return tellNotStopped({ result: 'gOffline', ...addressOf(at) }, 'T', true);
+  if (refused(checkContractorStatus)) return;
+  const order = { gId: keyOf(at).gId, ...addressOf(at), userId: session.get('ownerId') };
+  sendSocketCmd('deleteActivatedTimer', order, awaiting(at, 1));
+}
+
+/** The gateway goes on with a plan that it should have dropped. */
+export function tellNotStopped(
+  { result, gMacaddr }: ServerEvents['deleteCalendarTimer-res'],
+  mode: PlanMode,
+  wasDeleted: boolean,
+): void {
+  const isOffline = result !== 'gNotMatch';
+  const gateway = gatewayOf(gMacaddr);
+  if (isOffline && gateway) gateway.status = 'Not connected';
+  if (!wasDeleted) return void errorPopUp(Lan.note, isOffline ? Lan.deactErr2 : Lan.deactErr1);
+  const plan = Lan[planNames[mode]];
+  errorPopUp(Lan.errorTitle, isOffline ? Lan.delErr3 + plan + Lan.delErr2 : Lan.delErr0 + plan + Lan.delErr1);
+}
+
+const planNames = {
+  T: 'del7DayErr',
+  D: 'delCalErr',
+  O: 'delOddEvenErr',
+  I: 'delIntervalErr',
+  Y: 'delMonthErr',
+} as const;

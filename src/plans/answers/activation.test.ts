@@ -35,6 +35,13 @@ it.each([
   ['after one, with a date', { prevMode: 'I,0,2' }, { planIndex: 0, Y: 2026, X: 5, Z: 1 }, 'I', [true, true, true]],
   ['one more', { doBack: false }, { planIndex: 2, ...date }, 'I', [false, true, true]],
   ['of an older gateway', { doBack: false }, {}, 'I', [true, true, false]],
+  [
+    'one more, with a mark left over',
+    { currentMode: 'I', prevMode: 'I,0' },
+    { planIndex: 2, ...date },
+    'I',
+    [false, true, true],
+  ],
   ['after a pause', { prevMode: 'N', pausedMode: 'I' }, { planIndex: -3 }, 'I', [false, true, false]],
   ['one less', { doBack: false }, { planIndex: 1, updateIntervalFlag: true }, 'M', [false, false, false]],
   ['a deleted one', { doBack: false }, { planIndex: 1, updateIntervalFlag: true, delFlag: true }, 'M', [false, false]],

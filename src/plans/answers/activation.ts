@@ -7,6 +7,7 @@ import { closePanel } from '@/app/screen/panels';
 import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { adjustPanels } from '@/plans/adjust/adjust-duration';
+import { isToReturn } from '@/plans/stored/standing';
 import type { PlanMode } from '@/protocol/device-types';
 import { positionIn } from '@/protocol/echoes';
 import type { ServerEvents } from '@/protocol/events';
@@ -47,9 +48,9 @@ export function onActivateIntervalModeRes(reply: IntervalReply, sent?: Sent<Inte
 }
 
 /** The plans come back after an instant watering, whichever the message names, unless this phone asked for others. */
-function isReturn({ doBack, prevMode }: EndDeviceRecord, sent?: Sent<IntervalCommand>): boolean {
+function isReturn(device: EndDeviceRecord, sent?: Sent<IntervalCommand>): boolean {
   if (sent?.command === 'activateIntervalMode') return sent.payload.planIndex === INTERRUPTED_PLANS;
-  return doBack && !!prevMode?.startsWith('I');
+  return isToReturn(device) && !!device.prevMode?.startsWith('I');
 }
 
 /** Another phone's activation of one plan looks just like a return that names one: the server's list tells. */

@@ -5,6 +5,7 @@ import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link
 import { isPlanMode } from '@/devices/list/work-mode';
 import { sendActivation } from '@/plans/modes/mode-commands';
 import { sendPaced, type PacedOptions } from '@/plans/stored/paced-commands';
+import { isToReturn } from '@/plans/stored/standing';
 import { INTERRUPTED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/authentication';
@@ -23,7 +24,7 @@ export function stopChain(): void {
 /** Sends each device that still waters for a batch back to what it did before. False when the user may not. */
 export function stopBatch(batch: BatchId, devices: EndDeviceRecord[]): boolean {
   callOffStart(batch);
-  const watering = devices.filter(({ doBack }) => doBack).map(({ macaddr }) => macaddr);
+  const watering = devices.filter(isToReturn).map(({ macaddr }) => macaddr);
   if (!watering.length) return true;
   if (refused(checkContractorStatus)) return false;
   void sendPaced(watering, goBackToPlan);
@@ -31,10 +32,9 @@ export function stopBatch(batch: BatchId, devices: EndDeviceRecord[]): boolean {
 }
 
 function goBackToPlan(at: DeviceAt, options: PacedOptions): void {
-  const { doBack, prevMode } = at.device;
   // Its watering may have ended by itself before its turn came.
-  if (!doBack) return;
-  const [mode] = (prevMode ?? '').split(',');
+  if (!isToReturn(at.device)) return;
+  const [mode] = (at.device.prevMode ?? '').split(',');
   if (isPlanMode(mode)) sendActivation(mode, at, { planIndex: INTERRUPTED_PLANS }, options);
   else turnOff(at, options);
 }

@@ -370,6 +370,14 @@ describe('a stop', () => {
     ]);
   });
 
+  it('leaves a plan alone that is in force again because its pause is over', async () => {
+    garden({ ...instant, prevMode: 'N', pausedMode: 'T', mqId: '07-x' } as never);
+    hear('resumeWorkMode', { gId: GATEWAY, tId: LAWN, mqId: '07-x' });
+    stopChainShortCut(GATEWAY, 0);
+    await vi.advanceTimersByTimeAsync(2000);
+    expect([sentCommands(), home().pendravel![0].currentMode]).toEqual([[], 'T']);
+  });
+
   it('without a ticked device says so, and stays', () => {
     garden(...[1, 2, 3].map(() => ({ chainMode: [] })));
     openPnforChainWater(GATEWAY);

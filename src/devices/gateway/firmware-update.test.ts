@@ -1,14 +1,15 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { gateway, GATEWAY, home, keepTree } from '@fixtures/garden';
 import { answer, texts, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { lastPayload, sentCommands } from '@fixtures/socket';
+import { wait } from '@fixtures/time';
 import { resetMainState } from '@/app/screen/main-state';
 import { overlayText } from '@/app/screen/overlay';
 import { popUps } from '@/app/screen/pop-ups';
 import { Lan, words } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
-import { checkGVer, rebootGW, upgradeProgress } from './firmware-update';
+import { checkGVer, isUpgrading, rebootGW, upgradeProgress } from './firmware-update';
 
 const progress = () => upgradeProgress(home());
 
@@ -102,6 +103,33 @@ it('a failure before the first part ends the wait', async () => {
   expect(overlayText.value).toBeUndefined();
   vi.advanceTimersByTime(30_000);
   expect(texts()).toEqual([`${Lan.gverErr2} 2, 0`]);
+});
+
+describe('after two minutes without a report', () => {
+  const hearPart = (cur: number) =>
+    hear('downloadFwFromApp-res', { result: 'progress', gMacaddr: GATEWAY, cur, total: 20 });
+
+  it.each([true, false])('nothing is under way; only the phone that asked says so (%s)', async (isMine) => {
+    if (isMine) await upgrade();
+    hearPart(17);
+    await wait(119);
+    expect([progress(), isUpgrading()]).toEqual(['17/20', true]);
+    await wait(1);
+    expect([progress(), isUpgrading(), texts()]).toEqual([undefined, false, isMine ? [Lan.gverErr3] : []]);
+    resetMainState();
+    hear('updateFirmwareSucceed', {});
+    expect(sentCommands()).toEqual(isMine ? ['downloadFwFromApp'] : []);
+  });
+
+  it('an update that is heard of again goes on', async () => {
+    await upgrade();
+    hearPart(17);
+    await wait(120);
+    hearPart(18);
+    expect([progress(), texts()]).toEqual(['18/20', []]);
+    hear('updateFirmwareSucceed', {});
+    expect(lastPayload('rebootGW')).toMatchObject({ gMacaddr: GATEWAY });
+  });
 });
 
 it('does not wait for ever', async () => {

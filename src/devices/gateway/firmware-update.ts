@@ -1,3 +1,4 @@
+import { watch } from 'vue';
 import { extractGVer, getGverLatest } from '@/app/garden/capabilities';
 import { isAwaited, sendSocketCmd, type Sent } from '@/app/link/commands';
 import {
@@ -10,12 +11,16 @@ import {
 } from '@/app/link/guards';
 import { who } from '@/app/link/who';
 import { mainState } from '@/app/screen/main-state';
-import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { ask, errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import type { ServerReports } from '@/protocol/reports';
 import { Lan, words } from '@/services/authentication';
+import { now } from '@/services/heartbeat';
 import { gatewayOf, gateways } from '@/services/nexora';
+
+/** Without a report for this long nothing is under way any more: the phone has missed the end, or there was none. */
+const LONGEST_SILENCE = 120_000;
 
 // This phone may be started anew while a gateway takes the firmware that it asked for.
 const MINE = 'downloadFwFromAppFlag';
@@ -25,6 +30,8 @@ interface Upgrade {
   gateway: string;
   /** Not under way, just begun, the parts that have arrived, or all done. */
   progress: '' | 'wait' | 'rebooting' | `${number}/${number}`;
+  /** When the progress was last heard of. */
+  reported: number;
   /** This phone has asked, so that it restarts the gateway and tells the user. */
   mine: boolean;
   /** After a failure there is no second attempt before the next start. */
@@ -35,9 +42,18 @@ interface Upgrade {
 const upgrade = mainState((): Upgrade => ({
   gateway: localStorage.getItem(GATEWAY) ?? '',
   progress: '',
+  reported: 0,
   mine: localStorage.getItem(MINE) === 'true',
   failed: false,
 }));
+
+watch(
+  () => !!upgrade.progress && now.value - upgrade.reported >= LONGEST_SILENCE,
+  (isSilent) => isSilent && giveUp(),
+);
+
+/** That this phone has given up its update. */
+let alert: PopUp | undefined;
 
 /** How far a gateway is with its new firmware; nothing while it takes none. */
 export function upgradeProgress({ macaddr }: GatewayRecord): string | undefined {
@@ -87,7 +103,7 @@ export function onDownloadFwFromAppRes(
     if (isOther && upgrade.mine && upgrade.progress) return;
     if (isOther) keepMine(false);
     upgrade.gateway = gMacaddr;
-    upgrade.progress = cur === undefined || total === undefined ? 'wait' : `${cur}/${total}`;
+    keepProgress(cur === undefined || total === undefined ? 'wait' : `${cur}/${total}`);
   } else if (sent || upgrade.mine) {
     end();
     if (result === 'gOffline') loseGateway();
@@ -110,7 +126,7 @@ export function onUpdateFirmwareSucceed(): void {
   const isMine = upgrade.mine && !!gateway;
   end();
   if (!isMine || refused(gatewayOffline(gateway, Lan.gverErr5))) return;
-  upgrade.progress = 'rebooting';
+  keepProgress('rebooting');
   restart(gateway);
 }
 
@@ -144,9 +160,22 @@ function loseGateway(): void {
   errorPopUp(Lan.errorTitle, Lan.gverErr1);
 }
 
-function end(): void {
+/** A phone that has only slept hears of its update again, and goes on with it; after a new start it doesn't. */
+function giveUp(): void {
   upgrade.progress = '';
+  if (!upgrade.mine) return;
+  localStorage.removeItem(MINE);
+  alert = errorPopUp(Lan.errorTitle, Lan.gverErr3);
+}
+
+function end(): void {
+  keepProgress('');
   keepMine(false);
+}
+
+function keepProgress(progress: Upgrade['progress']): void {
+  Object.assign(upgrade, { progress, reported: Date.now() });
+  alert?.close();
 }
 
 function keepMine(mine: boolean): void {

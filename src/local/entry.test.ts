@@ -67,10 +67,11 @@ it.each([
   expect(told()).toBe(Lan.timeout);
 });
 
-it('takes the volume unit from a first list that comes over the link', () => {
+it('takes the volume unit and the user from a first list that comes over the link', () => {
   user.value = {};
-  hear('getAllDevices-res', { device: { nexora: [gateway([])], volU: 'G' }, GTimeStamps: [], dT: 0 });
-  expect(volU()).toBe('G');
+  const device = { nexora: [gateway([])], volU: 'G', username: 'ada' };
+  hear('getAllDevices-res', { device, GTimeStamps: [], dT: 0 });
+  expect([volU(), user.value]).toMatchObject(['G', { username: 'ada' }]);
 });
 
 it('leaves the form for the list when a device is there already', () => {

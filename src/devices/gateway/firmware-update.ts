@@ -52,7 +52,7 @@ watch(
   (isSilent) => isSilent && giveUp(),
 );
 
-/** That this phone has given up its update. */
+/** The word that this phone has given up its update; the next report takes it back. */
 let alert: PopUp | undefined;
 
 /** How far a gateway is with its new firmware; nothing while it takes none. */
@@ -160,7 +160,7 @@ function loseGateway(): void {
   errorPopUp(Lan.errorTitle, Lan.gverErr1);
 }
 
-/** A phone that has only slept hears of its update again, and goes on with it; after a new start it doesn't. */
+/** Only the phone that asked says so. If it hears of its update again, it goes on with it, but not after a new start. */
 function giveUp(): void {
   upgrade.progress = '';
   if (!upgrade.mine) return;

@@ -40,7 +40,7 @@ function isChosenIn(device: EndDeviceRecord, mode: PlanMode, index: number): boo
 /** The device has `prevMode` still before it: its instant watering runs, or waits for its start in a batch. */
 export const willReturn = (device: EndDeviceRecord): boolean => runsInstantly(device) || isToReturn(device);
 
-/** It was told so, and is not back yet. The mark alone says nothing: it stays when the end of a pause brings a plan back. */
+/** An instant watering is to lead back. `doBack` alone doesn't say so: it stays when the end of a pause brings a plan back. */
 export const isToReturn = ({ currentMode, doBack }: EndDeviceRecord): boolean => currentMode === 'M' && !!doBack;
 
 /** An instant watering has begun, as the server means it where a plan changes under one. */

@@ -331,6 +331,19 @@ describe('deleting seven-day plans', () => {
     expect(stopsSent()).toBe(names.join('') === 'ABC' ? 1 : stops);
   });
 
+  it.each([
+    ['activateTimerMode-res', { timerIndex: 2 }],
+    ['activateOddEvenMode-res', {}],
+  ] as const)('stops nothing when its answer comes after %s', async (activation, fields) => {
+    open({ currentMode: 'T', timerIndex: 0 });
+    void deletePlan('T', lawn(), 0);
+    await answer(true);
+    await wait(10);
+    hearOfLawn(activation, fields);
+    hearOfLawn('removeTimer-res', { removedTimerIndex: 0, flag: true });
+    expect(sentCommands()).not.toContain('deleteActivatedTimer');
+  });
+
   it('leaves the others when the gateway has dropped the plan, on every phone', () => {
     open({ currentMode: 'T' });
     hearOfLawn('deleteActivatedTimer-res', { deleteFlag: true });

@@ -12,25 +12,23 @@ interface ScannerTexts {
 }
 
 /**
- * Reads a QR code by the camera; undefined when the user gives up. A code of another kind, such as PDF417, ends the scan
- * too, with an empty text: the user must learn that it is the wrong one. A browser lets one type the code instead.
+ * Reads a QR code by the camera; undefined when the user gives up. It looks past the bar codes that stand around it. A
+ * browser lets one type the code instead.
  */
 export async function scanCode({ prompt, cancel, torchOn, torchOff }: ScannerTexts): Promise<string | undefined> {
   if (!isNative) return window.prompt(prompt) ?? undefined;
 
-  const { CapacitorBarcodeScanner, CapacitorBarcodeScannerTypeHint: kinds } =
-    await import('@capacitor/barcode-scanner');
+  const { CapacitorBarcodeScanner, CapacitorBarcodeScannerTypeHint } = await import('@capacitor/barcode-scanner');
   try {
-    const { ScanResult, format } = await CapacitorBarcodeScanner.scanBarcode({
-      // The plugin looks for one kind of code, or for all.
-      hint: kinds.ALL,
+    const { ScanResult } = await CapacitorBarcodeScanner.scanBarcode({
+      hint: CapacitorBarcodeScannerTypeHint.QR_CODE,
       scanInstructions: prompt,
       cancelButtonAccessibilityLabel: cancel,
       // It names the button by the torch's state; the words say what a tap does.
       torchButtonOnAccessibilityLabel: torchOff,
       torchButtonOffAccessibilityLabel: torchOn,
     });
-    return format === kinds.QR_CODE ? ScanResult : '';
+    return ScanResult;
   } catch (error) {
     if (codeOf(error) === CANCELLED) return undefined;
     throw error;

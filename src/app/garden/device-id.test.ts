@@ -7,9 +7,12 @@ const ID = '1234-5678-9ABC-DEF0-4D2E';
 describe('typing an ID', () => {
   const type = (keys: string, start = '') => [...keys].reduce((text, key) => shapeId(text + key, text), start);
 
-  it('sets capitals and hyphens, and stops at its length', () => {
-    expect(type('123456789abcdef04d2ee')).toBe(ID);
-  });
+  it.each(['123456789abcdef04d2ee', '1234-5678-9abc-def0-4d2e'])(
+    'sets capitals and hyphens, and stops at its length: %s',
+    (keys) => {
+      expect(type(keys)).toBe(ID);
+    },
+  );
 
   it('takes back a hyphen together with the digit before it', () => {
     expect(shapeId('ABCD', 'ABCD-')).toBe('ABC');

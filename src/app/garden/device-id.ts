@@ -14,8 +14,12 @@ const codeHeads = {
 
 export type IdKind = keyof typeof codeHeads;
 
-/** Follows an edit: capital letters, a hyphen after each group, and none when the user takes it back. */
+/**
+ * Follows an edit: capital letters, a hyphen after each group, and none when the user takes it back. Who types the hyphens
+ * of the label finds them there already.
+ */
 export function shapeId(typed: string, before: string): string {
+  if (before.endsWith('-') && typed === `${before}-`) return before;
   const text = typed.toUpperCase().slice(0, LABEL_ID_LENGTH);
   const change = typed.length - before.length;
   if (!GROUP_ENDS.includes(text.length)) return text;

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { settled } from '@fixtures/time';
 import { popUps } from '@/app/screen/pop-ups';
+import { online } from '@/phone/network';
 import { Lan, words } from '@/services/authentication';
 import { HttpError } from '@/services/http';
 import { session } from '@/services/session';
@@ -19,7 +20,11 @@ vi.mock('@/phone/credentials', () => ({
     return phone.letsGo ? Promise.resolve() : Promise.reject(new Error());
   },
 }));
-vi.mock('@/services/socket', () => ({ linked: { value: true }, emit: (command: string) => log.push(command) }));
+vi.mock('@/services/socket', () => ({
+  linked: { value: true },
+  emit: (command: string) => log.push(command),
+  withdraw: (command: string) => log.push(`take back ${command}`),
+}));
 vi.mock('@/app/session-end', () => ({
   signOut: () => {
     log.push('sign out');
@@ -74,4 +79,19 @@ it('has the server forget the phone a second earlier', async () => {
   expect(log).toEqual(['deletePlayerId']);
   await vi.advanceTimersByTimeAsync(1);
   expect(log).toEqual(['deletePlayerId', 'sign out', 'closeApp']);
+});
+
+it('takes that back, if it still can, when the sign-out fails', async () => {
+  phone.refusal = new HttpError(0, undefined);
+  await signOutWith({ keep: true, stopNoti: true });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(log).toEqual(['deletePlayerId', 'sign out', 'take back deletePlayerId']);
+});
+
+it('sends nothing without a network', async () => {
+  online.value = false;
+  await signOutWith({ keep: true, stopNoti: true });
+  online.value = true;
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([log, popUps[0].props.title]).toEqual([[], 'App Offline']);
 });

@@ -1,4 +1,5 @@
 import { sendSocketCmd } from '@/app/link/commands';
+import { phoneOffline, refused } from '@/app/link/guards';
 import { whileCovered } from '@/app/screen/overlay';
 import { openPopUp, errorPopUp } from '@/app/screen/pop-ups';
 import { endSession, signOut } from '@/app/session-end';
@@ -6,6 +7,7 @@ import { playerId } from '@/phone/push';
 import { Lan, words } from '@/services/authentication';
 import { messageOf } from '@/services/http';
 import { isInviteeSession, session } from '@/services/session';
+import { withdraw } from '@/services/socket';
 import { forgetKeptPassword } from './kept-sign-in';
 
 /** What the user ticks when signing out. A changed tick stays for the next time that the dialog opens. */
@@ -26,8 +28,9 @@ export async function triggerLogout(choice: SignOutChoice): Promise<void> {
 
 /** A user whom the server doesn't let go stays signed in, and learns why. */
 async function logOut({ keep, stopNoti }: SignOutChoice): Promise<void> {
+  if (refused(phoneOffline)) return;
   try {
-    await whileCovered(stopNoti ? forgetPhone().then(signOut) : signOut(), `${Lan.loggingout}...`);
+    await whileCovered(stopNoti ? signOutForgotten() : signOut(), `${Lan.loggingout}...`);
   } catch (error) {
     errorPopUp(Lan.errorTitle, messageOf(error, Lan.failConServer));
     return;
@@ -37,12 +40,19 @@ async function logOut({ keep, stopNoti }: SignOutChoice): Promise<void> {
   endSession('closeApp');
 }
 
-function forgetPhone(): Promise<void> {
-  sendSocketCmd('deletePlayerId', {
+/** The server forgets the phone first. A user who stays signed in after all also keeps the notifications, if they can. */
+async function signOutForgotten(): Promise<void> {
+  const { command, payload } = sendSocketCmd('deletePlayerId', {
     username: session.get('userName'),
     pId: playerId.value,
     userId: session.get('ownerId'),
     inviteeLogin: isInviteeSession() ? 'true' : 'false',
   });
-  return new Promise((resolve) => setTimeout(resolve, FORGET_PHONE));
+  await new Promise((resolve) => setTimeout(resolve, FORGET_PHONE));
+  try {
+    await signOut();
+  } catch (error) {
+    withdraw(command, payload);
+    throw error;
+  }
 }

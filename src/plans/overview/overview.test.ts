@@ -60,7 +60,7 @@ function openGateways(rawOffset: number): void {
   const daily = (name: string, H: number) =>
     device({ name, currentMode: 'I', intervalMode: [{ ...from(6, 1, 1), slot: [slot(H, 0, 10)] }] });
   const here = gateway([daily('Lawn', 7), daily('Hedge', 6)], { rawOffset });
-  keepTree(here, gateway([daily('Roses', 6)], { macaddr: 'AAAA000000000002' }));
+  keepTree(here, gateway([daily('Roses', 6), device({ name: 'Pots' })], { macaddr: 'AAAA000000000002' }));
   shown.gateway = GATEWAY;
 }
 
@@ -82,6 +82,9 @@ it('lists the waterings of a day of all gateways, or those of one device', () =>
   showOnePnPlan(plannedDevices.value[2].id);
   showOneDayPlan(4);
   expect(listed()).toEqual(['Roses']);
+  showOnePnPlan(plannedDevices.value[3].id);
+  showOneDayPlan(4);
+  expect(popUps.at(-1)!.props.text).toBe('There is no watering plan on 05-06.');
 });
 
 it('says so while the gateway’s time is unknown', () => {

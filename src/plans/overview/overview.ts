@@ -68,14 +68,13 @@ export function showFullPlan(reach: 'one' | 'all'): void {
 /** Shows one device alone, or all. */
 export const showOnePnPlan = (id?: string): void => void (state.device = id);
 
-/** Lists the waterings of a day. */
+/** Lists the waterings of a day, of the devices in view. */
 export function showOneDayPlan(index: number): void {
-  const date = dateLabel(date31.value[index]);
-  if (plannedDevices.value.every(({ days }) => !days[index].length)) {
-    return void okPopUp(Lan.note, Lan.nop1 + date + Lan.nop2);
-  }
-  const weekday = Lan[fullDays[partsOf(date31.value[index]).weekday]];
-  openPopUp('one-day-plan', { title: `${Lan.wp} - ${date} ${weekday}`, waterings: wateringsOn(index) });
+  const day = date31.value[index];
+  const date = dateLabel(day);
+  const waterings = wateringsOn(index);
+  if (!waterings.length) return void okPopUp(Lan.note, Lan.nop1 + date + Lan.nop2);
+  openPopUp('one-day-plan', { title: `${Lan.wp} - ${date} ${Lan[fullDays[partsOf(day).weekday]]}`, waterings });
 }
 
 export interface DayWatering extends PlanPiece {

@@ -37,7 +37,7 @@ export function onActivateManualModeRes(reply: Reply, sent?: Request): void {
 
 /** Comes only for a failure. */
 export function onActivateMultiInstantRes({ result, errMsg }: ServerEvents['activateMultiInstant-res']): void {
-  errorPopUp(Lan.errorTitle, `${Lan.msgFail1}${result}, ${errMsg})`);
+  errorPopUp(Lan.errorTitle, `${Lan.msgFail1}${[result, errMsg].filter(Boolean).join(', ')})`);
 }
 
 /** The server's record counts only as a whole; else the phone that asked knows what it asked for. */

@@ -109,13 +109,16 @@ describe('several runs', () => {
     expect(second).toMatchObject({ dur: 5, sTs: start + 2_400_000, eTs: start + 2_700_000 });
   });
 
-  it('that the server refuses end with its reason, and with no time-out', () => {
+  it.each([
+    [{ result: 'busy', errMsg: 'Later' }, 'busy, Later'],
+    [{ result: 'busy' }, 'busy'],
+  ])('that the server refuses end with its reason, and with no time-out: %j', (refusal, reason) => {
     open();
     manualTimer.multiInst = [1, 2].map(() => ({ name: '', dur: 5, off: 5 }));
     activateMultiInstant(home(), lawn());
-    hearOfLawn('activateMultiInstant-res', { result: 'busy', errMsg: 'Later' });
+    hearOfLawn('activateMultiInstant-res', refusal);
     vi.advanceTimersByTime(20_000);
-    expect([texts(), lawn().currentMode]).toEqual([[`${Lan.msgFail1}busy, Later)`], 'N']);
+    expect([texts(), lawn().currentMode]).toEqual([[`${Lan.msgFail1}${reason})`], 'N']);
   });
 
   it.each([-7, 0, 5.75])('are marked by the gateway’s clock, also when a phone %d h away has sent them', (hours) => {

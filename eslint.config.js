@@ -54,6 +54,16 @@ export default defineConfigWithVueTs(
   },
   importsPointOneWay,
   {
+    files: ['src/**'],
+    ignores: ['**/*.test.ts', 'src/phone/memory.ts'],
+    rules: {
+      'no-restricted-properties': [
+        'error',
+        { object: 'localStorage', property: 'setItem', message: 'It fails on a full phone. Use `remember`.' },
+      ],
+    },
+  },
+  {
     files: ['cloud/**'],
     rules: {
       'no-restricted-imports': [

@@ -2,6 +2,7 @@ import { forgetAwaited } from '@/app/link/commands';
 import { whileCovered } from '@/app/screen/overlay';
 import { errorPopUp, notice } from '@/app/screen/pop-ups';
 import { exitApp } from '@/phone/app';
+import { remember } from '@/phone/memory';
 import { isAndroid } from '@/phone/platform';
 import { showSplash } from '@/phone/splash';
 import { Lan } from '@/services/authentication';
@@ -30,7 +31,7 @@ export type Afterwards =
 export function endSession(afterwards: Afterwards): void {
   forgetSession();
   if (afterwards === 'closeApp' && isAndroid) return void exitApp();
-  if (afterwards === 'closeApp') localStorage.setItem(SIGNED_OUT_KEY, 'true');
+  if (afterwards === 'closeApp') remember(SIGNED_OUT_KEY, 'true');
   if (afterwards === 'tellFailedList') session.set('deviceListFailed', true);
   if (afterwards === 'signInAgain') void showSplash();
   reloadAt('/');
@@ -51,7 +52,7 @@ export function takeFailedListMark(): boolean {
 /** Whether the page was loaded anew in place of closing the app; true only once. */
 export function takeSignedOutMark(): boolean {
   const marked = !isAndroid && localStorage.getItem(SIGNED_OUT_KEY) === 'true';
-  if (marked) localStorage.setItem(SIGNED_OUT_KEY, 'false');
+  if (marked) remember(SIGNED_OUT_KEY, 'false');
   return marked;
 }
 

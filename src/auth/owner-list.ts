@@ -1,4 +1,5 @@
 import { ref } from 'vue';
+import { remember } from '@/phone/memory';
 import type { OwnerEntry } from '@/protocol/records';
 import { owner } from '@/services/nexora';
 import { isSignedIn, OWNERS_KEY, session } from '@/services/session';
@@ -9,7 +10,7 @@ export const owners = ref<OwnerEntry[]>(isSignedIn() ? readOwners() : []);
 /** Keeps the list for this screen, and for a reload of the page. */
 export function saveOwners(list: OwnerEntry[]): void {
   owners.value = list;
-  localStorage.setItem(OWNERS_KEY, JSON.stringify(list));
+  remember(OWNERS_KEY, JSON.stringify(list));
 }
 
 /** Changes one entry, wherever it stands by now, also for the gateways in view. */

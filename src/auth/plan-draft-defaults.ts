@@ -1,3 +1,5 @@
+import { remember } from '@/phone/memory';
+
 /** What the plan editors and instant watering offer before anything was chosen; after that, the last choice. */
 const defaults = {
   ...{ ecoOnDuration: '1', ecoOnDurationSec: '0', ecoOffDuration: '1', ecoOffDurationSec: '0' },
@@ -20,6 +22,6 @@ const anyText = ['OEDate', 'wateringDurationM', 'selfDurationSec'];
 export function assignDefault(): void {
   for (const [key, value] of Object.entries(defaults)) {
     const kept = localStorage.getItem(key);
-    if (kept === null || (!anyText.includes(key) && Number.isNaN(Number(kept)))) localStorage.setItem(key, value);
+    if (kept === null || (!anyText.includes(key) && Number.isNaN(Number(kept)))) remember(key, value);
   }
 }

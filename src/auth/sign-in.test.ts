@@ -1,4 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
+import { fillStorage } from '@fixtures/full-storage';
 import { popUps } from '@/app/screen/pop-ups';
 import type { SignInResponse } from '@/protocol/http';
 import type { Credential, OwnerEntry } from '@/protocol/users';
@@ -49,6 +50,12 @@ describe('signing in', () => {
     if (last) localStorage.setItem('nexoraIndex', last);
     answer({ nexora: Array(count) });
     expect(await asOwner()).toBe(`/get-gateways/${index}`);
+  });
+
+  it('works on a phone whose storage is full', async () => {
+    fillStorage();
+    answer({});
+    expect(await asOwner()).toBe('/get-gateways/0');
   });
 
   it.each([{}, { token: 'token' }, { credential: { _id: '1' } }])(

@@ -9,7 +9,9 @@ export interface DeviceDescription {
 
 export async function describeDevice(): Promise<DeviceDescription> {
   const { Device } = await import('@capacitor/device');
-  const [info, { identifier }] = await Promise.all([Device.getInfo(), Device.getId()]);
+  // A browser makes up its ID, and fails where it has no room to keep it.
+  const id = Device.getId().catch(() => ({ identifier: '' }));
+  const [info, { identifier }] = await Promise.all([Device.getInfo(), id]);
   const { manufacturer, model, operatingSystem, osVersion } = info;
   return { manufacturer, model, platform: operatingSystem, version: osVersion, uuid: identifier };
 }

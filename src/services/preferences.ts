@@ -1,5 +1,6 @@
 import { reactive } from 'vue';
 import { readSetting, writeSetting } from '@/phone/files';
+import { remember } from '@/phone/memory';
 
 /** What the phone itself remembers between two starts: one small file each, with a copy that is there at once. */
 export const preferences = reactive({
@@ -35,7 +36,7 @@ const localKeys: Record<Preference, string> = {
 const withoutDefaultFile: readonly Preference[] = ['wOnRes', 'wOffRes', 'brimvelLan'];
 
 export async function setPreference(name: Preference, value: string): Promise<void> {
-  remember(name, value);
+  take(name, value);
   await writeSetting(name, value);
 }
 
@@ -46,13 +47,13 @@ export async function loadPreferences(): Promise<void> {
 
 async function load(name: Preference): Promise<void> {
   const text = await readSetting(name).catch(() => undefined);
-  if (text !== undefined) remember(name, text);
+  if (text !== undefined) take(name, text);
   else if (!withoutDefaultFile.includes(name)) await setPreference(name, preferences[name]);
 }
 
-function remember(name: Preference, value: string): void {
+function take(name: Preference, value: string): void {
   preferences[name] = value;
-  localStorage.setItem(localKeys[name], value);
+  remember(localKeys[name], value);
 }
 
 function stored(key: string, otherwise: string): string {

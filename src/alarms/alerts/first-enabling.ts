@@ -1,6 +1,7 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { mainState } from '@/app/screen/main-state';
 import { ask, errorPopUp, notice, okPopUp, type PopUp } from '@/app/screen/pop-ups';
+import { remember } from '@/phone/memory';
 import { valveController } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -27,7 +28,7 @@ export const showObligationFree = (): PopUp => okPopUp(Lan.disclaimer, Lan.discc
 
 async function isExplained(device: EndDeviceRecord): Promise<boolean> {
   if (localStorage.getItem('alarmIndication') !== null) return true;
-  localStorage.setItem('alarmIndication', 'true');
+  remember('alarmIndication', 'true');
   return (await showAlarmInfo(device, Lan.gotIt).closed) === true;
 }
 

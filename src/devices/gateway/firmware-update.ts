@@ -12,6 +12,7 @@ import {
 import { who } from '@/app/link/who';
 import { mainState } from '@/app/screen/main-state';
 import { ask, errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
+import { remember } from '@/phone/memory';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import type { ServerReports } from '@/protocol/reports';
@@ -180,14 +181,14 @@ function keepProgress(progress: Upgrade['progress']): void {
 
 function keepMine(mine: boolean): void {
   upgrade.mine = mine;
-  if (mine) localStorage.setItem(MINE, 'true');
+  if (mine) remember(MINE, 'true');
   else localStorage.removeItem(MINE);
 }
 
 function rememberGateway(gateway: GatewayRecord): void {
-  localStorage.setItem(GATEWAY, gateway.macaddr);
-  localStorage.setItem('appUpgradeGWgId', gateway._id);
-  localStorage.setItem('appUpgradeGWgIndex', String(gateways.value.indexOf(gateway)));
+  remember(GATEWAY, gateway.macaddr);
+  remember('appUpgradeGWgId', gateway._id);
+  remember('appUpgradeGWgIndex', String(gateways.value.indexOf(gateway)));
 }
 
 /** A gateway runs from one store, and takes new firmware into another. */

@@ -1,6 +1,7 @@
 import { computed } from 'vue';
 import { shown, shownGateway } from '@/app/garden/shown';
 import { mainState } from '@/app/screen/main-state';
+import { remember } from '@/phone/memory';
 import { DeviceType } from '@/protocol/device-types';
 import type { DataBoxRecord, EndDeviceRecord, ExtenderRecord } from '@/protocol/records';
 
@@ -66,7 +67,7 @@ export const isHidden = (device: object): boolean => 'hide' in device && !!devic
 export function showEndDevice(kind: DeviceKind): void {
   if (kind !== 'pn') view.form = 'T';
   view.kinds[shown.gateway] = kind;
-  localStorage.setItem(kindKey(shown.gateway), kind);
+  remember(kindKey(shown.gateway), kind);
 }
 
 /** Shows one device behind its name button. */
@@ -100,7 +101,7 @@ export function restoreShownDevices(): void {
 
 function setForm(form: ViewForm): void {
   view.form = form;
-  localStorage.setItem('showDevice', form);
+  remember('showDevice', form);
 }
 
 function storedForm(): ViewForm | undefined {
@@ -131,5 +132,5 @@ const positionKeys: Record<DeviceKind, string> = {
 function storeDevicePosition(kind: DeviceKind): void {
   const id = shownOnes.value[kind]?.macaddr;
   const position = shownLists.value[kind].findIndex(({ macaddr }) => macaddr === id);
-  if (position >= 0) localStorage.setItem(positionKeys[kind], String(position));
+  if (position >= 0) remember(positionKeys[kind], String(position));
 }

@@ -3,6 +3,7 @@ import { shown, shownGateway, shownGatewayIndex } from '@/app/garden/shown';
 import { closePopUps, openPopUp } from '@/app/screen/pop-ups';
 import { warnOfLowBatteries } from '@/devices/live/battery';
 import { forgetPastEcoPause } from '@/devices/live/eco-pause';
+import { remember } from '@/phone/memory';
 import type { GatewayRecord } from '@/protocol/records';
 import { gatewayOf, gateways } from '@/services/nexora';
 import { restoreShownDevices, settleViewForm, storeDevicePositions } from './device-choice';
@@ -58,7 +59,7 @@ function lookOver({ macaddr, pendravel = [] }: GatewayRecord): void {
 /** For the next sign-in, and for a reload of the page. The router must not notice: it would open a new page. */
 function storeGatewayPosition(): void {
   const position = String(shownGatewayIndex.value);
-  localStorage.setItem('nexoraIndex', position);
+  remember('nexoraIndex', position);
   if (location.hash.startsWith('#/get-gateways/')) {
     history.replaceState(history.state, '', `#/get-gateways/${position}`);
   }

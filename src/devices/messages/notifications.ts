@@ -5,6 +5,7 @@ import { mainState } from '@/app/screen/main-state';
 import { closePanel, openPanel } from '@/app/screen/panels';
 import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { withCode } from '@/app/values/sentence';
+import { remember } from '@/phone/memory';
 import type { ServerEvents } from '@/protocol/events';
 import type { NotificationRecord } from '@/protocol/history';
 import { Lan } from '@/services/authentication';
@@ -61,12 +62,12 @@ export function onGetNotificationsRes({ result, record }: ServerEvents['getNotif
 
 export function reorderNoti(): void {
   notifications.order = notifications.order === 'acs' ? 'desc' : 'acs';
-  localStorage.setItem('notiOrder', notifications.order);
+  remember('notiOrder', notifications.order);
 }
 
 export function updateNotiType(type: string): void {
   notifications.type = type;
-  localStorage.setItem('notiType', type);
+  remember('notiType', type);
 }
 
 export async function deleteNoti(): Promise<void> {

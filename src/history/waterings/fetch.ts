@@ -4,6 +4,7 @@ import { phoneOffline, refused } from '@/app/link/guards';
 import { mainState } from '@/app/screen/main-state';
 import { openPanel, showDevice } from '@/app/screen/panels';
 import { closePopUps, errorPopUp, notice, okPopUp } from '@/app/screen/pop-ups';
+import { remember } from '@/phone/memory';
 import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
 import type { HistoryRecord } from '@/protocol/history';
@@ -126,6 +127,6 @@ async function fetchMoreHistoryData({ scope, range }: Series['history'], longer?
 /** Once in the life of the app. */
 function tellOfDetails(): void {
   if (localStorage.getItem('wateringDetails')) return;
-  localStorage.setItem('wateringDetails', 'true');
+  remember('wateringDetails', 'true');
   okPopUp(Lan.note, Lan.viewBar);
 }

@@ -5,6 +5,7 @@ import { closePanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { isWatering } from '@/devices/live/live-run';
 import { localGateway, localTime } from '@/local/link/gateway';
+import { remember } from '@/phone/memory';
 import { mostPulses } from '@/plans/checks/limits';
 import { refuse } from '@/plans/checks/refuse';
 import { ecoSettings, rememberEcoMinutes, type EcoSettings } from '@/plans/editor/eco-settings';
@@ -94,8 +95,8 @@ function refusesPulses(device: EndDeviceRecord): boolean {
 /** A sound duration is remembered for the next time, also when the pulses are then refused. */
 function refusesStart(device: EndDeviceRecord): boolean {
   if (refused(batteryTooLow(device)) || refuse(durationCheck(chosenTime()))) return true;
-  localStorage.setItem('wateringDurationM', instant.duration);
-  if (instant.duration === SELF_DEFINED) localStorage.setItem('selfDuration', String(instant.own.minutes));
+  remember('wateringDurationM', instant.duration);
+  if (instant.duration === SELF_DEFINED) remember('selfDuration', String(instant.own.minutes));
   if (refusesPulses(device)) return true;
   if (instant.eco.status) rememberEcoMinutes(instant.eco);
   return false;

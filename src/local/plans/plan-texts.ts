@@ -1,5 +1,6 @@
 import { sentence } from '@/app/values/sentence';
 import { fillIn } from '@/i18n/fill-in';
+import { remember } from '@/phone/memory';
 import type { AnyPlan } from '@/plans/rules/slot-lists';
 import { rhythm } from '@/plans/stored/plan-view';
 import type { PlanMode } from '@/protocol/device-types';
@@ -24,7 +25,7 @@ export function inForceText(mode: PlanMode, plan: AnyPlan, isEdited = false): st
 /** The first such text on a phone also says how a plan is stopped. */
 export function withFirstHint(text: string): string {
   if (localStorage.getItem('stopWateringPlanTimer')) return text;
-  localStorage.setItem('stopWateringPlanTimer', 'true');
+  remember('stopWateringPlanTimer', 'true');
   return sentence(text, words.pauseWatering2);
 }
 

@@ -5,6 +5,7 @@ import { sentence } from '@/app/values/sentence';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { localDevice, localGateway, localTime } from '@/local/link/gateway';
 import { askGateway } from '@/local/link/link';
+import { remember } from '@/phone/memory';
 import { forgetLeftOver } from '@/plans/editor/draft';
 import { willReturn } from '@/plans/stored/standing';
 import type { LanPlan, LocalMode } from '@/protocol/local';
@@ -31,7 +32,7 @@ export async function sendPlan<Mode extends LocalMode>(
   const plan = withSoundPulses(plainCopy(draft));
   if ('name' in plan) plan.name = plan.name?.trim();
   // The next new plan starts with the same days.
-  if ('date' in plan) localStorage.setItem('OEDate', plan.date ? 'even' : 'odd');
+  if ('date' in plan) remember('OEDate', plan.date ? 'even' : 'odd');
 
   const body = encodePlan(mode, plan, { firmware: extractGVer(gVer), month: partsOf(localTime()).X, timerIndex });
   // By its answer the server may have heard of the watering, too.

@@ -3,6 +3,7 @@ import { openPopUp } from '@/app/screen/pop-ups';
 import { volU } from '@/app/values/amounts';
 import { plainCopy } from '@/app/values/plain-copy';
 import { formatVolExp } from '@/app/values/rounding';
+import { remember } from '@/phone/memory';
 import { ecoValidation } from '@/plans/checks/eco-validation';
 import { mostPulses, mostSlots } from '@/plans/checks/limits';
 import { refuse } from '@/plans/checks/refuse';
@@ -70,7 +71,7 @@ function putSlot(entry: SlotEntry, replaced?: number): boolean {
   const [slots, slot] = [plan.lists[entry.list], slotOf(plan, entry)];
   slots.splice(replaced ?? slots.length, replaced === undefined ? 0 : 1, slot);
   slots.sort(compareTimeSlot);
-  remember(plan, slot);
+  rememberAmounts(plan, slot);
   editing.slotAdded?.();
   afterChange();
   return true;
@@ -144,11 +145,11 @@ function afterChange(): void {
 }
 
 /** The next slot of such a plan starts with these amounts. */
-function remember({ mode }: PlanDraft, { D, S, volExp, fsDur }: AnySlot): void {
+function rememberAmounts({ mode }: PlanDraft, { D, S, volExp, fsDur }: AnySlot): void {
   const { duration, volume, failSafe } = modes[mode].remembered;
   const amounts = { [duration]: D, [`${duration}sec`]: S, [volume]: volExp, [failSafe]: fsDur };
   for (const [key, amount] of Object.entries(amounts)) {
-    if (amount !== undefined) localStorage.setItem(key, String(amount));
+    if (amount !== undefined) remember(key, String(amount));
   }
 }
 

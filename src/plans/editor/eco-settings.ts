@@ -1,5 +1,6 @@
 import { okPopUp } from '@/app/screen/pop-ups';
 import { readSetting, writeSetting } from '@/phone/files';
+import { remember } from '@/phone/memory';
 import { takesSeconds } from '@/plans/checks/limits';
 import type { TypedTime } from '@/plans/rules/durations';
 import { toPulses, type Pulses } from '@/plans/rules/pulses';
@@ -49,14 +50,14 @@ export const ecoPulses = (eco: EcoSettings): Pulses | undefined => (eco.status ?
 /** Keeps times that were accepted for one watering, for the next plan. */
 export function rememberEco({ on, off }: EcoTimes): void {
   if (on.seconds === undefined) return rememberEcoMinutes({ on, off });
-  localStorage.setItem('ecoOnDurationSec', String(on.seconds));
-  localStorage.setItem('ecoOffDurationSec', String(off.seconds));
+  remember('ecoOnDurationSec', String(on.seconds));
+  remember('ecoOffDurationSec', String(off.seconds));
 }
 
 /** A whole plan that was accepted counts with its minutes, too. */
 export function rememberEcoMinutes({ on, off }: EcoTimes): void {
-  localStorage.setItem('ecoOnDuration', String(on.minutes));
-  localStorage.setItem('ecoOffDuration', String(off.minutes));
+  remember('ecoOnDuration', String(on.minutes));
+  remember('ecoOffDuration', String(off.minutes));
 }
 
 /** Explains eco watering when its switch is used for the first time on this phone. */

@@ -6,6 +6,7 @@ import { sendSocketCmd } from '@/app/link/commands';
 import { checkContractorStatus, outOfReach, phoneOffline, refused } from '@/app/link/guards';
 import { who } from '@/app/link/who';
 import { volU } from '@/app/values/amounts';
+import { remember } from '@/phone/memory';
 import { refusesIntervalSave, refusesIntervalStart } from '@/plans/checks/interval-overlap';
 import { holdsSeveralPlans, longestInterval } from '@/plans/checks/limits';
 import { selectIntervalDate, undated, usualStart } from '@/plans/editor/interval-start';
@@ -33,7 +34,7 @@ export const interval: ModeTraits = {
   save(order) {
     const { at, plan } = order;
     const tempSlot = recordToSave(order);
-    localStorage.setItem('wateringInterval', String(plan.interval));
+    remember('wateringInterval', String(plan.interval));
     const saved = { ...addressOf(at), tempSlot, ...who(), volU: volU() };
     return sendSocketCmd('saveIntervalSlot', { ...saved, ...targetOf(order) }, awaiting(at, 1));
   },

@@ -2,6 +2,7 @@ import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { who } from '@/app/link/who';
 import { volU } from '@/app/values/amounts';
+import { remember } from '@/phone/memory';
 import type { OddEvenPlanRecord } from '@/protocol/records';
 import { sendActivation, sendDeletion } from './mode-commands';
 import type { ModeTraits } from './mode-traits';
@@ -15,7 +16,7 @@ export const oddEven: ModeTraits = {
 
   save({ at, plan, wpVerFlag }) {
     const tempSlot = plan as OddEvenPlanRecord;
-    localStorage.setItem('OEDate', tempSlot.date ? 'even' : 'odd');
+    remember('OEDate', tempSlot.date ? 'even' : 'odd');
     const saved = { ...addressOf(at), tempSlot, ...who(), volU: volU(), wpVerFlag };
     return sendSocketCmd('saveOddEvenSlot', saved, awaiting(at, 1));
   },

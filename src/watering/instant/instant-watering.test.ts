@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { fillStorage } from '@fixtures/full-storage';
 import { device as deviceWith, GATEWAY, gateway as gatewayWith, home, keepTree, lawn, LAWN } from '@fixtures/garden';
 import { texts } from '@fixtures/pop-ups';
 import { hearOfLawn } from '@fixtures/server';
@@ -46,6 +47,14 @@ describe('an order by duration', () => {
     manualTimer.duration = '0.3';
     activateManualMode(home(), lawn());
     expect(sent[1].payload).toMatchObject({ duration: 0.3 });
+  });
+
+  it('goes out although the phone has no room to remember it', () => {
+    open();
+    fillStorage();
+    manualTimer.duration = '10';
+    expect(activateManualMode(home(), lawn())).toBe(true);
+    expect(sentCommands()).toEqual(['activateManualMode']);
   });
 
   it.each([

@@ -1,3 +1,4 @@
+import { remember } from '@/phone/memory';
 import { gateways } from '@/services/nexora';
 
 /** The duration last chosen for a device: a preset, or the user's own minutes and seconds. */
@@ -24,11 +25,11 @@ export function rememberedDuration(macaddr: string): ChosenDuration {
 }
 
 export function rememberDuration(macaddr: string, { preset, minutes, seconds }: ChosenDuration): void {
-  localStorage.setItem(`wateringDurationM${macaddr}`, preset);
+  remember(`wateringDurationM${macaddr}`, preset);
   if (preset !== SELF_DEFINED) return;
-  localStorage.setItem(`selfDuration${macaddr}`, String(minutes));
-  localStorage.setItem(`selfDurationSec${macaddr}`, String(seconds ?? 0));
-  if (seconds !== null) localStorage.setItem('selfDurationSec', String(seconds));
+  remember(`selfDuration${macaddr}`, String(minutes));
+  remember(`selfDurationSec${macaddr}`, String(seconds ?? 0));
+  if (seconds !== null) remember('selfDurationSec', String(seconds));
 }
 
 /**
@@ -49,5 +50,5 @@ function takeOver(oldKey: string, key: string): void {
   localStorage.removeItem(oldKey);
   // A device without a choice may have got one of these words when it was moved.
   const isEmpty = ['', 'null', 'undefined'].includes(value);
-  if (!isEmpty && localStorage.getItem(key) === null) localStorage.setItem(key, value);
+  if (!isEmpty && localStorage.getItem(key) === null) remember(key, value);
 }

@@ -1,6 +1,7 @@
 import { createRouter, createWebHashHistory } from '@ionic/vue-router';
 import type { Component } from 'vue';
 import { START_LOCATION, type Router } from 'vue-router';
+import { showOffline } from '@/app/link/guards';
 import { exitApp, onBackButton } from '@/phone/app';
 import { isSignedIn } from '@/services/session';
 import type { Panel } from './panels';
@@ -56,11 +57,23 @@ export function createAppRouter<Name extends Screen>(
   });
   endHistoryAtRoots(router);
   router.beforeEach((to) => (to.meta.needsSession && !isSignedIn() ? '/' : true));
+  router.beforeEach(({ name }) => canFetch(screens[name as Name]));
   // What the main screen holds belongs to one user, and the next one may sign in on any other screen.
   router.afterEach((to, from, failure) => {
     if (!failure && from.name === 'main' && to.name !== 'main') location.reload();
   });
   return router;
+}
+
+/** A screen whose code doesn't come stays closed, and the user knows why. */
+async function canFetch(load: Loader): Promise<boolean> {
+  try {
+    await load();
+    return true;
+  } catch {
+    showOffline();
+    return false;
+  }
 }
 
 /**

@@ -3,6 +3,7 @@ import { takeEscapeAsBack } from '@/phone/app';
 import { openLinksInApp } from '@/phone/browser';
 import { showAccessoryBar } from '@/phone/keyboard';
 import { registerPush } from '@/phone/push';
+import { followTextSize } from '@/phone/text-size';
 import { setLanguage } from '@/services/authentication';
 import { watchCalendarSlots } from '@/services/calendar-marks';
 import { startHeartbeat } from '@/services/heartbeat';
@@ -20,6 +21,7 @@ async function start(): Promise<void> {
   startHeartbeat();
   watchCalendarSlots();
   followAppearance();
+  followTextSize();
   takeEscapeAsBack();
   openLinksInApp();
   void registerPush(settings.pushAppId);

@@ -1,0 +1,25 @@
+import { expect, it, vi } from 'vitest';
+import { followTextSize } from './text-size';
+
+it('follows the text size of an iPhone, and keeps 16 px at the standard one', () => {
+  const style = { fontSize: '' };
+  let change = (): void => {};
+  vi.stubGlobal('CSS', { supports: () => true });
+  vi.stubGlobal('getComputedStyle', () => style);
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      observe = change;
+      constructor(follow: () => void) {
+        change = follow;
+      }
+    },
+  );
+  followTextSize();
+  const rootAt = (fontSize: string) => {
+    style.fontSize = fontSize;
+    change();
+    return document.documentElement.style.fontSize;
+  };
+  expect([rootAt('17px'), rootAt('34px')]).toEqual(['16px', '32px']);
+});

@@ -1,5 +1,6 @@
 import { notice, openPopUp } from '@/app/screen/pop-ups';
 import { runAppStartup } from '@/app/start-up';
+import { fullStop } from '@/app/values/sentence';
 import { languageQuestion, type Language } from '@/i18n/tables';
 import { readSetting, writeSetting } from '@/phone/files';
 import { hideSplash } from '@/phone/splash';
@@ -28,6 +29,6 @@ async function askLanguage(): Promise<void> {
 async function showGatewayRestrict(): Promise<void> {
   const told = await readSetting('locationRestrict').catch(() => undefined);
   if (told !== undefined) return;
-  notice({ title: Lan.note, text: `${Lan.gatewayLocRes}.`, tone: 'plain', buttons: [{ text: Lan.gotIt }] });
+  notice({ title: Lan.note, text: Lan.gatewayLocRes + fullStop(), tone: 'plain', buttons: [{ text: Lan.gotIt }] });
   await writeSetting('locationRestrict', 'WORLD');
 }

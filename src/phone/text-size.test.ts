@@ -21,5 +21,5 @@ it('follows the text size of an iPhone, and keeps 16 px at the standard one', ()
     change();
     return document.documentElement.style.fontSize;
   };
-  expect([rootAt('17px'), rootAt('34px')]).toEqual(['16px', '32px']);
+  expect([rootAt('17px'), rootAt('25.5px'), rootAt('53px')]).toEqual(['16px', '24px', '32px']);
 });

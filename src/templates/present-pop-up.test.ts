@@ -34,7 +34,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   presentWith(presentPopUp);
   const app = createApp(PopUpLayers);
-  app.config.errorHandler = () => {};
+  app.config.errorHandler = app.config.warnHandler = () => {};
   app.mount(document.createElement('div'));
   return () => {
     app.unmount();

@@ -1,6 +1,6 @@
 import io from 'socket.io-client';
 import { ref } from 'vue';
-import { serverEventNames, type ServerEvent, type ServerEvents } from '@/protocol/events';
+import type { ServerEvent, ServerEvents } from '@/protocol/events';
 import type { Command, Commands } from '@/protocol/commands';
 import { baseUrl } from './authentication';
 import { session } from './session';
@@ -17,8 +17,8 @@ export const linked = ref(false);
 
 let socket: SocketIOClient.Socket | undefined;
 
-/** Opens the one connection of this page; it comes back by itself after a loss. */
-export function openLink(listener: LinkListener): void {
+/** Opens the one connection of this page, which hears these events; it comes back by itself after a loss. */
+export function openLink(events: ServerEvent[], listener: LinkListener): void {
   if (socket) return;
   socket = io(baseUrl() || location.origin, {
     forceNew: true,
@@ -34,7 +34,7 @@ export function openLink(listener: LinkListener): void {
   });
   socket.on('disconnect', () => (linked.value = false));
   socket.on('error', listener.refused);
-  for (const name of serverEventNames) {
+  for (const name of events) {
     socket.on(name, (message: ServerEvents[typeof name]) => listener.event(name, message));
   }
 }

@@ -23,7 +23,7 @@ export const treeIsMissing = (): void => void (treeIsStale = true);
 
 /** Connects the main screen with the server and hands every message to its handler. */
 export function startLink(switchboard: Switchboard): void {
-  openLink({
+  openLink(Object.keys(switchboard) as ServerEvent[], {
     connected: renewTree,
     refused: ({ type, code }) => {
       if (type === 'UnauthorizedError' || code === 'invalid_token') void endRefusedSession();

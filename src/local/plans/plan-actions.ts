@@ -36,43 +36,40 @@ let timerIndex = 0;
 /** The position with which each device got its last one. A direct plan stands first in its record, but not on the server. */
 const sentWith = new Map<string, number>();
 
-/** What a mode does on this page. Each says where its plans go when they are activated and deleted. */
-interface ModeAtHome extends Pick<ModeActions, 'activate' | 'remove'>, Pick<ModeTraits, 'mayOverlap'> {
-  edit?: ModeActions['edit'];
-  /** Beside the count of pulses. */
-  slotChecks: ModeTraits['refusesSlot'][];
-}
-
-const modesAtHome: Record<PlanMode, ModeAtHome> = {
+/** Where the plans of each mode go on this page when they are activated and deleted. */
+const actionsAtHome: Record<PlanMode, Pick<ModeActions, 'activate' | 'remove'> & Partial<ModeActions>> = {
   T: {
     activate: activateByServer('T'),
     remove: deleteByServer('T', stopOnGateway),
     edit: showTimer,
-    slotChecks: [refusesNoDuration],
   },
   D: {
     activate: activateByServer('D'),
     remove: deleteByServer('D', modes.D.deactivate),
-    slotChecks: [refusesPastMinute],
-    mayOverlap: true,
   },
   O: {
     activate: activateByServer('O'),
     remove: deleteByServer('O', modes.O.deactivate),
-    slotChecks: [],
   },
   I: {
     activate: (device, index) => void activateIntervalMode(device, index),
     remove: deleteByServer('I', (at) => modes.I.deactivate(at, ALL_PLANS)),
-    slotChecks: [],
   },
   Y: {
     activate: activateByServer('Y'),
     // The gateway drops whatever plan the device keeps to.
     remove: (device, index) =>
       void (device.currentMode === 'Y' ? deleteMonthTimer(device.macaddr) : deletePlan('Y', device, index)),
-    slotChecks: [modes.Y.refusesSlot, refusesNoDuration],
   },
+};
+
+/** What keeps a slot out of a plan, beside the count of pulses. */
+const slotChecks: Record<PlanMode, ModeTraits['refusesSlot'][]> = {
+  T: [refusesNoDuration],
+  D: [refusesPastMinute],
+  O: [],
+  I: [],
+  Y: [modes.Y.refusesSlot, refusesNoDuration],
 };
 
 /** Has the editors hand their plans straight to the gateway, and gives each mode the ways of this page. */
@@ -81,14 +78,15 @@ export function takeOverPlans(): void {
     ...{ cancel: 'discard', save: 'activate', finish: () => void activateDraft() },
     ...{ cutOff: () => false, refusesPlan: refusesTooFine, ecoChanged: ecoDurationChange },
     ...{ slotAdded: () => rememberEcoMinutes(draft.value!.eco), ecoEndsWithSlots: false, testsRoom: false },
+    ...{ refusesSlot, mayOverlap: (mode) => mode === 'D' },
   } satisfies typeof editing);
-  for (const mode of Object.keys(modesAtHome) as PlanMode[]) {
-    const { slotChecks, mayOverlap, ...actions } = modesAtHome[mode];
-    Object.assign(modeActions[mode], actions, { deactivate: undefined });
-    modes[mode].mayOverlap = mayOverlap;
-    modes[mode].refusesSlot = (at, entry) => [...slotChecks, refusesTooManyPulses].some((one) => one?.(at, entry));
+  for (const mode of Object.keys(actionsAtHome) as PlanMode[]) {
+    Object.assign(modeActions[mode], actionsAtHome[mode], { deactivate: undefined });
   }
 }
+
+const refusesSlot: typeof editing.refusesSlot = (mode, at, entry) =>
+  [...slotChecks[mode], refusesTooManyPulses].some((refuses) => refuses?.(at, entry));
 
 function activateByServer(mode: PlanMode): ModeActions['activate'] {
   return (device, index) => activatePlan(mode, device, index);

@@ -82,8 +82,9 @@ function refusesSlot(plan: PlanDraft, at: DeviceAt, entry: SlotEntry, replaced?:
   const { mode, eco, lists } = plan;
   const start = entry.start.hour * 3600 + entry.start.min * 60;
   const refusesWhenFull = () => replaced === undefined && refuse(fullCheck(plan, at, lists[entry.list]));
+  const refusesByMode = editing.refusesSlot ?? (() => !!modes[mode].refusesSlot?.(at, entry));
   return (
-    !!modes[mode].refusesSlot?.(at, entry) ||
+    refusesByMode(mode, at, entry) ||
     refuse(amountFault(plan, entry, start)) ||
     (mode !== 'T' && refusesWhenFull()) ||
     (!!draftPulses(plan) && ecoValidation(at, mode, eco, toSeconds(entry.time), start)) ||
@@ -100,7 +101,7 @@ function amountFault({ wType }: PlanDraft, { time, fsDur, volExp }: SlotEntry, s
 }
 
 function refusesOverlap(plan: PlanDraft, entry: SlotEntry, replaced?: number): boolean {
-  if (modes[plan.mode].mayOverlap && !draftPulses(plan)) return false;
+  if (editing.mayOverlap?.(plan.mode) && !draftPulses(plan)) return false;
   const [slots, slot] = [plan.lists[entry.list], slotOf(plan, entry)];
   const hit = slots.find((other, index) => index !== replaced && areTogether(slot, other, draftPulses(plan)));
   if (hit) showOverlap(plan, entry.list, hit);

@@ -1,4 +1,6 @@
+import type { DeviceAt } from '@/app/garden/find-device';
 import { phoneOffline, type Guard } from '@/app/link/guards';
+import type { SlotEntry } from '@/plans/modes/mode-traits';
 import type { AnyPlan } from '@/plans/rules/slot-lists';
 import type { PlanMode } from '@/protocol/device-types';
 
@@ -12,6 +14,10 @@ interface Editing {
   cutOff: Guard;
   /** Tells the user why a stored plan can't be edited, and answers true. */
   refusesPlan?: (mode: PlanMode, plan: AnyPlan) => boolean;
+  /** Takes the place of the check that a mode has for its slots. */
+  refusesSlot?: (mode: PlanMode, at: DeviceAt, entry: SlotEntry) => boolean;
+  /** Slots without pulses may meet. */
+  mayOverlap?: (mode: PlanMode) => boolean;
   slotAdded?: () => void;
   /** The eco switch was turned, or one of its fields left. */
   ecoChanged?: () => void;

@@ -19,8 +19,6 @@ export interface ModeTraits {
   newType?: (device: EndDeviceRecord) => WateringType | undefined;
   /** Tells the user why no such slot can stand in the plan, and answers true. */
   refusesSlot?: (at: DeviceAt, entry: SlotEntry) => boolean;
-  /** Slots without pulses may meet. */
-  mayOverlap?: boolean;
 
   /** What clearing the draft resets beside its slots. */
   cleared?: () => OwnFields;

@@ -7,4 +7,10 @@ import { oddEven } from './odd-even';
 import { sevenDay } from './seven-day';
 
 /** One entry makes a mode: the editor, its checks and its commands go by it. */
-export const modes: Record<PlanMode, ModeTraits> = { T: sevenDay, D: calendar, O: oddEven, I: interval, Y: month };
+export const modes: Readonly<Record<PlanMode, Readonly<ModeTraits>>> = {
+  T: sevenDay,
+  D: calendar,
+  O: oddEven,
+  I: interval,
+  Y: month,
+};

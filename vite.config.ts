@@ -8,7 +8,8 @@ const standalone = ['src/{i18n,phone,protocol,services,templates}/**/*.test.ts']
 
 /**
  * `@ionic/vue` is one module, so whatever any screen takes from it would load at the start. The screens with its large
- * controls (wheels, calendar, slider, reordering) get a copy of their own, which loads with them.
+ * controls (wheels, calendar, slider, reordering) get a copy of their own, which loads with them. They are listed by name
+ * below: one that is missing there, say after a rename, still works, but brings its controls back into the start.
  */
 const ionicControlsOnDemand = (): Plugin => ({
   name: 'ionic-controls-on-demand',

@@ -52,6 +52,7 @@ const actionsOf = (mode: PlanMode): ModeActions => ({
   resume: (device, plan) => activatePlan(mode, device, plan),
 });
 
+/** The page for the home network puts its own in place of some: ask for an action here at the moment of its tap. */
 export const modeActions: Record<PlanMode, ModeActions> = {
   T: { ...actionsOf('T'), create: addTimer, createNew: addTimer, edit: showTimer, editFromCard: editTimer },
   D: actionsOf('D'),

@@ -25,7 +25,6 @@ export { default as Gauge } from './Gauge.vue';
 export { default as IconButton } from './IconButton.vue';
 export { default as InlineLink } from './InlineLink.vue';
 export { default as LiveBlock } from './LiveBlock.vue';
-export { default as LoadingPage } from './LoadingPage.vue';
 export { default as NameButtons } from './NameButtons.vue';
 export { default as Notice } from './Notice.vue';
 export { default as NumberField } from './NumberField.vue';

@@ -98,6 +98,8 @@ test('a first gateway is added with the place that the phone detects', async ({ 
   await button(page, 'Next').click();
   await expect(page.getByText('Graz, Styria, Austria')).toBeVisible();
   await expectAccessible(page);
+  // A phone's keyboard would cover the place.
+  await expect(page.getByLabel('Gateway ID *')).not.toBeFocused();
   await button(page, 'Submit').click();
   await expect(page.getByText('The Gateway has been successfully added.')).toBeVisible();
   await button(page, 'Close').click();

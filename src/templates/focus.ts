@@ -5,7 +5,8 @@ const CONTROLS = 'button, a, input, select, textarea, [tabindex]';
 
 /**
  * Gives a screen, a panel or a pop-up the focus whenever nothing lies over it any more: at first on its title or the
- * field that asks, later where the user was. Nothing scrolls: a pop-up may have come by itself.
+ * field that asks, later where the user was, or on the title if that place has gone. Nothing scrolls: a pop-up may have
+ * come by itself.
  */
 export function useFocus(frame: () => HTMLElement | null | undefined, isInFront: () => boolean): void {
   let place: HTMLElement | null = null;
@@ -19,8 +20,9 @@ export function useFocus(frame: () => HTMLElement | null | undefined, isInFront:
     () => isInFront() && frame(),
     (element) => {
       if (!element || element.contains(document.activeElement)) return;
-      if (place?.isConnected) place.focus({ preventScroll: true });
-      else focusStart(element);
+      if (!place) return focusStart(element);
+      place.focus({ preventScroll: true });
+      if (!element.contains(document.activeElement)) titleOf(element).focus({ preventScroll: true });
     },
     { flush: 'post' },
   );
@@ -32,9 +34,11 @@ export function useFocus(frame: () => HTMLElement | null | undefined, isInFront:
 
 /** For what has just opened: a screen reader says the title that has the focus. */
 export function focusStart(frame: HTMLElement): void {
-  (frame.querySelector<HTMLElement>('h1[tabindex]') ?? frame).focus({ preventScroll: true });
+  titleOf(frame).focus({ preventScroll: true });
   void focusAskingField(frame);
 }
+
+const titleOf = (frame: HTMLElement): HTMLElement => frame.querySelector<HTMLElement>('h1[tabindex]') ?? frame;
 
 /**
  * Gives the focus to the field that is marked with `autofocus`; browsers heed that mark only once for a document. A

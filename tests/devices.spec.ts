@@ -67,6 +67,7 @@ test('what happens elsewhere shows at once, and after a lost link as soon as it 
 test('one changes to another gateway, and jumps to whatever waters anywhere', async ({ page }) => {
   await signInAnew(page);
   await button(page, 'Select Gateway').click();
+  await expect(page.getByRole('dialog', { name: 'Select Gateway' })).toBeVisible();
   await page.getByRole('radio', { name: 'Orchard' }).click();
   await expect(page).toHaveURL(/#\/get-gateways\/1$/);
   await expect(cardOf(page, 'Apple trees')).toContainText('Next watering will occur');

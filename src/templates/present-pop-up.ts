@@ -15,6 +15,8 @@ export const SLIDE = 350;
 export interface Layer {
   key: symbol;
   popUp: PopUp;
+  /** What a screen reader calls it. */
+  name?: string;
   /** Its component, once the code is there. */
   content?: Component;
   /** It has slid in. */
@@ -71,6 +73,11 @@ async function remove(layer: Layer): Promise<void> {
 }
 
 export const layerAround: InjectionKey<Layer> = Symbol();
+
+/** In a pop-up: says what a screen reader calls it. */
+export function namePopUp(name?: string): void {
+  inject(layerAround)!.name = name;
+}
 
 /** In a pop-up: runs when it has slid out. Its components are unmounted earlier, at the moment that it is closed. */
 export function whenPopUpIsGone(action: () => void): void {

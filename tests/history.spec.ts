@@ -3,7 +3,7 @@ import { expect, test, type Page } from '@playwright/test';
 import { newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { signIn } from './fixtures/browser/phone.ts';
-import { button, expectAccessible } from './fixtures/browser/screen.ts';
+import { button, expectAccessible, popUp } from './fixtures/browser/screen.ts';
 
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
 
@@ -84,7 +84,8 @@ test('the history of all devices can be saved, but not deleted', async ({ page }
   await signInAnew(page);
   await button(page, 'More').click();
   await button(page, 'All Watering History').last().click();
-  await button(page, 'Close').click();
+  await expect(popUp(page)).toContainText('You can view daily watering details');
+  await button(popUp(page), 'Close').click();
   await expect(page.getByText('All', { exact: true })).toBeVisible();
   await button(page, 'More').click();
   await expect(button(page, 'Delete Watering History')).toBeDisabled();

@@ -20,7 +20,7 @@ export function useFocus(frame: () => HTMLElement | null | undefined, isInFront:
     () => isInFront() && frame(),
     (element) => {
       if (!element || element.contains(document.activeElement)) return;
-      if (!place) return focusStart(element);
+      if (!place) return focusStart(element, isInFront);
       place.focus({ preventScroll: true });
       if (!element.contains(document.activeElement)) titleOf(element).focus({ preventScroll: true });
     },
@@ -33,9 +33,9 @@ export function useFocus(frame: () => HTMLElement | null | undefined, isInFront:
 }
 
 /** For what has just opened: a screen reader says the title that has the focus. */
-export function focusStart(frame: HTMLElement): void {
+export function focusStart(frame: HTMLElement, isInFront = () => true): void {
   titleOf(frame).focus({ preventScroll: true });
-  void focusAskingField(frame);
+  void focusAskingField(frame, isInFront);
 }
 
 const titleOf = (frame: HTMLElement): HTMLElement => frame.querySelector<HTMLElement>('h1[tabindex]') ?? frame;
@@ -44,11 +44,12 @@ const titleOf = (frame: HTMLElement): HTMLElement => frame.querySelector<HTMLEle
  * Gives the focus to the field that is marked with `autofocus`; browsers heed that mark only once for a document. A
  * screen reader says the title with it.
  */
-async function focusAskingField(frame: HTMLElement): Promise<void> {
+async function focusAskingField(frame: HTMLElement, isInFront: () => boolean): Promise<void> {
   const field = frame.querySelector<HTMLElement>('[autofocus]');
   if (!field) return;
   field.setAttribute('aria-description', frame.querySelector('h1')?.textContent ?? '');
   await laidOut(field);
-  // The user may have been quicker.
-  if (!frame.querySelector(':is(button, input, select, textarea):focus')) field.focus({ preventScroll: true });
+  // The user may have been quicker, or a pop-up.
+  const isTaken = !isInFront() || !!frame.querySelector(':is(button, input, select, textarea):focus');
+  if (!isTaken) field.focus({ preventScroll: true });
 }

@@ -47,7 +47,10 @@ function activateAsStored(ref: PlanRef, asSent: AnyPlan, sentIndex = 0): void {
   const device = findDevice(ref.device)?.device;
   // In a new list such a plan can't be known by its content.
   const index = findPlan(ref)?.index ?? sentIndex;
-  if (device && standingOf(device, ref.mode, index).active) activatePlan(ref.mode, device, index, startDateOf(asSent));
+  if (!device || !standingOf(device, ref.mode, index).active) return;
+  // Another phone may have moved its first day. For an older gateway the server stores none.
+  const start = startDateOf(planAt(device, ref.mode, index) ?? {}) ?? startDateOf(asSent);
+  activatePlan(ref.mode, device, index, start);
 }
 
 /** This phone's plan is stored. A device that keeps to it gets it at once; else a user who still waits is asked. */

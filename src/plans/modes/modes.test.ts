@@ -367,15 +367,19 @@ describe('interval plans', () => {
     expect(popUps.at(-1)!.props).toMatchObject({ occasion: 'changed', start: date });
   });
 
-  it('a changed plan keeps them also when only the new list tells that it is stored', async () => {
+  it.each([
+    ['keeps its own', {}, date],
+    ['has the one that another phone has set since', { ...date, Z: 7 }, { Z: 7 }],
+  ])('a changed plan that only the new list tells to be stored %s', async (_, listed, activated) => {
     setTime('2026-06-05T08:00:00Z');
     open({ currentMode: 'I', intervalMode: three(0) });
     openEditor('I', 0);
     enter(20, 5);
     savePlan();
     await vi.advanceTimersByTimeAsync(10_000);
-    open({ currentMode: 'I', intervalMode: [sent[0].payload.tempSlot as IntervalPlanRecord, ...three().slice(1)] });
+    const stored = { ...(sent[0].payload.tempSlot as IntervalPlanRecord), ...listed };
+    open({ currentMode: 'I', intervalMode: [stored, ...three().slice(1)] });
     await settled();
-    expect(sent.at(-1)).toMatchObject({ command: 'activateIntervalMode', payload: { planIndex: 0, ...date } });
+    expect(sent.at(-1)).toMatchObject({ command: 'activateIntervalMode', payload: { planIndex: 0, ...activated } });
   });
 });

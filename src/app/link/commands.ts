@@ -76,6 +76,9 @@ let renewalDue = false;
 export const isAwaited = (...commands: Command[]): boolean =>
   inTime().some(({ command }) => commands.includes(command));
 
+/** Whether this phone has asked for something about a gateway or device and still waits for the answer in time. */
+export const isAwaitedAbout = (id: string): boolean => inTime().some(({ about }) => about === id);
+
 /** What this phone has asked for and still waits to hear about, so that a choice shows at once what was tapped. */
 export const askedFor = <C extends Command>(command: C): Commands[C][] =>
   inTime()

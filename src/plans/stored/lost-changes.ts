@@ -1,5 +1,5 @@
 import { watch } from 'vue';
-import { afterOtherValues, type Sent } from '@/app/link/commands';
+import { afterOtherValues, isAwaitedAbout, type Sent } from '@/app/link/commands';
 import { mainState } from '@/app/screen/main-state';
 import { account } from '@/services/nexora';
 
@@ -14,8 +14,12 @@ interface Change {
   follow: () => void;
 }
 
-/** Those that have had no answer yet. */
-const open = mainState(() => ({ changes: [] as (Change & { sent: Sent })[] }));
+interface LostChange extends Change {
+  sent: Sent;
+}
+
+/** Those that have had no answer yet, and those that a device list holds instead. */
+const open = mainState(() => ({ changes: [] as LostChange[], stored: [] as LostChange[] }));
 
 /** Those that a device list has told of: a late answer adds nothing. */
 const toldByList = new WeakSet<Sent>();
@@ -35,9 +39,17 @@ export function followAnswer(sent: Sent, follow: () => void): void {
 watch(account, () => {
   const lost = open.changes.filter(({ sent }) => sent.late);
   open.changes = open.changes.filter(({ sent }) => !sent.late);
-  for (const { sent, isStored, follow } of lost) {
-    if (!isStored()) continue;
-    toldByList.add(sent);
-    follow();
-  }
+  const stored = lost.filter(({ isStored }) => isStored());
+  for (const { sent } of stored) toldByList.add(sent);
+  open.stored.push(...stored);
 });
+
+// The user may have asked the device for something else since: only after that is it known what it does.
+watch(
+  () => open.stored.filter(({ sent }) => !isAwaitedAbout(sent.about)),
+  (due) => {
+    if (!due.length) return;
+    open.stored = open.stored.filter((change) => !due.includes(change));
+    for (const { follow } of due) follow();
+  },
+);

@@ -201,6 +201,23 @@ describe('a late success', () => {
     expect(sentCommands().filter((command) => command === 'activateTimerMode')).toHaveLength(activations);
   });
 
+  it.each([
+    ['Succeed', []],
+    ['gNotMatch', ['activateTimerMode']],
+  ])('leaves a plan off that the user has meanwhile deactivated, if that ends with %s', async (result, followed) => {
+    const inForce = { currentMode: 'T' } as const;
+    open(inForce);
+    openEditor('T', 0);
+    save();
+    await wait(10);
+    deactivatePlan('T', lawn(), 0);
+    reload([saves()[0].timerSlots, plan('B')], inForce);
+    await settled();
+    hearOfLawn('deleteActivatedTimer-res', { result });
+    await settled();
+    expect(sentCommands()).toEqual(['addOrEditTimer', 'deactTimer', ...followed]);
+  });
+
   it('of a deletion leaves an editor that was opened meanwhile', async () => {
     open({ delayMode: [dated(2)] });
     void deletePlan('D', lawn(), 0);

@@ -66,6 +66,16 @@ test.describe('in German', () => {
   });
 });
 
+test('without a network a sign-in says so, also when it is the first', async ({ page, context }) => {
+  await page.goto('/');
+  await page.getByLabel('Username or Email').fill('ann');
+  await password(page).fill('secret');
+  await page.waitForLoadState('networkidle');
+  await context.setOffline(true);
+  await button(page, 'Sign In').click();
+  await expect(page.getByText('App Offline')).toBeVisible();
+});
+
 test('invitees and contractors come to their lists', async ({ page }) => {
   await signInAnew(page, 'invitee');
   await expect(page).toHaveURL(/#\/list-inviters$/);

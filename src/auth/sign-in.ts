@@ -1,3 +1,4 @@
+import { phoneOffline, refused } from '@/app/link/guards';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { readAppVersion } from '@/phone/app';
 import { describeDevice } from '@/phone/device';
@@ -24,6 +25,8 @@ export function signIn({ username, password, invitee }: KeptSignIn): Promise<Add
 }
 
 async function signInOwner(who: KeptSignIn): Promise<Address | undefined> {
+  // In a browser, what describes it may still have to be fetched.
+  if (refused(phoneOffline)) return undefined;
   const { username, password } = who;
   const version = await readAppVersion();
   const reply = await send('/auth/signin', {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { fillStorage } from '@fixtures/full-storage';
 import { popUps } from '@/app/screen/pop-ups';
 import { httpGetUnread, HttpError } from '@/services/http';
 import * as ends from './session-end';
@@ -30,6 +31,12 @@ it.each([
 
   expect([{ ...sessionStorage }, localStorage.getItem('owners')]).toEqual([{ isLogged: 'false' }, null]);
   expect([location.hash, ends.takeSignedOutMark(), ends.takeSignedOutMark()]).toEqual(['#/', waitsForUser, false]);
+});
+
+it('the home screen waits for the user also on a phone whose storage is full', () => {
+  fillStorage();
+  ends.endSession('closeApp');
+  expect([ends.takeSignedOutMark(), ends.takeSignedOutMark()]).toEqual([true, false]);
 });
 
 it('the list of clients outlives a reload, but not the closing of the app', () => {

@@ -2,7 +2,7 @@ import { forgetAwaited } from '@/app/link/commands';
 import { whileCovered } from '@/app/screen/overlay';
 import { errorPopUp, notice } from '@/app/screen/pop-ups';
 import { exitApp } from '@/phone/app';
-import { remember } from '@/phone/memory';
+import { keepForReload, keptForReload } from '@/phone/memory';
 import { isAndroid } from '@/phone/platform';
 import { showSplash } from '@/phone/splash';
 import { Lan } from '@/services/authentication';
@@ -31,7 +31,7 @@ export type Afterwards =
 export function endSession(afterwards: Afterwards): void {
   forgetSession();
   if (afterwards === 'closeApp' && isAndroid) return void exitApp();
-  if (afterwards === 'closeApp') remember(SIGNED_OUT_KEY, 'true');
+  if (afterwards === 'closeApp') keepForReload(SIGNED_OUT_KEY, 'true');
   if (afterwards === 'tellFailedList') session.set('deviceListFailed', true);
   if (afterwards === 'signInAgain') void showSplash();
   reloadAt('/');
@@ -51,8 +51,8 @@ export function takeFailedListMark(): boolean {
 
 /** Whether the page was loaded anew in place of closing the app; true only once. */
 export function takeSignedOutMark(): boolean {
-  const marked = !isAndroid && localStorage.getItem(SIGNED_OUT_KEY) === 'true';
-  if (marked) remember(SIGNED_OUT_KEY, 'false');
+  const marked = !isAndroid && keptForReload(SIGNED_OUT_KEY) === 'true';
+  if (marked) keepForReload(SIGNED_OUT_KEY, 'false');
   return marked;
 }
 

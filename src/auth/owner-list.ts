@@ -1,5 +1,5 @@
 import { ref } from 'vue';
-import { remember } from '@/phone/memory';
+import { keepForReload, keptForReload } from '@/phone/memory';
 import type { OwnerEntry } from '@/protocol/records';
 import { owner } from '@/services/nexora';
 import { isSignedIn, OWNERS_KEY, session } from '@/services/session';
@@ -10,7 +10,7 @@ export const owners = ref<OwnerEntry[]>(isSignedIn() ? readOwners() : []);
 /** Keeps the list for this screen, and for a reload of the page. */
 export function saveOwners(list: OwnerEntry[]): void {
   owners.value = list;
-  remember(OWNERS_KEY, JSON.stringify(list));
+  keepForReload(OWNERS_KEY, JSON.stringify(list));
 }
 
 /** Changes one entry, wherever it stands by now, also for the gateways in view. */
@@ -26,7 +26,7 @@ export function removeOwner({ username }: Pick<OwnerEntry, 'username'>): void {
 /** The kept list; a damaged one counts as empty. */
 export function readOwners(): OwnerEntry[] {
   try {
-    const list = JSON.parse(localStorage.getItem(OWNERS_KEY) ?? '[]') as unknown;
+    const list = JSON.parse(keptForReload(OWNERS_KEY) ?? '[]') as unknown;
     return Array.isArray(list)
       ? list.filter((entry): entry is OwnerEntry => !!(entry as OwnerEntry | null)?.userId)
       : [];

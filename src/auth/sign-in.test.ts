@@ -56,6 +56,8 @@ describe('signing in', () => {
     fillStorage();
     answer({});
     expect(await asOwner()).toBe('/get-gateways/0');
+    answer({ owner: [entry('eve'), entry('joe')] });
+    expect([await asInvitee(), readOwners()]).toEqual(['/list-inviters', [entry('eve'), entry('joe')]]);
   });
 
   it.each([{}, { token: 'token' }, { credential: { _id: '1' } }])(

@@ -32,5 +32,5 @@ export const isInviteeSession = (): boolean => session.is('inviteeLogin');
 
 export const isSignedIn = (): boolean => !!session.get('token');
 
-/** Where local storage holds the session's inviters or clients. */
+/** Under which the session's inviters or clients are kept for a reload. */
 export const OWNERS_KEY = 'owners';

@@ -5,10 +5,10 @@ import { exitApp } from '@/phone/app';
 import { keepForReload, keptForReload } from '@/phone/memory';
 import { isAndroid } from '@/phone/platform';
 import { showSplash } from '@/phone/splash';
-import { Lan } from '@/services/authentication';
 import { httpGetUnread, messageOf } from '@/services/http';
 import { isSignedIn, OWNERS_KEY, session } from '@/services/session';
 import { closeLink } from '@/services/socket';
+import { Lan } from '@/services/texts';
 
 /** Told to users who signed in on another phone before the session ends here. */
 const ELSEWHERE_NOTICE = 3500;

@@ -4,11 +4,11 @@ import { openLinksInApp } from '@/phone/browser';
 import { showAccessoryBar } from '@/phone/keyboard';
 import { registerPush } from '@/phone/push';
 import { followTextSize } from '@/phone/text-size';
-import { setLanguage } from '@/services/authentication';
 import { watchCalendarSlots } from '@/services/calendar-marks';
 import { startHeartbeat } from '@/services/heartbeat';
 import { loadPreferences, preferences } from '@/services/preferences';
 import { settings } from '@/services/settings';
+import { setLanguage } from '@/services/texts';
 import { forgetClosedSession } from './session-end';
 
 let running: Promise<void> | undefined;

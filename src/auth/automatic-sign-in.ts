@@ -1,6 +1,6 @@
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { takeFailedListMark, takeSignedOutMark } from '@/app/session-end';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import { readKeptSignIn, type KeptSignIn } from './kept-sign-in';
 
 let begun = false;

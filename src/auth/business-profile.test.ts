@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import { checkBusiness, noBusiness, sentBusiness, type BusinessFields } from './business-profile';
 
 const business: BusinessFields = {

@@ -2,7 +2,7 @@ import type { Problems } from '@/app/input/checked-form';
 import { checkEmail, checkGiven, sentEmail } from '@/app/input/checks';
 import { containsNumbersAndDashOnly, isAllDigits, isValidUrl } from '@/app/values/text-shapes';
 import type { BusinessProfile } from '@/protocol/users';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 
 /** What a contractor shows of the business, as it is typed. */
 export interface BusinessFields {

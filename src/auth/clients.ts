@@ -1,7 +1,7 @@
 import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import type { OwnerEntry } from '@/protocol/users';
-import { Lan, language } from '@/services/authentication';
 import { session } from '@/services/session';
+import { Lan, language } from '@/services/texts';
 import { changeOwner, owners, removeOwner, viewOwner } from './owner-list';
 import { sendUnlessRefused } from './requests';
 import type { Address } from './sign-in';

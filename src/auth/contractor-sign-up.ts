@@ -1,6 +1,6 @@
 import { checkedForm, firstOf } from '@/app/input/checked-form';
 import * as checks from '@/app/input/checks';
-import { language } from '@/services/authentication';
+import { language } from '@/services/texts';
 import { checkBusiness, noBusiness, sentBusiness, type BusinessFields } from './business-profile';
 import { sendUnlessRefused } from './requests';
 import { signIn, type Address } from './sign-in';

@@ -2,8 +2,8 @@ import { checkedForm } from '@/app/input/checked-form';
 import * as checks from '@/app/input/checks';
 import { okPopUp } from '@/app/screen/pop-ups';
 import { reloadAt } from '@/app/session-end';
-import { Lan, language } from '@/services/authentication';
 import { session } from '@/services/session';
+import { Lan, language } from '@/services/texts';
 import { owners, saveOwners } from './owner-list';
 import { sendUnlessRefused } from './requests';
 

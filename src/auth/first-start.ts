@@ -4,8 +4,8 @@ import { fullStop } from '@/app/values/sentence';
 import { languageQuestion, type Language } from '@/i18n/tables';
 import { readSetting, writeSetting } from '@/phone/files';
 import { hideSplash } from '@/phone/splash';
-import { Lan, setLanguage } from '@/services/authentication';
 import { preferences, setPreference } from '@/services/preferences';
+import { Lan, setLanguage } from '@/services/texts';
 
 /** At the very first start the user chooses a language, and then learns once which gateways the app works with. */
 export async function greet(): Promise<void> {

@@ -4,7 +4,7 @@ import * as checks from '@/app/input/checks';
 import { okPopUp } from '@/app/screen/pop-ups';
 import { playerId } from '@/phone/push';
 import type { Place } from '@/protocol/gateway-messages';
-import { Lan, language } from '@/services/authentication';
+import { Lan, language } from '@/services/texts';
 import { keepSignIn } from './kept-sign-in';
 import { sendUnlessRefused } from './requests';
 import { opensSession, startOwnerSession } from './session-start';

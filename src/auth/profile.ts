@@ -1,7 +1,7 @@
 import { ref } from 'vue';
 import type { HttpPosts } from '@/protocol/http';
-import { Lan } from '@/services/authentication';
 import { httpPost, httpSend, messageOf } from '@/services/http';
+import { Lan } from '@/services/texts';
 
 // Only the profile and password pages use this file, and no route leads to either.
 

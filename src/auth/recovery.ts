@@ -2,7 +2,7 @@ import { macaddrOf } from '@/app/garden/device-id';
 import { checkedForm } from '@/app/input/checked-form';
 import { checkGiven, sentEmail } from '@/app/input/checks';
 import { okPopUp } from '@/app/screen/pop-ups';
-import { Lan, language } from '@/services/authentication';
+import { Lan, language } from '@/services/texts';
 import { send, sendUnlessRefused } from './requests';
 
 const nobody = { username: '', email: '', invitee: false };

@@ -2,8 +2,8 @@ import { phoneOffline, refused } from '@/app/link/guards';
 import { whileCovered } from '@/app/screen/overlay';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { HttpPosts } from '@/protocol/http';
-import { Lan } from '@/services/authentication';
 import { httpPost, messageOf } from '@/services/http';
+import { Lan } from '@/services/texts';
 
 /** Refusals that the server words in English alone, whatever the language. */
 const translations: Partial<Record<string, 'unknownUser' | 'unknownEmail' | 'invPassword' | 'invSignErr2'>> = {

@@ -1,8 +1,8 @@
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { SignInResponse } from '@/protocol/http';
-import { Lan } from '@/services/authentication';
 import { newerAppNote, owner, saveUser } from '@/services/nexora';
 import { session } from '@/services/session';
+import { Lan } from '@/services/texts';
 import { assignDefault } from './plan-draft-defaults';
 
 /** Whether a reply lets the user in. One that lacks the token or the user's record is told as no reply at all. */

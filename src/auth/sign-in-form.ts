@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue';
 import { checkedForm } from '@/app/input/checked-form';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import type { KeptSignIn } from './kept-sign-in';
 
 /** Name and password, typed or kept by the phone. A kept password never enters the form, where it could be shown. */

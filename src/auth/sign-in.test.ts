@@ -3,8 +3,8 @@ import { fillStorage } from '@fixtures/full-storage';
 import { popUps } from '@/app/screen/pop-ups';
 import type { SignInResponse } from '@/protocol/http';
 import type { Credential, OwnerEntry } from '@/protocol/users';
-import { Lan } from '@/services/authentication';
 import { owner } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { readOwners } from './owner-list';
 import { signIn } from './sign-in';
 

@@ -2,9 +2,9 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { settled } from '@fixtures/time';
 import { popUps } from '@/app/screen/pop-ups';
 import { online } from '@/phone/network';
-import { Lan, words } from '@/services/authentication';
 import { HttpError } from '@/services/http';
 import { session } from '@/services/session';
+import { Lan, words } from '@/services/texts';
 import { triggerLogout, type SignOutChoice } from './sign-out';
 
 const log = vi.hoisted(() => [] as string[]);

@@ -4,10 +4,10 @@ import { whileCovered } from '@/app/screen/overlay';
 import { openPopUp, errorPopUp } from '@/app/screen/pop-ups';
 import { endSession, signOut } from '@/app/session-end';
 import { playerId } from '@/phone/push';
-import { Lan, words } from '@/services/authentication';
 import { messageOf } from '@/services/http';
 import { isInviteeSession, session } from '@/services/session';
 import { withdraw } from '@/services/socket';
+import { Lan, words } from '@/services/texts';
 import { forgetKeptPassword } from './kept-sign-in';
 
 /** What the user ticks when signing out. A changed tick stays for the next time that the dialog opens. */

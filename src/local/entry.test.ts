@@ -19,8 +19,8 @@ import { localEvents } from '@/local-server-events';
 import { mostPulses, takesSeconds } from '@/plans/checks/limits';
 import { DeviceType } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
-import { Lan } from '@/services/authentication';
 import { gateways, reachedGateway, user } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { setUpLocalAccess } from './entry';
 import { layLocalLimits } from './values';
 

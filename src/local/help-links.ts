@@ -2,8 +2,8 @@ import { errorPopUp } from '@/app/screen/pop-ups';
 import { updateApp, wantsUpdate } from '@/devices/messages/app-update';
 import { openAppManual as openManual, openWebSite, reviewerEmail } from '@/devices/messages/help-links';
 import { openSystem } from '@/phone/browser';
-import { Lan, words } from '@/services/authentication';
 import { settings } from '@/services/settings';
+import { Lan, words } from '@/services/texts';
 
 // The ways out of this page. They are the same in every language, and one that doesn't open says so.
 

@@ -10,9 +10,9 @@ import { localEvents } from '@/local-server-events';
 import { takeOverHistory } from '@/local/server/history';
 import { getTestPoint5Weather } from '@/local/server/weather-test';
 import { openSystem } from '@/phone/browser';
-import { Lan, language, words } from '@/services/authentication';
 import { gateways, user } from '@/services/nexora';
 import { settings } from '@/services/settings';
+import { Lan, language, words } from '@/services/texts';
 import { gotoAppStore, openAppManual, showFAQ, writeReview } from './help-links';
 import { setLocalFirmware } from './values';
 

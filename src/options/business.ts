@@ -7,9 +7,9 @@ import { okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { checkBusiness, noBusiness, sentBusiness, type BusinessFields } from '@/auth/business-profile';
 import type { ServerEvents } from '@/protocol/events';
 import type { BusinessProfile, Credential } from '@/protocol/users';
-import { Lan } from '@/services/authentication';
 import { user } from '@/services/nexora';
 import { session } from '@/services/session';
+import { Lan } from '@/services/texts';
 
 /** An invitee becomes a contractor ("Add"), or a contractor changes what customers see ("Edit"). */
 export type BusinessAction = 'Add' | 'Edit';

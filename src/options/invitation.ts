@@ -6,9 +6,9 @@ import { mainState } from '@/app/screen/main-state';
 import { leaving, openPanel } from '@/app/screen/panels';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { EmailLength } from '@/protocol/limits';
-import { Lan, language } from '@/services/authentication';
 import { invitees, systemParameters, user } from '@/services/nexora';
 import { session } from '@/services/session';
+import { Lan, language } from '@/services/texts';
 import { idsOf, inviteeOf, shareableGateways } from './invitees';
 
 /** Whom to invite, the own name shown to them, and the IDs of the gateways to share. */

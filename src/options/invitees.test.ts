@@ -7,9 +7,9 @@ import { openPanel, showDevice, showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import type { ServerEvent } from '@/protocol/events';
 import type { AccountRecord, InviteeEntry, InviteStatus } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { account } from '@/services/nexora';
 import { session } from '@/services/session';
+import { Lan } from '@/services/texts';
 import { addInvitee, inviteForm, openInvite } from './invitation';
 import * as sharing from './invitees';
 

@@ -10,9 +10,9 @@ import { ask, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
 import type { InviteeEntry } from '@/protocol/users';
-import { Lan, language } from '@/services/authentication';
 import { account, gateways, invitees, systemParameters, user } from '@/services/nexora';
 import { session } from '@/services/session';
+import { Lan, language } from '@/services/texts';
 import { onClientStatusChanged } from './inviter';
 
 /** The gateways whose firmware can serve more than one user. */

@@ -6,9 +6,9 @@ import { reloadAt } from '@/app/session-end';
 import { changeOwner, removeOwner } from '@/auth/owner-list';
 import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
-import { Lan, language } from '@/services/authentication';
 import { owner } from '@/services/nexora';
 import { session } from '@/services/session';
+import { Lan, language } from '@/services/texts';
 
 /** Keeps the user's own note about the inviter or client in view. */
 export function saveOwnerNote(text: string): void {

@@ -4,9 +4,9 @@ import { errorPopUp } from '@/app/screen/pop-ups';
 import type { Language } from '@/i18n/tables';
 import type { ServerEvents } from '@/protocol/events';
 import type { Flag } from '@/protocol/messages';
-import { Lan, setLanguage } from '@/services/authentication';
 import { setPreference } from '@/services/preferences';
 import { session } from '@/services/session';
+import { Lan, setLanguage } from '@/services/texts';
 
 /** Changes the language here at once and for the next start, and tells the server, which writes to the user in it. */
 export function changeLan(lan: Language): void {

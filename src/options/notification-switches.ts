@@ -4,9 +4,9 @@ import { errorPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
 import type { Flag } from '@/protocol/messages';
 import type { NotificationSwitch } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { user } from '@/services/nexora';
 import { session } from '@/services/session';
+import { Lan } from '@/services/texts';
 
 type Switch = keyof NotificationSwitch;
 

@@ -5,9 +5,9 @@ import { openPanel } from '@/app/screen/panels';
 import { okPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { owners } from '@/auth/owner-list';
 import { readAppVersion } from '@/phone/app';
-import { Lan } from '@/services/authentication';
 import { gateways } from '@/services/nexora';
 import { isInviteeSession } from '@/services/session';
+import { Lan } from '@/services/texts';
 import { shareableGateways } from './invitees';
 
 /** The sections of the settings panel. */

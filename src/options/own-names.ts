@@ -7,9 +7,9 @@ import { mainState } from '@/app/screen/main-state';
 import { renameKeptSignIn } from '@/auth/kept-sign-in';
 import { changeOwner } from '@/auth/owner-list';
 import type { ServerEvents } from '@/protocol/events';
-import { Lan } from '@/services/authentication';
 import { account, owner, user } from '@/services/nexora';
 import { session } from '@/services/session';
+import { Lan } from '@/services/texts';
 
 /** What was typed last and did not succeed: the next dialog begins with it. */
 const typed = mainState(() => ({ username: '', email: '' }));

@@ -3,9 +3,9 @@ import { checkPassword, checkSamePassword } from '@/app/input/checks';
 import { mainState } from '@/app/screen/main-state';
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { replaceKeptPassword } from '@/auth/kept-sign-in';
-import { Lan, language } from '@/services/authentication';
 import { httpPost, messageOf } from '@/services/http';
 import { isInviteeSession, session } from '@/services/session';
+import { Lan, language } from '@/services/texts';
 
 const empty = { currentPassword: '', newPassword: '', verifyPassword: '' };
 

@@ -3,9 +3,9 @@ import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards'
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
 import type { Flag } from '@/protocol/messages';
-import { Lan } from '@/services/authentication';
 import { user } from '@/services/nexora';
 import { session } from '@/services/session';
+import { Lan } from '@/services/texts';
 
 /** The 12-hour clock, and the refusal of in-app messages. */
 export type UserParameter = 'tfm' | 'iam';

@@ -10,9 +10,9 @@ import { fillIn } from '@/i18n/fill-in';
 import { planAt } from '@/plans/rules/slot-lists';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, VolumeUnit } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
 import { account, gateways } from '@/services/nexora';
 import { session } from '@/services/session';
+import { Lan, words } from '@/services/texts';
 
 /** The unit of all volumes; a change under way shows already. */
 export const chosenVolumeUnit = computed<VolumeUnit>(() => askedFor('changeVolU')[0]?.volU ?? volU());

@@ -7,8 +7,8 @@ import { tellRefusedResult } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 /** The quantity that a price is for while volumes count in gallons; a change under way shows already. */
 export function fareUnit({ _id, cu }: GatewayRecord): 'G' | 'F' {

@@ -7,8 +7,8 @@ import { settled } from '@fixtures/time';
 import { popUps } from '@/app/screen/pop-ups';
 import { volU } from '@/app/values/amounts';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { gateways } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { changeVolUnit, chosenVolumeUnit } from './volume-unit';
 import { changeCu, fareUnit, openModalEditWaterFare } from './water-price';
 

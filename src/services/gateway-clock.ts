@@ -1,8 +1,8 @@
 import type { GatewayRecord } from '@/protocol/records';
-import { Lan } from './authentication';
 import { now } from './heartbeat';
 import { isReached, reachedGateway, serverUTCOffset, treeStamps, user, zoneOffset } from './nexora';
 import { preferences } from './preferences';
+import { Lan } from './texts';
 import { fromPhoneStamp, partsOf, plus, twoDigits, wallTimeAt, type WallTime } from './wall-time';
 
 /** What a reply takes from the server to the app. */

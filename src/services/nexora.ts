@@ -10,9 +10,9 @@ import type {
 } from '@/protocol/records';
 import type { DeviceListResponse } from '@/protocol/http';
 import { defaultSystemParameters, type SystemParameters } from '@/protocol/system-parameters';
-import { language } from './authentication';
 import { httpGet } from './http';
 import { isInviteeSession, session } from './session';
+import { language } from './texts';
 import type { WallTime } from './wall-time';
 
 /** The account whose gateways are shown, as the server sent it; every feature reads and changes it in place. */

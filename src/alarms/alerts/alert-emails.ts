@@ -8,9 +8,9 @@ import { errorPopUp, openPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { isEmailAddress } from '@/app/values/text-shapes';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { gatewayOf, invitees } from '@/services/nexora';
 import { session } from '@/services/session';
+import { Lan } from '@/services/texts';
 
 /** Two further addresses that hear of the faults at a gateway. */
 export interface Contacts {

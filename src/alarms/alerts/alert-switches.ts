@@ -17,8 +17,8 @@ import { isWatering } from '@/devices/live/live-run';
 import type { ServerEvents } from '@/protocol/events';
 import { isSameDevice } from '@/protocol/ids';
 import type { AlarmSwitch, EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { deviceOf, gatewayOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { mayEnable } from './first-enabling';
 
 const flowAlerts: AlarmSwitch[] = ['valveBrokenAF', 'noWaterAF', 'pbFlagAF', 'pcFlagAF'];

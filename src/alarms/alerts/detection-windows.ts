@@ -5,8 +5,8 @@ import { changeGwSetting } from '@/devices/gateway/gateway-settings';
 import { isWatering } from '@/devices/live/live-run';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { deviceOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 /** Seconds without water after the valve has opened that count as a cut-off. */
 export const updateNWThrd = (gateway: GatewayRecord, device: EndDeviceRecord, value: number): void =>

@@ -8,8 +8,8 @@ import { ask, errorPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
 import { isSameDevice } from '@/protocol/ids';
 import type { EndDeviceRecord, RaisedAlarm } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { isAlarm } from './raised-alarms';
 
 /** Takes an alarm away on every phone, once the user says that the fault was mended. */

@@ -5,8 +5,8 @@ import { remember } from '@/phone/memory';
 import { valveController } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { session } from '@/services/session';
+import { Lan } from '@/services/texts';
 
 const read = mainState(() => ({ installation: false }));
 

@@ -2,7 +2,7 @@ import { outletsOf } from '@/app/garden/find-device';
 import { shownDegrees, userScale } from '@/app/values/degrees';
 import { DeviceType } from '@/protocol/device-types';
 import type { EndDeviceRecord, GatewayRecord, OutletNumber } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 
 /** How a device keeps itself from freezing, in the user's units. */
 export interface AntiFreeze {

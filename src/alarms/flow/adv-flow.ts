@@ -24,8 +24,8 @@ import { ruleFields } from '@/protocol/alarm-fields';
 import type { ServerEvents } from '@/protocol/events';
 import { ADAYMINUTES, tsdP, tsdS } from '@/protocol/limits';
 import type { AdvFlowSettings, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { deviceOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { isRuleInForce, scenarios, type FlowRule, type RuleAmount, type RuleFlag } from './flow-rules';
 
 /** What stands on the page; an empty field holds `null`. */

@@ -10,8 +10,8 @@ import { isWatering } from '@/devices/live/live-run';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord, InstantModeRecord } from '@/protocol/records';
 import type { ServerReports } from '@/protocol/reports';
-import { Lan } from '@/services/authentication';
 import { deviceOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 interface Calibrations {
   /** Minutes for the flow to settle, as last chosen. */

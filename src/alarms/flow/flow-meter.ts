@@ -13,8 +13,8 @@ import { isWatering } from '@/devices/live/live-run';
 import type { ServerEvents } from '@/protocol/events';
 import { gVerSmallFlowMeter } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { deviceOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 /** Flow meters to choose from: for tap timers standard and micro, for valve controllers one-inch and two-inch. */
 export type FlowMeterModel = 0 | 1 | 4 | 5;

@@ -7,8 +7,8 @@ import { flowOptions } from '@/protocol/alarm-fields';
 import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { deviceOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 /** The alerts of a high and of a low flow, and what else happens then. */
 export type FlowOption = Commands['updatePipeCheckStatus']['flag'];

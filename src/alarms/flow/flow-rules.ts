@@ -1,5 +1,5 @@
 import type { AdvFlowSettings } from '@/protocol/records';
-import type { Lan } from '@/services/authentication';
+import type { Lan } from '@/services/texts';
 
 type Field = keyof AdvFlowSettings;
 export type RuleFlag = { [Name in Field]-?: boolean extends AdvFlowSettings[Name] ? Name : never }[Field];

@@ -16,8 +16,8 @@ import type { ServerEvents } from '@/protocol/events';
 import { PBThrd_G, PBThrd_L, PCThrd_G, PCThrd_L } from '@/protocol/limits';
 import type { EndDeviceRecord, VolumeUnit } from '@/protocol/records';
 import { ML_PER_GALLON, ML_PER_LITRE } from '@/protocol/units';
-import { Lan } from '@/services/authentication';
 import { deviceOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 type Threshold = Commands['editPipeCheckThrd']['flag'];
 

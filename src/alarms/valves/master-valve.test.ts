@@ -8,7 +8,7 @@ import { openPanel, showDevice, showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import type { ServerEvent } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import { activateMasterValve, masterValveDraft, setupSlaveValves, zoneValveChoices } from './master-valve';
 
 const [MAIN, LAWN, BEDS, POTS] = ['D1', 'D2', 'D3', 'D4'];

@@ -16,8 +16,8 @@ import { plansInForce } from '@/plans/rules/slot-lists';
 import { checkSlaveValveDuration, type Gaps } from '@/plans/rules/zone-valve';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { deviceOf, gatewayOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 const FORM = 'edit-zone-valve-modal';
 

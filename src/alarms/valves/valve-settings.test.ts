@@ -7,7 +7,7 @@ import type { TextQuestion } from '@/app/input/ask-for-text';
 import { isAwaited } from '@/app/link/commands';
 import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import { battery, changeLatchType, editPulse, initRelayStatus, updateBatt, valveKind } from './valve-settings';
 
 const ID = 'D000000000000001';

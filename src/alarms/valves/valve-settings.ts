@@ -22,8 +22,8 @@ import { DeviceType, valveController } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import { bareId, isSameDevice } from '@/protocol/ids';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { gatewayOf, gateways } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 export type BatteryKind = 1 | 2 | 3;
 

@@ -1,8 +1,8 @@
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { isSameDevice } from '@/protocol/ids';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
 import { gateways } from '@/services/nexora';
+import { Lan, words } from '@/services/texts';
 
 /** A device with its gateway. */
 export interface DeviceAt {

@@ -1,4 +1,4 @@
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import { askForText, type TextQuestion } from './ask-for-text';
 
 interface NumberQuestion extends Pick<TextQuestion, 'title' | 'label' | 'hint'> {

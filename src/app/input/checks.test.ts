@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import * as checks from './checks';
 
 const { checkEmail, checkGatewayId, checkName, checkPassword, checkSameEmail, checkSamePassword, checkUsername } =

@@ -1,7 +1,7 @@
 import { compactId } from '@/app/garden/device-id';
 import { isEmailAddress } from '@/app/values/text-shapes';
 import { EmailLength } from '@/protocol/limits';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import type { Problems } from './checked-form';
 
 // What is wrong with a field, or nothing. All rules look at the text as it is sent: without the blanks around it.

@@ -5,8 +5,8 @@ import { errorPopUp } from '@/app/screen/pop-ups';
 import { closeKeyboard } from '@/phone/keyboard';
 import { detectPosition, PositionError } from '@/phone/location';
 import type { Place } from '@/protocol/gateway-messages';
-import { Lan } from '@/services/authentication';
 import { findAddresses, getGMap, type FoundAddress } from '@/services/maps';
+import { Lan } from '@/services/texts';
 
 /** How far a form is in finding out where its gateway stands. */
 export interface PlaceStep {

@@ -2,7 +2,7 @@ import { abilities } from '@/app/garden/capabilities';
 import { idInCode, type IdKind } from '@/app/garden/device-id';
 import { errorPopUp, notice } from '@/app/screen/pop-ups';
 import { isCameraRefused, scanCode } from '@/phone/scanner';
-import { Lan, words } from '@/services/authentication';
+import { Lan, words } from '@/services/texts';
 
 /**
  * Reads an ID off its QR code, after a word on where to find that. None: the field keeps its text. Empty: the field is

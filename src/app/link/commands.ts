@@ -5,9 +5,9 @@ import { plainCopy } from '@/app/values/plain-copy';
 import { answers, echoes, interimAnswers, type Command, type Commands } from '@/protocol/commands';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
 import type { Reply } from '@/protocol/messages';
-import { Lan, words } from '@/services/authentication';
 import { account } from '@/services/nexora';
 import { connectLink, emit, linked, renewLink, withdraw } from '@/services/socket';
+import { Lan, words } from '@/services/texts';
 import { fitOf, type Fit } from './own-answers';
 
 /** One unit of time-out: how long most answers may take. */

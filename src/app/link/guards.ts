@@ -1,9 +1,9 @@
 import { errorPopUp, type PopUpText } from '@/app/screen/pop-ups';
 import { isOffline } from '@/phone/network';
 import type { AnyDevice, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { owner } from '@/services/nexora';
 import { isInviteeSession, session } from '@/services/session';
+import { Lan } from '@/services/texts';
 
 /** A reason not to send; it has told the user why when it answers true. */
 export type Guard = () => boolean;

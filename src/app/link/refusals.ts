@@ -1,7 +1,7 @@
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { GatewayAddress, Reply } from '@/protocol/messages';
-import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 /** Tells why a watering or a plan was not taken; a gateway that turns out to be offline is shown so. */
 export function tellGatewayRefusal({ result, errMsg, gMacaddr }: Reply & Partial<GatewayAddress>): void {

@@ -1,5 +1,5 @@
 import { markRaw, shallowReactive } from 'vue';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import type { PopUpPage } from './page-names';
 
 /** Text for a pop-up. Plain text is shown as it is, whatever it holds; only our own tables bring markup. */

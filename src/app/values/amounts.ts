@@ -1,8 +1,8 @@
 import type { EcoFields, WateringSlot } from '@/protocol/plans';
 import type { VolumeUnit } from '@/protocol/records';
 import { ML_PER_GALLON, ML_PER_LITRE } from '@/protocol/units';
-import { Lan } from '@/services/authentication';
 import { account } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { formatVolExp } from './rounding';
 
 /** "12 min 30 s"; a part that is 0 is left out. */

@@ -1,5 +1,5 @@
 import type { GatewayRecord, RainUnit } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 
 /** The unit in which a gateway counts rain. */
 export const rainUnitOf = (gateway: GatewayRecord | undefined): RainUnit => (gateway?.rUnit === 'inch' ? 'inch' : 'mm');

@@ -1,5 +1,5 @@
 import { afterEach, expect, it } from 'vitest';
-import { language } from '@/services/authentication';
+import { language } from '@/services/texts';
 import { sentence } from './sentence';
 
 afterEach(() => void (language.value = 'en'));

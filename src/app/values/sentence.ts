@@ -1,4 +1,4 @@
-import { language } from '@/services/authentication';
+import { language } from '@/services/texts';
 
 /**
  * Joins texts of the tables with the values between them. Blanks between words are left to the code, except where a

@@ -5,7 +5,7 @@ import { selectedDevice, shown } from '@/app/garden/shown';
 import { showDevice, showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import {
   getPendravelDetails,
   pendravelUI,

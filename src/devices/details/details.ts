@@ -5,7 +5,7 @@ import { openPanel } from '@/app/screen/panels';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { ModeLetter } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import { firmwareObstacle } from './firmware-check';
 
 /** The sections of a device's work-mode tab. */

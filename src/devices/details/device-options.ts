@@ -10,7 +10,7 @@ import { gatewaySetting } from '@/devices/gateway/gateway-settings';
 import { DeviceType, flowMeter, secondsCapable, valveController } from '@/protocol/device-types';
 import { gVerDisOW, gVerLowTempSkip, gVerMasterValve, gVerNWThrd, gVerSmallFlowMeter } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import { parameter } from './device-parameters';
 
 /** What the firmware of a gateway and of a device lets the user see and set on the device's page. */

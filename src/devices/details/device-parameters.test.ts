@@ -6,7 +6,7 @@ import { lastPayload, sentCommands } from '@fixtures/socket';
 import type { TextQuestion } from '@/app/input/ask-for-text';
 import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord, ExtenderRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import { editPnp, parameter, toggleDisOw, updateLtsp } from './device-parameters';
 import { updateExtLed } from './extender-light';
 import { setChildLock, setSafeDur } from './manual-button';

@@ -9,8 +9,8 @@ import { isWatering } from '@/devices/live/live-run';
 import type { DeviceSetting } from '@/protocol/device-messages';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { deviceOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 type Field = DeviceSetting['field'];
 type Value<Name extends Field> = Extract<DeviceSetting, { field: Name }>['value'];

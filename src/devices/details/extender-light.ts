@@ -11,8 +11,8 @@ import { who } from '@/app/link/who';
 import type { ExtenderLight } from '@/protocol/device-messages';
 import type { ServerEvents } from '@/protocol/events';
 import type { ExtenderRecord, GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 /** Sets what the light of an extender says while its link is good, or lost. */
 export function updateExtLed(gateway: GatewayRecord, extender: ExtenderRecord, light: ExtenderLight): void {

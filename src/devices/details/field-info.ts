@@ -1,6 +1,6 @@
 import { okPopUp, openPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { valveController } from '@/protocol/device-types';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 
 /** What the information marks beside the labels of a gateway's and a device's page tell. */
 const info = (text: () => string) => (): PopUp => okPopUp(Lan.infoTitle, { markup: text() });

@@ -8,8 +8,8 @@ import { valveController } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import { ADAYMINUTES } from '@/protocol/limits';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { deviceOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 /** Asks after how many minutes a watering ends that the button of a device has started. */
 export async function setSafeDur({ macaddr: tMacaddr, safeDur: value }: EndDeviceRecord) {

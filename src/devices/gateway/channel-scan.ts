@@ -5,8 +5,8 @@ import { openPanel, showDevice } from '@/app/screen/panels';
 import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 /** A channel that a gateway may use, and how quiet it is, in percent. */
 export interface RatedChannel {

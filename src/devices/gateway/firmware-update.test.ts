@@ -7,8 +7,8 @@ import { wait } from '@fixtures/time';
 import { resetMainState } from '@/app/screen/main-state';
 import { overlayText } from '@/app/screen/overlay';
 import { popUps } from '@/app/screen/pop-ups';
-import { Lan, words } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
+import { Lan, words } from '@/services/texts';
 import { checkGVer, isUpgrading, rebootGW, upgradeProgress } from './firmware-update';
 
 const progress = () => upgradeProgress(home());

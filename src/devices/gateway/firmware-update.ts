@@ -16,9 +16,9 @@ import { remember } from '@/phone/memory';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import type { ServerReports } from '@/protocol/reports';
-import { Lan, words } from '@/services/authentication';
 import { now } from '@/services/heartbeat';
 import { gatewayOf, gateways } from '@/services/nexora';
+import { Lan, words } from '@/services/texts';
 
 /** Without a report for this long nothing is under way any more: the phone has missed the end, or there was none. */
 const LONGEST_SILENCE = 120_000;

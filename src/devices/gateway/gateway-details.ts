@@ -8,8 +8,8 @@ import { errorPopUp } from '@/app/screen/pop-ups';
 import { flowMeter, valveController } from '@/protocol/device-types';
 import { gCdVerLed, gVerChannelSetup, gVerF6, gVerSmallFlowMeter } from '@/protocol/limits';
 import type { GatewayRecord } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
 import { gatewayOf, systemParameters } from '@/services/nexora';
+import { Lan, words } from '@/services/texts';
 
 const page = mainState(() => ({ gateway: '' }));
 

@@ -4,9 +4,9 @@ import { hear } from '@fixtures/server';
 import { sent } from '@fixtures/socket';
 import { popUps } from '@/app/screen/pop-ups';
 import type { AccountRecord, GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { account, gateways } from '@/services/nexora';
 import { preferences, setPreference } from '@/services/preferences';
+import { Lan } from '@/services/texts';
 import {
   changeGwSetting,
   changeTSleep,

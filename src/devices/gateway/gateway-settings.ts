@@ -15,9 +15,9 @@ import { isWatering } from '@/devices/live/live-run';
 import type { ServerEvents } from '@/protocol/events';
 import { gatewaySettings, type GatewaySetting } from '@/protocol/gateway-messages';
 import type { GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
 import { setPreference } from '@/services/preferences';
+import { Lan } from '@/services/texts';
 
 /** Seconds that weather data may count for a rain skip: 6, 12 and 18 hours, and two minutes less than a day. */
 export const weatherExpiries = [21_600, 43_200, 64_800, 86_280] as const;

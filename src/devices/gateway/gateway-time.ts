@@ -8,8 +8,8 @@ import { closePopUps, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
 import { gatewayOf, keepGatewayStamp, serverUTCOffset } from '@/services/nexora';
+import { Lan, words } from '@/services/texts';
 import { askTimeZone, timeZoneIsSet } from './time-zone';
 
 /** The server tells its zone after every connection; until then no gateway's clock is known. */

@@ -12,8 +12,8 @@ import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { isOffline } from '@/phone/network';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 // No screen starts a packet test, or shows its result or the advice.
 

@@ -6,7 +6,7 @@ import { lastPayload, sentCommands } from '@fixtures/socket';
 import type { TextQuestion } from '@/app/input/ask-for-text';
 import { openPanel, showDevice, showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import { processChannel, scanChannel, setChannel, zigbeeChannel } from './channel-scan';
 import { linkQuality, startWirelessTest, wirelessTestCtl } from './packet-test';
 import { getCdInfo, openEditTxPowerModal, rebootCD } from './radio';

@@ -5,8 +5,8 @@ import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { fillIn } from '@/i18n/fill-in';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
+import { Lan, words } from '@/services/texts';
 
 /** Asks a gateway for the channel of its radio. */
 export function getCdInfo(gateway: GatewayRecord): void {

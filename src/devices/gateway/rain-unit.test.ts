@@ -3,8 +3,8 @@ import { titles } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { sent, sentPayloads } from '@fixtures/socket';
 import type { AccountRecord, GatewayRecord, RainUnit } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { account, gateways } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { changeRUnit, commonRainUnit } from './rain-unit';
 
 const gateway = (macaddr: string, rUnit: RainUnit | undefined, ...thresholds: [rainP?: number, rainF?: number][]) => {

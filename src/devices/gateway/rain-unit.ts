@@ -12,8 +12,8 @@ import type { RainThresholds } from '@/protocol/gateway-messages';
 import { mostRain } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord, RainUnit } from '@/protocol/records';
 import { INCHES_PER_MM, MM_PER_INCH } from '@/protocol/units';
-import { Lan } from '@/services/authentication';
 import { gatewayOf, gateways } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { rainThresholds } from './rain-thresholds';
 
 type NewUnit = Pick<Commands['editRUnit'], 'rUnit' | 'tRain'>;

@@ -3,9 +3,9 @@ import { phoneOffline, refused } from '@/app/link/guards';
 import { mainState } from '@/app/screen/main-state';
 import { errorPopUp, openPopUp, popUps } from '@/app/screen/pop-ups';
 import type { GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { dateAndTime, timeInZoneOf } from '@/services/gateway-clock';
 import { gatewayOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { twoDigits } from '@/services/wall-time';
 
 /** What a gateway's clock can be set to: seconds east of UTC. */

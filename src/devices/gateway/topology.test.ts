@@ -4,7 +4,7 @@ import { told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { showDevice, showDeviceList } from '@/app/screen/panels';
 import type { ExtenderRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import { shownTopology, showTopology, type Topology } from './topology';
 import { placeNodes } from './topology-layout';
 

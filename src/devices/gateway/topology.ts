@@ -12,8 +12,8 @@ import type { LinkState } from '@/protocol/gateway-messages';
 import { isSameDevice } from '@/protocol/ids';
 import type { DeviceStatus, GatewayRecord, NetworkTopology } from '@/protocol/records';
 import type { ServerReports } from '@/protocol/reports';
-import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 /** A gateway, or a device with all its outlets, in the radio network. */
 export interface TopoNode {

@@ -10,8 +10,8 @@ import { popUps } from '@/app/screen/pop-ups';
 import { shownOnes } from '@/devices/list/device-choice';
 import { lastSymbol } from '@/protocol/check-group';
 import { DeviceType } from '@/protocol/device-types';
-import { Lan } from '@/services/authentication';
 import { gatewayOf, systemParameters } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { addNewPendravel, addPendravel } from './add-device';
 import { deviceCount } from './device-records';
 

@@ -16,9 +16,9 @@ import { DeviceType, valveController } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import { ID_DIGITS, isSameDevice } from '@/protocol/ids';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { Lan, language } from '@/services/authentication';
 import { gatewayOf, gateways, systemParameters } from '@/services/nexora';
 import { session } from '@/services/session';
+import { Lan, language } from '@/services/texts';
 import { addDevice, deviceCount } from './device-records';
 import { checkRequestSync } from './smart-home-sync';
 

@@ -9,10 +9,10 @@ import { popUps } from '@/app/screen/pop-ups';
 import { openModalUpdateGTime } from '@/devices/gateway/gateway-time';
 import { newLocalTime, submitTimeZone, timeZones, utcOffset, type TimeZoneQuestion } from '@/devices/gateway/time-zone';
 import type { Coordinates } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
 import { clockText } from '@/services/gateway-clock';
 import { gatewayOf, gateways, owner } from '@/services/nexora';
 import { session } from '@/services/session';
+import { Lan, words } from '@/services/texts';
 import { addNewNexora, refusesNexora } from './add-gateway';
 import { removeNexora } from './remove-gateway';
 

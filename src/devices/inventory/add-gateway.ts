@@ -16,9 +16,9 @@ import type { AddedGateway } from '@/protocol/gateway-messages';
 import type { Place } from '@/protocol/gateway-messages';
 import { bareId, isSameDevice } from '@/protocol/ids';
 import type { GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { account, gatewayOf, gateways, keepGatewayStamp, systemParameters } from '@/services/nexora';
 import { isInviteeSession, session } from '@/services/session';
+import { Lan } from '@/services/texts';
 
 /** Opens the add-gateway panel; it leads back to where it was opened. */
 export const showAddNexora = (): void => openPanel('addGateway');

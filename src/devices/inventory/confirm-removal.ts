@@ -1,6 +1,6 @@
 import { notice, type PopUpText } from '@/app/screen/pop-ups';
 import { fillIn } from '@/i18n/fill-in';
-import { Lan, words } from '@/services/authentication';
+import { Lan, words } from '@/services/texts';
 
 /** Asks before a device or a gateway leaves the account. */
 export async function confirmRemoval(name: string, id: string, text: PopUpText): Promise<boolean> {

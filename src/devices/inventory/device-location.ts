@@ -7,8 +7,8 @@ import { who } from '@/app/link/who';
 import type { ServerEvents } from '@/protocol/events';
 import { PendravelLocationLength } from '@/protocol/limits';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { deviceOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { askForChange, forgetTyped } from './edit-text';
 
 /** Where a device stands, in the user's words; the server has a word of its own for a place that nobody has named. */

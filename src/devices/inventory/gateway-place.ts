@@ -5,9 +5,9 @@ import { who } from '@/app/link/who';
 import { whileCovered } from '@/app/screen/overlay';
 import { errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import type { GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { getGMap } from '@/services/maps';
 import { gatewayOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 /** Opens the form for the place of a gateway, which the server needs for its time zone and its weather. */
 export function openModalEditGLocation({ macaddr }: GatewayRecord): void {

@@ -11,8 +11,8 @@ import { isPlanMode } from '@/devices/list/work-mode';
 import { isWatering } from '@/devices/live/live-run';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { deviceOf, gateways } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 /** Takes a device off the main page, or shows it there again; it goes on working. */
 export async function hidePendravel({ macaddr: tMacaddr }: EndDeviceRecord, hide: boolean): Promise<void> {

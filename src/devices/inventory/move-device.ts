@@ -13,9 +13,9 @@ import type { ServerEvents } from '@/protocol/events';
 import { bareId, isSameDevice } from '@/protocol/ids';
 import type { EndDeviceRecord, ExtenderRecord, GatewayRecord } from '@/protocol/records';
 import type { AnyDevice } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
 import { gatewayOf, gateways, systemParameters } from '@/services/nexora';
 import { session } from '@/services/session';
+import { Lan, words } from '@/services/texts';
 import { deviceCount, listPositionOf, putDevice, takeDevice } from './device-records';
 
 /** Hands a device, with its settings and plans, to another gateway of the account that the user picks. */

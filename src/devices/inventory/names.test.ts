@@ -4,8 +4,8 @@ import { answer, question, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { lastPayload, sentCommands } from '@fixtures/socket';
 import { popUps } from '@/app/screen/pop-ups';
-import { Lan } from '@/services/authentication';
 import { deviceOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { openModalEditTLocation } from './device-location';
 import { openModalEditGName, openModalEditTName } from './names';
 

@@ -6,8 +6,8 @@ import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, ExtenderRecord, GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { gatewayOf, gateways } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { askForChange, forgetTyped } from './edit-text';
 import { checkRequestSync } from './smart-home-sync';
 

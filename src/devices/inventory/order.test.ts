@@ -7,8 +7,8 @@ import { shown } from '@/app/garden/shown';
 import { showDevice, showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { gateways } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { hidePendravel } from './hiding';
 import { moveItem, orderedItems, rearrangeGateways, rearrangePNs, updateOrder } from './order';
 

@@ -11,8 +11,8 @@ import { sentence } from '@/app/values/sentence';
 import { storePositions } from '@/devices/list/shown-gateway';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { gatewayOf, gateways } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 /** The order that the user is making, by ID; `gateway` tells whose devices, none means the gateways themselves. */
 const draft = mainState(() => ({ gateway: '', order: [] as string[] }));

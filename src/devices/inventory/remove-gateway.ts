@@ -10,9 +10,9 @@ import { followOrCloseOpenPages } from '@/devices/list/lost-device';
 import { showGateway, storePositions } from '@/devices/list/shown-gateway';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
 import { account, gatewayOf, gateways, treeStamps } from '@/services/nexora';
 import { isInviteeSession, session } from '@/services/session';
+import { Lan, words } from '@/services/texts';
 import { confirmRemoval } from './confirm-removal';
 
 /** Takes a gateway, with its devices, out of the account, once the user has agreed. */

@@ -3,9 +3,9 @@ import { errorPopUp } from '@/app/screen/pop-ups';
 import { dayAndMonth } from '@/app/values/dates';
 import { fillIn } from '@/i18n/fill-in';
 import type { EndDeviceRecord, IntervalPlanRecord } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
 import { gatewayTime } from '@/services/gateway-clock';
 import { gatewayOf } from '@/services/nexora';
+import { Lan, words } from '@/services/texts';
 import { DAY, partsOf, plus, startOfDay, wallTime, type WallTime } from '@/services/wall-time';
 
 /** Stands for a next watering that is too far away to be right, or can't be told. */

@@ -3,8 +3,8 @@ import { closeForms } from '@/app/screen/forms';
 import type { PopUpPage } from '@/app/screen/page-names';
 import { actionList, showDevice, showDeviceList, type Panel } from '@/app/screen/panels';
 import { errorPopUp, popUps } from '@/app/screen/pop-ups';
-import { Lan, words } from '@/services/authentication';
 import { gateways } from '@/services/nexora';
+import { Lan, words } from '@/services/texts';
 
 const devicePages: ReadonlySet<Panel> = new Set<Panel>([
   'pendravel',

@@ -1,7 +1,7 @@
 import { planModes, type PlanMode } from '@/protocol/device-types';
 import { ENDLESS_PAUSE } from '@/protocol/plans';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { Lan, language, words } from '@/services/authentication';
+import { Lan, language, words } from '@/services/texts';
 
 export const isPlanMode = (mode: string): mode is PlanMode => planModes.includes(mode);
 

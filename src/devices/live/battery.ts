@@ -2,8 +2,8 @@ import { mainState } from '@/app/screen/main-state';
 import { joinText, notice, type PopUpText } from '@/app/screen/pop-ups';
 import { multiOutlet, valveController } from '@/protocol/device-types';
 import type { DataBoxRecord, EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { systemParameters } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 type Powered = Pick<EndDeviceRecord, 'battery' | 'batt' | 'tType'> | DataBoxRecord;
 

@@ -1,6 +1,6 @@
 import type { DeviceStatus, GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { isReached, systemParameters } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 interface Linked {
   status: DeviceStatus;

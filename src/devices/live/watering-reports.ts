@@ -8,9 +8,9 @@ import { isOffline } from '@/phone/network';
 import { msgFmt, wFlag } from '@/protocol/device-types';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import type { WateringReport } from '@/protocol/reports';
-import { Lan } from '@/services/authentication';
 import { now } from '@/services/heartbeat';
 import { deviceOf, gatewayOf, gateways } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { endEcoPause, setEcoPauseEnd, startEcoPause } from './eco-pause';
 import { endRun, liveVolume, overdueAt, overdueDevices, positive, runStamps } from './live-run';
 

@@ -2,8 +2,8 @@ import { mainState } from '@/app/screen/main-state';
 import { ask } from '@/app/screen/pop-ups';
 import { openSystem } from '@/phone/browser';
 import { isAndroid } from '@/phone/platform';
-import { Lan } from '@/services/authentication';
 import { settings } from '@/services/settings';
+import { Lan } from '@/services/texts';
 
 /** The server's note of a newer app, once it has been shown: the options then offer the update. */
 export const appUpdate = mainState(() => ({ msg: '' }));

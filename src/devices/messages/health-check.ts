@@ -3,10 +3,10 @@ import { phoneOffline, refused } from '@/app/link/guards';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { openSystem } from '@/phone/browser';
 import type { ServerEvents } from '@/protocol/events';
-import { Lan } from '@/services/authentication';
 import { owner } from '@/services/nexora';
 import { isInviteeSession, session } from '@/services/session';
 import { settings } from '@/services/settings';
+import { Lan } from '@/services/texts';
 
 /** Opens the web page with the link, signal and battery of all devices over the past 14 days. */
 export function checkDeviceHealth(): void {

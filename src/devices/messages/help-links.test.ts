@@ -3,10 +3,10 @@ import { popUps } from '@/app/screen/pop-ups';
 import { openSystem } from '@/phone/browser';
 import { isAppInstalled, openApp } from '@/phone/launcher';
 import { composeMail } from '@/phone/mail';
-import { language, Lan } from '@/services/authentication';
 import { user } from '@/services/nexora';
 import { session } from '@/services/session';
 import { settings } from '@/services/settings';
+import { language, Lan } from '@/services/texts';
 import { onGetHealthCheckTokenRes } from './health-check';
 import {
   deviceOfflineFaq,

@@ -2,10 +2,10 @@ import { ask, openPopUp } from '@/app/screen/pop-ups';
 import { openSystem } from '@/phone/browser';
 import { isAppInstalled, openApp } from '@/phone/launcher';
 import { composeMail } from '@/phone/mail';
-import { Lan, language } from '@/services/authentication';
 import { user } from '@/services/nexora';
 import { session } from '@/services/session';
 import { settings } from '@/services/settings';
+import { Lan, language } from '@/services/texts';
 
 // Pages of the maker's web site. Not every page is there in every language: an English one has no language in its path,
 // and the articles are the other way round.

@@ -5,9 +5,9 @@ import { resetMainState } from '@/app/screen/main-state';
 import { showDevice, showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import type { NotificationRecord } from '@/protocol/history';
-import { Lan } from '@/services/authentication';
 import { owner } from '@/services/nexora';
 import { session } from '@/services/session';
+import { Lan } from '@/services/texts';
 import {
   deleteNoti,
   getNotifications,

@@ -8,9 +8,9 @@ import { withCode } from '@/app/values/sentence';
 import { remember } from '@/phone/memory';
 import type { ServerEvents } from '@/protocol/events';
 import type { NotificationRecord } from '@/protocol/history';
-import { Lan } from '@/services/authentication';
 import { owner } from '@/services/nexora';
 import { isInviteeSession, session } from '@/services/session';
+import { Lan } from '@/services/texts';
 
 /** The kinds of notifications to choose from, in the order of the list; "0" is every kind. */
 export const notificationKinds = [

@@ -4,7 +4,7 @@ import { fahrenheit } from '@/app/values/degrees';
 import type { RainUnit } from '@/protocol/records';
 import { MM_PER_INCH } from '@/protocol/units';
 import type { TemperatureUnit } from '@/protocol/users';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import type { HistoryDay, HistoryEntry, HistoryKind } from './days';
 import { forgetFlowRates, getFlowRateData } from './flow-rates';
 import { shownHistory } from './shown-history';

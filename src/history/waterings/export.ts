@@ -1,8 +1,8 @@
 import { errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { exportFile, fileName } from '@/phone/files';
 import { composeMail } from '@/phone/mail';
-import { Lan, words } from '@/services/authentication';
 import { session } from '@/services/session';
+import { Lan, words } from '@/services/texts';
 import { twoDigits } from '@/services/wall-time';
 import { dayNumber, type HistoryEntry } from './days';
 import { costOf, shownHistory, volumeOf, type History } from './shown-history';

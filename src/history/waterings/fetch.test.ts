@@ -7,7 +7,7 @@ import { setTime, settled } from '@fixtures/time';
 import { actionList, showDevice, showDeviceList } from '@/app/screen/panels';
 import { popUps, type NoticeProps } from '@/app/screen/pop-ups';
 import type { HistoryRecord } from '@/protocol/history';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import { changeWateringRange, getWateringHistoryAll, getWateringHistoryOne } from './fetch';
 import { shownHistory } from './shown-history';
 

@@ -9,7 +9,7 @@ import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
 import type { HistoryRecord } from '@/protocol/history';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
+import { Lan, words } from '@/services/texts';
 import { DAY, plus } from '@/services/wall-time';
 import { dayNumber, processWateringRecord, totalsOf } from './days';
 import { devicesIn, todayIn, traitsOf, type HistoryScope } from './scope';

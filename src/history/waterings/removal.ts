@@ -3,7 +3,7 @@ import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards'
 import { closePanel } from '@/app/screen/panels';
 import { ask, closePopUps, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import { shownHistory } from './shown-history';
 
 /** Deletes the history of the device on screen, for all users, once the user has agreed. */

@@ -6,10 +6,10 @@ import type { ForecastDay } from '@/protocol/history';
 import { months } from '@/protocol/plans';
 import type { GatewayRecord } from '@/protocol/records';
 import { INCHES_PER_MM } from '@/protocol/units';
-import { language } from '@/services/authentication';
 import { weekdayText } from '@/services/gateway-clock';
 import { zoneOffset } from '@/services/nexora';
 import { preferences } from '@/services/preferences';
+import { language } from '@/services/texts';
 import { DAY, partsOf, plus, wallTimeAt, type WallTime } from '@/services/wall-time';
 
 /** One day of the forecast in the user's words and units. */

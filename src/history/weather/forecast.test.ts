@@ -9,9 +9,9 @@ import { dispatch } from '@/app/link/link';
 import type { Switchboard } from '@/app/link/switchboard';
 import type { ForecastDay } from '@/protocol/history';
 import type { GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { account } from '@/services/nexora';
 import { preferences } from '@/services/preferences';
+import { Lan } from '@/services/texts';
 import { changeWeatherDisplay, getWeatherForecastData2, onChangeWeaRes, shownForecast, weatherView } from './forecast';
 import { weatherDay } from './forecast-day';
 

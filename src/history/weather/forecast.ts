@@ -8,10 +8,10 @@ import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
 import type { ForecastDay } from '@/protocol/history';
 import type { GatewayRecord, WeatherView } from '@/protocol/records';
-import { Lan, language } from '@/services/authentication';
 import { gatewayTime } from '@/services/gateway-clock';
 import { account, gatewayOf } from '@/services/nexora';
 import { session } from '@/services/session';
+import { Lan, language } from '@/services/texts';
 import { startOfDay } from '@/services/wall-time';
 
 /** What the server foretold for a gateway, and what it was asked for. */

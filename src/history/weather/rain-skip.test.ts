@@ -7,8 +7,8 @@ import { sent } from '@fixtures/socket';
 import { settled } from '@fixtures/time';
 import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { gateways } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { changeWc, openRainTHModal, rainFault, rainSettings, saveRainSettings, type RainSettings } from './rain-skip';
 
 vi.mock('@/phone/files', () => import('@fixtures/settings-files'));

@@ -13,8 +13,8 @@ import { readSetting, writeSetting } from '@/phone/files';
 import type { ServerEvents } from '@/protocol/events';
 import { mostRain } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord, RainUnit } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
 import { systemParameters } from '@/services/nexora';
+import { Lan, words } from '@/services/texts';
 
 /** When rain skips a watering: mm or inches in the gateway's unit, within days. */
 export interface RainSettings {

@@ -17,8 +17,8 @@ import { findPlan, planRef, type PlanRef } from '@/plans/stored/plan-ref';
 import type { ServerEvents } from '@/protocol/events';
 import { gVerLowTempSkip, gVerLowTempSkip2, gVerLowTempSkip3, gVerTempRainSkip } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord, TemperatureSkip } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
 import { deviceOf } from '@/services/nexora';
+import { Lan, words } from '@/services/texts';
 import { storedRules, typedRules, type Rule, type TemperatureSettings, type TypedRules } from './temperature-rules';
 
 /** Whose rules a form holds: a device's, or those of one of its interval plans. */

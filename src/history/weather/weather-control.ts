@@ -1,6 +1,6 @@
 import { degreeSign, shownDegrees } from '@/app/values/degrees';
 import type { EndDeviceRecord, TemperatureSkip } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 
 /** One switched-on rule of the control by temperature; one that skips waterings is told apart. */
 export interface TemperatureRule {

@@ -2,7 +2,7 @@ import { TimeOutPeriod } from '@/app/link/commands';
 import { coverScreen, whileCovered } from '@/app/screen/overlay';
 import { errorPopUp, type PopUp } from '@/app/screen/pop-ups';
 import type { LanGatewayInfo, LocalRequest } from '@/protocol/local';
-import { Lan, words } from '@/services/authentication';
+import { Lan, words } from '@/services/texts';
 import { openConnection, type Answer, type Connection } from './connection';
 import { addressesOf, lastAnswered, type FoundGateway } from './found-gateways';
 

@@ -12,7 +12,7 @@ import { ecoSettings, rememberEcoMinutes, type EcoSettings } from '@/plans/edito
 import { durationCheck, toSeconds, type TypedTime } from '@/plans/rules/durations';
 import { pulseCheck, toPulses } from '@/plans/rules/pulses';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import { partsOf } from '@/services/wall-time';
 import { batteryTooLow } from '@/watering/instant/instant-command';
 import { SELF_DEFINED } from '@/watering/instant/remembered-duration';

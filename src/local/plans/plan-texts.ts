@@ -4,8 +4,8 @@ import { remember } from '@/phone/memory';
 import type { AnyPlan } from '@/plans/rules/slot-lists';
 import { rhythm } from '@/plans/stored/plan-view';
 import type { PlanMode } from '@/protocol/device-types';
-import { Lan, words } from '@/services/authentication';
 import { preferences } from '@/services/preferences';
+import { Lan, words } from '@/services/texts';
 
 /** What the gateway's devices take to hear of an instant watering, in seconds. */
 const WAKE_UP = 15;

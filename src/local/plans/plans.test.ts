@@ -21,7 +21,7 @@ import { modeActions } from '@/plans/modes/mode-actions';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
 import type { EndDeviceRecord, InstantModeRecord, WateringSlot } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
+import { Lan, words } from '@/services/texts';
 import { direct, keepDirectPlan, watchDirectWaterings } from './direct-plans';
 import { activateManualMode, instant, prepareInstant, toggleDoBackSwitch, toggleManual } from './instant-watering';
 import { takeOverPlans } from './plan-actions';

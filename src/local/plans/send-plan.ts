@@ -10,7 +10,7 @@ import { forgetLeftOver } from '@/plans/editor/draft';
 import { willReturn } from '@/plans/stored/standing';
 import type { LanPlan, LocalMode } from '@/protocol/local';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
+import { Lan, words } from '@/services/texts';
 import { partsOf } from '@/services/wall-time';
 import { direct, keepDirectPlan, recallStoredPlans, showsDirectPlan } from './direct-plans';
 import { encodePlan, withSoundPulses } from './plan-encoding';

@@ -13,8 +13,8 @@ import { pulseCount, toPulses } from '@/plans/rules/pulses';
 import { listKeys, planLists, slotsIn, type AnyPlan } from '@/plans/rules/slot-lists';
 import type { PlanMode } from '@/protocol/device-types';
 import { ADAYMINUTES } from '@/protocol/limits';
-import { Lan, words } from '@/services/authentication';
 import { systemParameters } from '@/services/nexora';
+import { Lan, words } from '@/services/texts';
 import { MINUTE } from '@/services/wall-time';
 
 // What the editors check on the home network, beside their usual checks. Each tells the user, and then answers true.

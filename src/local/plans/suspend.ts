@@ -12,7 +12,7 @@ import { localGateway, localTime } from '@/local/link/gateway';
 import { sendActivation } from '@/plans/modes/mode-commands';
 import { type PacedOptions } from '@/plans/stored/paced-commands';
 import type { EndDeviceRecord, InstantModeRecord } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
+import { Lan, words } from '@/services/texts';
 import { partsOf } from '@/services/wall-time';
 import { direct } from './direct-plans';
 import { sendToAll } from './suspend-answers';

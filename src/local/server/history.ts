@@ -3,7 +3,7 @@ import { errorPopUp } from '@/app/screen/pop-ups';
 import { exportForm } from '@/history/waterings/export';
 import { fetchWateringHisDone, historySource, isStillWanted } from '@/history/waterings/fetch';
 import type { ServerEvents } from '@/protocol/events';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 
 /** Here a history is that of one device, comes in one answer, and is saved with its times alone. */
 export function takeOverHistory(): void {

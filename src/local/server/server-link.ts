@@ -1,6 +1,6 @@
 import type { GatewayRecord, GatewayStatus } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { isReached, reachedGateway } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 /** How a gateway is linked to the server. The one that is reached tells itself whether it is, but not how well. */
 export function serverLink(gateway: GatewayRecord): GatewayStatus {

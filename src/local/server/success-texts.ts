@@ -9,8 +9,8 @@ import type { Answered } from '@/protocol/commands';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
 import type { DeviceReply, Reply } from '@/protocol/messages';
-import { Lan, words } from '@/services/authentication';
 import { deviceOf } from '@/services/nexora';
+import { Lan, words } from '@/services/texts';
 
 type SuccessTexts = {
   [E in ServerEvent]?: (reply: ServerEvents[E], sent: Sent<Answered<E>>) => PopUpText | undefined;

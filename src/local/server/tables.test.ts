@@ -7,7 +7,7 @@ import { popUps } from '@/app/screen/pop-ups';
 import { localEvents } from '@/local-server-events';
 import type { Command } from '@/protocol/commands';
 import type { ServerEvent } from '@/protocol/events';
-import { Lan, words } from '@/services/authentication';
+import { Lan, words } from '@/services/texts';
 import { localCommandForms } from './command-forms';
 
 const OUTLET = 'D000000000000001_2';

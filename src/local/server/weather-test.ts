@@ -2,8 +2,8 @@ import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { onGetWateringWeatherDataRes } from '@/history/weather/forecast';
 import type { ServerEvents } from '@/protocol/events';
-import { Lan } from '@/services/authentication';
 import { settings } from '@/services/settings';
+import { Lan } from '@/services/texts';
 
 // The weather that the server would skip by, for the maker's developers and so in English. No screen asks for it.
 

@@ -15,10 +15,10 @@ import { findPlan, planSent } from '@/plans/stored/plan-ref';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import type { CalendarSlot, EndDeviceRecord, MonthPlanRecord, SevenDayPlanRecord } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
 import { setElapsed } from '@/services/calendar-marks';
 import { gatewayTime } from '@/services/gateway-clock';
 import { deviceOf } from '@/services/nexora';
+import { Lan, words } from '@/services/texts';
 import { adjustDuration, adjustedPlan } from './adjust-duration';
 
 /** Has the device water by the adjusted plan from now on. */

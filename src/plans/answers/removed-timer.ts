@@ -9,7 +9,7 @@ import { willReturn } from '@/plans/stored/standing';
 import { stopOnGateway } from '@/plans/stored/stop-on-gateway';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import { endPause, leaveWithoutPlan, unscaled } from './deleted-plan';
 
 type Reply = ServerEvents['removeTimer-res'];

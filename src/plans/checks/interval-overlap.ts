@@ -12,7 +12,7 @@ import { planLists, type AnyPlan, type PlanLists } from '@/plans/rules/slot-list
 import { scaled } from '@/plans/rules/temperature';
 import { planColumns, planRows } from '@/plans/stored/plan-view';
 import type { IntervalPlanRecord, WateringSlot } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import { calcTotalActivatedSlotCntSec, roomToSave } from './gateway-total';
 import { holdsSeveralPlans, mostPulses, mostSlots } from './limits';
 import { faultTexts, refuse } from './refuse';

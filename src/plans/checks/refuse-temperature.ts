@@ -2,7 +2,7 @@ import { errorPopUp } from '@/app/screen/pop-ups';
 import { fullName, shortName } from '@/plans/modes/list-names';
 import type { Fault, FaultPlace } from '@/plans/rules/fault';
 import { months } from '@/protocol/plans';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import { faultTexts, isInCalendar } from './refuse';
 
 // A plan may be sound, but not on a hot or a cold day. Where it fails stands in the title: the day, the month, the slot of a

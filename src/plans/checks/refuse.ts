@@ -2,7 +2,7 @@ import { errorPopUp } from '@/app/screen/pop-ups';
 import { fullStop, sentence, withCode } from '@/app/values/sentence';
 import { shortName } from '@/plans/modes/list-names';
 import type { Fault, FaultName, FaultPlace } from '@/plans/rules/fault';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 
 /** Tells the user what is wrong, if anything is, and answers whether it is. */
 export function refuse(fault: Fault | undefined): boolean {

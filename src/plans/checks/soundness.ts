@@ -8,7 +8,7 @@ import { tchSlotCheck, tclSlotCheck } from '@/plans/rules/temperature';
 import { checkSlaveValveDuration } from '@/plans/rules/zone-valve';
 import { MINDURSEC } from '@/protocol/limits';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import { calcTotalActivatedSlotCntSec, roomToSave } from './gateway-total';
 import { mostPulses, mostSlots, takesSeconds } from './limits';
 import { refuse } from './refuse';

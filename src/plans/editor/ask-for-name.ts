@@ -1,6 +1,6 @@
 import { askForText } from '@/app/input/ask-for-text';
 import { TimerNameLength } from '@/protocol/limits';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 
 /** A name for a plan, as wide as the gateway takes it. */
 export async function askForPlanName(

@@ -15,9 +15,9 @@ import { listKeys, planAt, slotsIn, type AnyPlan, type AnySlot, type OwnFields }
 import { findPlan, planRef, type PlanRef } from '@/plans/stored/plan-ref';
 import type { PlanMode } from '@/protocol/device-types';
 import type { WateringType } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { calendarDraft, setElapsed } from '@/services/calendar-marks';
 import { gatewayTime } from '@/services/gateway-clock';
+import { Lan } from '@/services/texts';
 import { fromPhoneStamp, partsOf } from '@/services/wall-time';
 import { ecoSettings, type EcoSettings } from './eco-settings';
 import { editing } from './editing';

@@ -5,8 +5,8 @@ import { takesSeconds } from '@/plans/checks/limits';
 import type { TypedTime } from '@/plans/rules/durations';
 import { toPulses, type Pulses } from '@/plans/rules/pulses';
 import type { EcoFields, EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { systemParameters } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 /** The eco settings that the user edits, of a plan or of an instant watering. */
 export interface EcoSettings {

@@ -14,7 +14,7 @@ import { followWithoutAnswer, followAnswer } from '@/plans/stored/lost-changes';
 import { findPlan, isStoredAsSent, planAsSent, planSent, refSentWith, type PlanRef } from '@/plans/stored/plan-ref';
 import { standingOf } from '@/plans/stored/standing';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import { draft, draftAt, draftSaved, editedIndex, type PlanDraft } from './draft';
 import { ecoFields, rememberEco, rememberEcoMinutes } from './eco-settings';
 

@@ -1,8 +1,8 @@
 import { longestInterval } from '@/plans/checks/limits';
 import { weekdays } from '@/protocol/plans';
 import type { MonthKey, WeekdayKey } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { preferences } from '@/services/preferences';
+import { Lan } from '@/services/texts';
 
 /** The days in the order that the user's week has. */
 export const usersWeek = (): readonly WeekdayKey[] =>

@@ -12,8 +12,8 @@ import { planRef } from '@/plans/stored/plan-ref';
 import type { PlanMode } from '@/protocol/device-types';
 import { IntervalPlan } from '@/protocol/limits';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { systemParameters } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { resumeIntervalPlans } from './interval';
 
 /** `plan` is its position among the device's plans of that mode. */

@@ -5,8 +5,8 @@ import { who } from '@/app/link/who';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { volU } from '@/app/values/amounts';
 import type { MonthPlanRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { systemParameters } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { sendActivation, sendDeletion } from './mode-commands';
 import type { ModeTraits } from './mode-traits';
 

@@ -8,7 +8,7 @@ import { findPlan, planRef } from '@/plans/stored/plan-ref';
 import { standingOf } from '@/plans/stored/standing';
 import { stopOnGateway } from '@/plans/stored/stop-on-gateway';
 import type { EndDeviceRecord, SevenDayPlanRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import { sendActivation } from './mode-commands';
 import type { ModeTraits } from './mode-traits';
 

@@ -6,9 +6,9 @@ import { closePopUps, errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-up
 import { dayAndMonth } from '@/app/values/dates';
 import { buttonNames } from '@/devices/list/button-names';
 import { weekdays } from '@/protocol/plans';
-import { Lan, words } from '@/services/authentication';
 import { gatewayTime } from '@/services/gateway-clock';
 import { gateways } from '@/services/nexora';
+import { Lan, words } from '@/services/texts';
 import { DAY, partsOf, plus, startOfDay, type WallTime } from '@/services/wall-time';
 import { plannedPieces, type PlanPiece } from './overview-days';
 

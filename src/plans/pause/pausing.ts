@@ -12,9 +12,9 @@ import { modeActions } from '@/plans/modes/mode-actions';
 import type { ServerEvents } from '@/protocol/events';
 import { ALL_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
 import { gatewayTime } from '@/services/gateway-clock';
 import { gatewayOf } from '@/services/nexora';
+import { Lan, words } from '@/services/texts';
 import { twoDigits } from '@/services/wall-time';
 import { hoursOf, lastLength, pauseText, type PauseLength } from './pause-length';
 

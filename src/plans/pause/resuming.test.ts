@@ -6,8 +6,8 @@ import { lastPayload, sentCommands } from '@fixtures/socket';
 import { overlayText } from '@/app/screen/overlay';
 import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { gateways } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { resumeAll } from './resuming';
 
 const modes = () => gateways.value[0].pendravel!.map(({ currentMode, pausedMode }) => currentMode + pausedMode);

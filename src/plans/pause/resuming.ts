@@ -8,8 +8,8 @@ import { sendActivation } from '@/plans/modes/mode-commands';
 import { sendPaced } from '@/plans/stored/paced-commands';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 /** Asks, then puts all paused plans of the shown gateway into force again. */
 export async function resumeAll(): Promise<void> {

@@ -7,7 +7,7 @@ import { modes } from '@/plans/modes/modes';
 import { planAt, planLists, type AnyPlan } from '@/plans/rules/slot-lists';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
+import { Lan, words } from '@/services/texts';
 import { findPlan, planRef, type PlanRef } from './plan-ref';
 
 /** Has a device keep to a plan from now on. */

@@ -5,8 +5,8 @@ import { hear } from '@fixtures/server';
 import { lastPayload, sentCommands } from '@fixtures/socket';
 import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { gateways } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { device, sevenDayPlan, slot } from '../../../cloud/records.ts';
 import { copyPlan } from './copying';
 

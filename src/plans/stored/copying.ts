@@ -12,8 +12,8 @@ import { copiedFields } from '@/protocol/copied-fields';
 import type { ModeLetter } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
 import { gateways } from '@/services/nexora';
+import { Lan, words } from '@/services/texts';
 
 /** Asks, then has the server replace a device's plans by those of another one. */
 export async function copyPlan(target: EndDeviceRecord, source: EndDeviceRecord): Promise<void> {

@@ -6,8 +6,8 @@ import { chosenPositions, planAt, slotsIn, startDateOf, type AnyPlan, type AnySl
 import type { PlanMode } from '@/protocol/device-types';
 import { months } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
 import { timeOfDay } from '@/services/gateway-clock';
+import { Lan, words } from '@/services/texts';
 
 /** A plan of any mode, as cards and pages show it. */
 export interface PlanView {

@@ -5,9 +5,9 @@ import { checkContractorStatus, refused } from '@/app/link/guards';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
-import { Lan } from '@/services/authentication';
 import { gatewayOf } from '@/services/nexora';
 import { session } from '@/services/session';
+import { Lan } from '@/services/texts';
 
 /** Has the gateway drop the seven-day plan that a device keeps to. */
 export function stopOnGateway(at: DeviceAt): void {

@@ -8,8 +8,8 @@ import type { Fault } from '@/plans/rules/fault';
 import { totalCheck } from '@/plans/rules/gateway-slots';
 import { ecoCheck, lastPulseTooShort, pulseCount, pulseOverDuration } from '@/plans/rules/pulses';
 import { ADAYMINUTES, MINECOOFFSEC } from '@/protocol/limits';
-import { Lan } from '@/services/authentication';
 import { systemParameters } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import type { BatchRow } from './batch-rows';
 
 /** Whether a device can't water like this; the user then knows which one, and why. `pulses` are those of earlier rows. */

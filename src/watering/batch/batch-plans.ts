@@ -1,7 +1,7 @@
 import { gatewayOfflineOrUnsynced, type Guard } from '@/app/link/guards';
 import type { BatchFields, GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { account, gatewayOf, gateways } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 /** Whose four batches: those of one gateway, by its ID, or those of all gateways together. */
 export type BatchScope = string;

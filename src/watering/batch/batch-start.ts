@@ -11,9 +11,9 @@ import {
 import { who } from '@/app/link/who';
 import { linkStatus } from '@/devices/live/link-status';
 import type { ChainDataSet } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
 import { gatewayTime } from '@/services/gateway-clock';
 import { deviceOf, gatewayOf, gateways } from '@/services/nexora';
+import { Lan, words } from '@/services/texts';
 import { MINUTE, plus, type WallTime } from '@/services/wall-time';
 import { slotsTaken, verifyChainInput } from './batch-check';
 import { batchPage, batchRows } from './batch-page';

@@ -14,7 +14,7 @@ import { durationCheck, splitDuration, toSeconds, type TypedTime } from '@/plans
 import { checkFsDur, checkVolExp } from '@/plans/rules/volumes';
 import type { Commands } from '@/protocol/commands';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
+import { Lan } from '@/services/texts';
 import { manualTimer } from './manual-timer';
 import { rememberDuration, SELF_DEFINED } from './remembered-duration';
 

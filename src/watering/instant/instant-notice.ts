@@ -1,8 +1,8 @@
 import { okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { tsdP, tsdS } from '@/protocol/limits';
 import type { GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { preferences, setPreference } from '@/services/preferences';
+import { Lan } from '@/services/texts';
 
 export type InstantAction = 'on' | 'off';
 

@@ -10,9 +10,9 @@ import { isWatering } from '@/devices/live/live-run';
 import { manualModeOverwrite } from '@/devices/live/watering-reports';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, InstantModeRecord, InstantRun, PreviousMode } from '@/protocol/records';
-import { Lan } from '@/services/authentication';
 import { gatewayTime } from '@/services/gateway-clock';
 import { deviceOf, gatewayOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { partsOf } from '@/services/wall-time';
 import { instantWateringPop } from './instant-notice';
 

@@ -3,8 +3,8 @@ import { checkContractorStatus, outOfReach, phoneOffline, refused } from '@/app/
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { ADAYMINUTES } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord, InstantRun } from '@/protocol/records';
-import { Lan, words } from '@/services/authentication';
 import { gatewayTime } from '@/services/gateway-clock';
+import { Lan, words } from '@/services/texts';
 import { MINUTE, toPhoneStamp } from '@/services/wall-time';
 import { batteryTooLow } from './instant-command';
 import { manualTimer, type RunEntry } from './manual-timer';

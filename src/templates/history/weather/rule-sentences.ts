@@ -1,6 +1,6 @@
 import { sentence } from '@/app/values/sentence';
 import type { Rule } from '@/history/weather/temperature-rules';
-import { Lan, language } from '@/services/authentication';
+import { Lan, language } from '@/services/texts';
 import type { SentencePiece } from '@/templates/app/sentence-pieces';
 
 type Pieces = SentencePiece<'degrees' | 'percent'>[];

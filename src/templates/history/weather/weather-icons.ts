@@ -6,7 +6,7 @@ import {
   thermometerOutline,
   waterOutline,
 } from 'ionicons/icons';
-import { words } from '@/services/authentication';
+import { words } from '@/services/texts';
 import { outline } from '@/templates/widgets';
 
 type Sky = [icon: string, name: keyof typeof words];

@@ -2,7 +2,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { computed } from 'vue';
 import en from '@/i18n/en';
 import { loadTable } from '@/i18n/tables';
-import { getLanSetting, Lan, language, setLanguage } from './authentication';
+import { getLanSetting, Lan, language, setLanguage } from './texts';
 import { settings } from './settings';
 
 afterEach(async () => {

@@ -19,7 +19,7 @@ import { localEvents } from '@/local-server-events';
 import { mostPulses, takesSeconds } from '@/plans/checks/limits';
 import { DeviceType } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
-import { gateways, reachedGateway, user } from '@/services/nexora';
+import { gateways, reachedGateway, resetNexoraFactory, user } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 import { setUpLocalAccess } from './entry';
 import { layLocalLimits } from './values';
@@ -68,6 +68,7 @@ it.each([
 });
 
 it('takes the volume unit and the user from a first list that comes over the link', () => {
+  resetNexoraFactory();
   user.value = {};
   const device = { nexora: [gateway([])], volU: 'G', username: 'ada' };
   hear('getAllDevices-res', { device, GTimeStamps: [], dT: 0 });

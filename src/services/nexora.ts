@@ -87,9 +87,10 @@ export async function loadDeviceList(timeOut?: number): Promise<DeviceListRespon
 /** Takes over a device list that came on the link; one without a tree changes nothing. */
 export function setNexora(reply: Partial<DeviceListResponse>): void {
   if (!reply.device) return;
+  // Where HTTPS has brought none.
+  const isFirst = !treeStamps.receivedAt;
   keepTree(reply as DeviceListResponse);
-  // It is the first one where HTTPS has brought none.
-  if (user.value.tfm === undefined) copyAccountToUser(reply.device);
+  if (isFirst) copyAccountToUser(reply.device);
 }
 
 /** Forgets the device list and its clocks, but not who is signed in. Only tests call it: the app reloads instead. */

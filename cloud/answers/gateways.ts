@@ -18,7 +18,7 @@ export const gateways: Answers = {
     const offsets = offsetsIn(order);
     if (!offsets) return toAsker(who, 'inputLocalTime', { gMacAddr: macaddr, geoLoc, coord });
     const { region, country } = order as { region?: string; country?: string };
-    const added = gateway({ macaddr, geoLoc, region, country, coord, rUnit, ...offsets });
+    const added = gateway({ macaddr, geoLoc, region, country, coord, rUnit, ...offsets, ...unset });
     who.owner.nexora.push(added);
     const entry = shareOf(who.owner, who.user);
     if (entry) entry.gList += `,${macaddr}`;
@@ -36,16 +36,18 @@ export const gateways: Answers = {
   editNexoraLocation(order, who) {
     const moved = findGateway(who, { gMacaddr: order.macaddr });
     const { geoLoc, region, country, coord } = order;
-    Object.assign(moved, { geoLoc, region, country, coord });
     const offsets = offsetsIn(order);
     if (!offsets) return toAsker(who, 'inputLocalTime3', moved);
-    Object.assign(moved, offsets);
+    Object.assign(moved, { geoLoc, region, country, coord }, offsets);
     if (moved.status === 'Not synced') moved.status = 'Connected';
     const result = moved.status === 'Connected' ? 'Succeed' : 'SucceedOffline';
     const serverTimeStamp = gatewayStamp(who.world, moved);
     toAsker(who, 'editNexoraLocation-res', { result, g: { ...offsets, status: moved.status }, serverTimeStamp });
   },
 };
+
+/** A new gateway has nothing but what its answer tells. */
+const unset = { rPhour: undefined, rFhour: undefined, txp: undefined, IP: undefined };
 
 /** The user's own choice comes before what the place tells. */
 const offsetsIn = ({ rawOffset, coord }: Pick<GatewayRecord, 'rawOffset' | 'coord'>) =>

@@ -1,6 +1,6 @@
 import { planModes } from '../../src/protocol/device-types.ts';
 import { ENDLESS_PAUSE } from '../../src/protocol/plans.ts';
-import type { EndDeviceRecord, GatewayRecord } from '../../src/protocol/records.ts';
+import type { EndDeviceRecord } from '../../src/protocol/records.ts';
 import { deviceAt, findGateway, needOnline, type DeviceAt } from '../find.ts';
 import { unsharedPlans } from '../home-network/unshared-plans.ts';
 import { push, toAll } from '../server/phones.ts';
@@ -31,7 +31,7 @@ export const pauses: Answers = {
     });
     if (pauseDur === ENDLESS_PAUSE) return;
     who.world.clock.after(pauseDur * HOUR, () => {
-      if (!endPause(gateway, mqId)) return;
+      if (!endPause(devices, mqId)) return;
       push(who.owner, 'resumeWorkMode', { gId: gateway.macaddr, ...(!allPn && { tId: tMacaddr }), mqId });
     });
   },
@@ -46,8 +46,8 @@ function pause(at: DeviceAt, fields: Pick<EndDeviceRecord, 'pauseDur' | 'selfPau
 }
 
 /** False when the user has ended the pause before, or paused the plans anew. */
-function endPause({ pendravel = [] }: GatewayRecord, id: string): boolean {
-  const devices = pendravel.filter(({ pausedMode, mqId }) => pausedMode && mqId === id);
+function endPause(paused: EndDeviceRecord[], id: string): boolean {
+  const devices = paused.filter(({ pausedMode, mqId }) => pausedMode && mqId === id);
   for (const device of devices) Object.assign(device, { currentMode: device.pausedMode, pausedMode: '', mqId: '' });
   return devices.length > 0;
 }

@@ -9,7 +9,7 @@ import { findDevice, needOnline, type DeviceAt } from '../find.ts';
 import { unsharedPlans } from '../home-network/unshared-plans.ts';
 import { toAll, toAllButLess, type Caller } from '../server/phones.ts';
 import { firstOfReturned } from '../simulation/return-to-plan.ts';
-import { stopWatering } from '../simulation/watering.ts';
+import { endInstantWatering, stopWatering } from '../simulation/watering.ts';
 import { done, need, Refusal, type Answers } from './answer.ts';
 import { reach } from './instant.ts';
 
@@ -116,6 +116,7 @@ export const plans: Answers = {
     if (planIndex === PAUSED_PLANS) need(device.pausedMode === 'I');
     else need(positions.every((position) => device.intervalMode[position]) && (planIndex < 0 || !!Y));
     unsharedPlans.delete(device);
+    endInstantWatering(at);
     Object.assign(device, { currentMode: 'I' }, uninterrupted);
     if (planIndex !== PAUSED_PLANS) for (const position of positions) device.intervalMode[position].act = true;
     if (planIndex >= 0) Object.assign(device.intervalMode[planIndex], { Y, X, Z });
@@ -192,6 +193,7 @@ function activate(
   const { device } = at;
   need(has(device));
   unsharedPlans.delete(device);
+  endInstantWatering(at);
   Object.assign(device, { currentMode: mode }, uninterrupted, more);
   for (const plan of device.intervalMode) plan.act = false;
   return { ...done(at), tcwpf: device.tcwpf ?? 0 };

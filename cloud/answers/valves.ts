@@ -74,7 +74,7 @@ export const valves: Answers = {
     const { gateway, device } = findDevice(who, { gMacaddr, tMacaddr });
     const { tf, safp, saft, safd, safe, saff, safg } = value;
     need(saft >= -5 && saft <= 5 && saff >= 1 && saff <= 11.1 && safg > 0 && safd > 0 && tf > 0);
-    const holder = value.mZone ? gateway.pendravel![value.mZoneIndex] : device;
+    const holder = value.mZone ? outletsOf(gateway, value.mZoneTid)[0] : device;
     Object.assign(holder, { tf, safp, saft, safd, safe, saff, safg }, value.mZone && { safz: value.safz });
     toAll(who, 'editSafp-res', { result: 'Succeed', gMacaddr, tMacaddr, value });
     syncWorkMode(who, { gMacaddr, tMacaddr });

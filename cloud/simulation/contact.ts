@@ -25,6 +25,8 @@ export function setGatewayOnline(at: GatewayAt, online: boolean): void {
   if (!online) for (const device of gateway.pendravel ?? []) Object.assign(device, idle);
   const { macaddr: gMacaddr, status, pendravel = [], gVer, IP, gAcE, adm, admPw } = gateway;
   push(owner, 'updateNexoraStatus', { gMacaddr, status, pendravel, gVer, IP, gAcE, adm, admPw });
+  // The push tells nothing of extenders: they report by themselves.
+  for (const one of (online && gateway.ext) || []) if (one.status === 'Connected') setDeviceOnline(at, one, true);
   notify(
     at,
     '4',

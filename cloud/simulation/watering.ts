@@ -19,7 +19,7 @@ const FLOW_MEASURED_AFTER = 5_000;
 const FLOW_SETTLES_AFTER = 60_000;
 const REPORT_EVERY = 60_000;
 
-interface Run {
+export interface Run {
   at: DeviceAt;
   by: 'app' | 'plan' | 'button';
   /** What is still to do, the open piece first. */
@@ -36,6 +36,10 @@ interface Run {
 const runs = new WeakMap<EndDeviceRecord, Run>();
 /** What a sleeping device has yet to hear, to be called off by the next command. */
 const unheard = new WeakMap<EndDeviceRecord, () => void>();
+/** Those that are to return to their plan once they have heard of a stop. */
+const stopping = new WeakSet<EndDeviceRecord>();
+/** The orders of a start that is still to come. */
+const orders = new WeakMap<EndDeviceRecord, object>();
 
 /**
  * Waters in one or more pieces, with all reports that a real device sends. What the app asks for begins when the device
@@ -43,27 +47,53 @@ const unheard = new WeakMap<EndDeviceRecord, () => void>();
  */
 export function startWatering(at: DeviceAt, pieces: Piece[], by: Run['by'], start = 0): void {
   const begin = () => {
-    endRun(at);
+    if (by === 'app') orders.delete(at.device);
+    // Between two pulses no valve closes, so nobody hears of it.
+    if (runs.get(at.device)?.opened === undefined) runs.get(at.device)?.callOff();
+    else endRun(at, by === 'app');
     const run: Run = { at, by, pieces: [...pieces], seconds: 0, volume: 0, callOff: () => undefined };
     runs.set(at.device, run);
     notify(at, '1', 'Watering started', `${at.device.name} started watering.`);
     openValve(run, true);
   };
-  if (by === 'app') onceHeard(at, begin, start);
-  else begin();
+  if (by !== 'app') return begin();
+  onceHeard(at, begin, start);
+  orders.set(at.device, pieces);
 }
 
 /** Stops the device once it has heard of it; after an instant watering it returns to its plan. */
-export function stopWatering(at: DeviceAt): void {
-  const wasInstant = isInstantOn(at.device);
+export function stopWatering(at: DeviceAt, isInPlan = false): void {
+  const wasInstant = isInPlan || isInstantOn(at.device) || stopping.has(at.device);
   onceHeard(at, () => {
     if (!endRun(at)) report(at, 'wateringOff', { ...idle, isFakeOff: 0 });
+    stopping.delete(at.device);
     if (wasInstant) returnToPlan(at);
+  });
+  if (wasInstant) stopping.add(at.device);
+}
+
+/** Its instant watering goes on until it has heard of the stop. */
+export const isStopping = (device: EndDeviceRecord): boolean => stopping.has(device);
+
+/** A device has got a plan to keep to: what it was told to water by hand ends once it has heard of it. */
+export function endInstantWatering(at: DeviceAt): void {
+  onceHeard(at, () => {
+    if (runs.get(at.device)?.by === 'app') endRun(at);
+  });
+}
+
+/** Ends what the device's own button has started; what the device was told to do stays. */
+export function stopButtonWatering(at: DeviceAt): void {
+  at.world.clock.after(sleepTimeOf(at.world, at.gateway), () => {
+    if (runs.get(at.device)?.by === 'button') endRun(at);
   });
 }
 
 /** Whether water flows, also where no server hears of it. */
 export const isValveOpen = (device: EndDeviceRecord): boolean => runs.get(device)?.opened !== undefined;
+
+/** The watering that a device is at, and the order of one that is still to begin. */
+export const wateringOf = (device: EndDeviceRecord) => ({ run: runs.get(device), order: orders.get(device) });
 
 /** Milliseconds until a sleeping device hears a command. */
 export const sleepTimeOf = ({ sleepTime }: World, { tsd }: GatewayRecord): number =>
@@ -71,6 +101,8 @@ export const sleepTimeOf = ({ sleepTime }: World, { tsd }: GatewayRecord): numbe
 
 function onceHeard({ world, gateway, device }: DeviceAt, action: () => void, start = 0): void {
   unheard.get(device)?.();
+  stopping.delete(device);
+  orders.delete(device);
   unheard.set(device, world.clock.at(Math.max(start, world.clock.now() + sleepTimeOf(world, gateway)), action));
 }
 
@@ -107,7 +139,8 @@ function closeValve(run: Run): void {
   const { pause = 0, eco = false } = run.pieces.shift()!;
   if (run.pieces.length) return rest(run, pause, eco);
   endRun(run.at);
-  if (run.by === 'app') returnToPlan(run.at);
+  // Another order may wait for its start.
+  if (run.by === 'app' && !orders.has(run.at.device)) returnToPlan(run.at);
 }
 
 function rest(run: Run, pause: number, eco: boolean): void {
@@ -120,15 +153,16 @@ function rest(run: Run, pause: number, eco: boolean): void {
   run.callOff = world.clock.at(end, () => openValve(run));
 }
 
-/** Ends what the device does; tells whether it did anything. */
-function endRun(at: DeviceAt): boolean {
+/** Ends what the device does; tells whether it did anything. Its record may be that of the next watering already. */
+function endRun(at: DeviceAt, isReplaced = false): boolean {
   const { device } = at;
   const run = runs.get(device);
   if (!run) return false;
   run.callOff();
   addUp(run);
   runs.delete(device);
-  if (run.by === 'app') Object.assign(onGateway(device).manualMode[0], { action: false, duration: 0 });
+  if (run.by === 'app' && !isReplaced)
+    Object.assign(onGateway(device).manualMode[0], { action: orders.has(device), duration: 0 });
   reportRun(run, 'wateringOff', { ...idle, isFakeOff: 0 }, { vol: run.volume });
   logWatering(at, run.seconds, run.volume);
   notify(at, '2', 'Watering ended', `${device.name} stopped watering.`);
@@ -222,7 +256,8 @@ function report(
 ): void {
   if (!isConnected(at)) return;
   const { world, owner, gateway, device } = at;
-  Object.assign(device, state, { onStamp: world.clock.now() });
+  const isOfRun = event === 'wateringOn' || event === 'wateringOff';
+  Object.assign(device, state, isOfRun && { onStamp: world.clock.now() });
   const msgF = msgFmt.FMT_2;
   push(owner, event, { gId: gateway.macaddr, tId: device.macaddr, msgF, ...state, ...more });
 }

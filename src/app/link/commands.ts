@@ -8,7 +8,7 @@ import type { Reply } from '@/protocol/messages';
 import { account } from '@/services/nexora';
 import { connectLink, emit, linked, renewLink, withdraw } from '@/services/socket';
 import { Lan, words } from '@/services/texts';
-import { fitOf, type Fit } from './own-answers';
+import { fitOf, isRefusal, type Fit } from './own-answers';
 
 /** One unit of time-out: how long most answers may take. */
 export const TimeOutPeriod = 10_000;
@@ -27,8 +27,12 @@ export interface Sent<C extends Command = Command> {
   about: string;
   /** The devices that it names only by their places, in the order that these had. */
   devices?: string[];
+  /** It covers nothing: nobody waits for its answer. */
+  quiet?: boolean;
   /** The wait had ended, and the user was told so, before its answer came. */
   late?: boolean;
+  /** What has come of it; nothing as long as its answer may still come. */
+  outcome?: 'done' | 'refused' | 'otherValues' | 'unknown';
   /** The device list that it was sent from; a newer one may hold its change already. */
   list?: object;
 }
@@ -38,7 +42,7 @@ export interface SendOptions<C extends Command> {
   devices?: string[];
   /** Time-out in units of `TimeOutPeriod`. */
   units?: number;
-  /** The screen stays free while the command is awaited. */
+  /** The screen stays free while the command is awaited, and a time-out without words of its own is not told. */
   quiet?: boolean;
   /** What it says while it is covered. */
   waiting?: string;
@@ -62,12 +66,14 @@ interface Awaited {
   isHalfway?: boolean;
   /** Set by an answer with other values: the time that is left for the exact one. */
   doubt?: ReturnType<typeof setTimeout>;
-  afterOtherValues?: () => void;
   /** The word that it failed, or that the server holds other values. */
   alert?: PopUp;
 }
 
 const awaited = shallowReactive<Awaited[]>([]);
+
+/** The device list that was there when a command about a gateway or device timed out: only a newer one tells what came of it. */
+const listsInDoubt = new Map<string, object | undefined>();
 
 /** The link is renewed after a lost answer, but not under a command that may still be answered. */
 let renewalDue = false;
@@ -76,8 +82,18 @@ let renewalDue = false;
 export const isAwaited = (...commands: Command[]): boolean =>
   inTime().some(({ command }) => commands.includes(command));
 
-/** Whether this phone has asked for something about a gateway or device and still waits for the answer in time. */
-export const isAwaitedAbout = (id: string): boolean => inTime().some(({ about }) => about === id);
+/** Whether a command about a device has had no answer, and no device list has come since. */
+export const isInDoubt = (device: string): boolean =>
+  listsInDoubt.has(device) && listsInDoubt.get(device) === account.value;
+
+/** Whether the records say what a device does now: nothing is under way that may change it, or tell of a change. */
+export const isCertain = (device: string): boolean =>
+  linked.value &&
+  !isInDoubt(device) &&
+  !inTime().some((sent) => sent.command === 'getAllDevices' || subjectsOf(sent).includes(device));
+
+/** Whether the user has waited until the answer to a command came. */
+export const isInSight = (sent: Sent | undefined): boolean => !!sent && !sent.late && !sent.quiet;
 
 /** What this phone has asked for and still waits to hear about, so that a choice shows at once what was tapped. */
 export const askedFor = <C extends Command>(command: C): Commands[C][] =>
@@ -91,7 +107,7 @@ export function sendSocketCmd<C extends Command>(
   payload: Commands[C],
   options: SendOptions<C> = {},
 ): Sent<C> {
-  const { about = '', devices } = options;
+  const { about = '', devices, quiet } = options;
   const { units = options.units, rewrite = (same: Commands[C]) => same } = commandForms[command] ?? {};
   const sent: Sent<C> = shallowReactive({
     command,
@@ -99,18 +115,13 @@ export function sendSocketCmd<C extends Command>(
     payload: plainCopy(rewrite(payload)),
     about,
     devices,
+    quiet,
     list: account.value,
   });
   if (answersOf(command).length) awaitAnswer(sent, { ...options, units } as SendOptions<Command>);
   if (!linked.value) connectLink();
   emit(command, sent.payload);
   return sent;
-}
-
-/** Says what is to follow if the wait for a command ends with other values than were sent. */
-export function afterOtherValues(sent: Sent, then: () => void): void {
-  const entry = awaited.find((one) => one.sent === sent);
-  if (entry) entry.afterOtherValues = then;
 }
 
 /** Whether a command that this event may answer was sent with this user ID, so that its answer may repeat it. */
@@ -127,6 +138,7 @@ export function takeAnswered<E extends ServerEvent>(event: E, message: ServerEve
     clearTimeout(entry.doubt);
   } else if (entry) {
     entry.alert?.close();
+    entry.sent.outcome = isRefusal(message) ? 'refused' : 'done';
     forget(entry);
   }
   renewWhenIdle();
@@ -141,7 +153,10 @@ export function takeOtherValues<E extends ServerEvent>(event: E, message: Server
 }
 
 /** Nothing is awaited any more, as when the session ends. */
-export const forgetAwaited = (): void => [...awaited].forEach(forget);
+export function forgetAwaited(): void {
+  [...awaited].forEach(forget);
+  listsInDoubt.clear();
+}
 
 function awaitedWith(fit: Fit, event: ServerEvent, message: unknown): Awaited | undefined {
   const fitting = awaited.filter((entry) => isDue(entry, event, message) && fitOf(event, message, entry.sent) === fit);
@@ -164,6 +179,9 @@ function answersOf(command: Command): readonly ServerEvent[] {
   return (answers as Partial<Record<Command, readonly ServerEvent[]>>)[command] ?? [`${command}-res` as ServerEvent];
 }
 
+/** The devices that a command is about, also among several. */
+const subjectsOf = ({ about, devices = [] }: Sent): string[] => [about, ...devices];
+
 const inTime = (): Sent[] => awaited.map(({ sent }) => sent).filter(({ late }) => !late);
 
 function awaitAnswer(sent: Sent, options: SendOptions<Command>): void {
@@ -178,12 +196,14 @@ function awaitAnswer(sent: Sent, options: SendOptions<Command>): void {
 /** The user is told that the command failed; a fresh link renews what the screen shows. */
 function timeOut(entry: Awaited, options: SendOptions<Command>): void {
   if (entry.doubt && !entry.isHalfway) return tellOtherValues(entry);
+  for (const id of subjectsOf(entry.sent)) listsInDoubt.set(id, account.value);
   endWait(entry);
   const then = options.timedOut?.(entry.sent);
   renewalDue ||= then !== 'nothing';
   renewWhenIdle();
   if (then === 'nothing') return;
-  entry.alert = errorPopUp(Lan.errorTitle, then?.text ?? Lan.timeout);
+  const text = then?.text ?? (entry.sent.quiet ? '' : Lan.timeout);
+  if (text) entry.alert = errorPopUp(Lan.errorTitle, text);
 }
 
 /**
@@ -191,10 +211,10 @@ function timeOut(entry: Awaited, options: SendOptions<Command>): void {
  * one that has timed out before.
  */
 function tellOtherValues(entry: Awaited): void {
-  const isTold = entry.sent.late || popUps.some(({ props }) => props.text === words.otherValues);
+  entry.sent.outcome = 'otherValues';
+  const isTold = entry.sent.late || entry.sent.quiet || popUps.some(({ props }) => props.text === words.otherValues);
   endWait(entry);
   if (!isTold) entry.alert = errorPopUp(Lan.note, words.otherValues);
-  entry.afterOtherValues?.();
   renewWhenIdle();
 }
 
@@ -216,6 +236,7 @@ function renewWhenIdle(): void {
 }
 
 function forget(entry: Awaited): void {
+  entry.sent.outcome ??= 'unknown';
   clearTimeout(entry.timer);
   clearTimeout(entry.doubt);
   entry.uncover();

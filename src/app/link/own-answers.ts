@@ -60,8 +60,12 @@ function withGapsFilled<Answer>(answer: Answer, { command }: Sent, known: NamedV
 }
 
 /** The server has several words for a success; reports and some answers have no result at all. */
-const isRefusal = ({ result }: Message): boolean =>
-  typeof result === 'string' && !['Succeed', 'SucceedOffline', 'Success', 'success', 'progress'].includes(result);
+export function isRefusal(answer: unknown): boolean {
+  const { result } = (answer ?? {}) as Message;
+  return typeof result === 'string' && !successes.includes(result);
+}
+
+const successes = ['Succeed', 'SucceedOffline', 'Success', 'success', 'progress'];
 
 const echoOf = (command: Command): AnyEcho => echoes[command] as AnyEcho;
 

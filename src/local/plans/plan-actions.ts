@@ -40,7 +40,7 @@ const sentWith = new Map<string, number>();
 const actionsAtHome: Record<PlanMode, Pick<ModeActions, 'activate' | 'remove'> & Partial<ModeActions>> = {
   T: {
     activate: activateByServer('T'),
-    remove: deleteByServer('T', stopOnGateway),
+    remove: deleteByServer('T', (at) => void stopOnGateway(at)),
     edit: showTimer,
   },
   D: {

@@ -1,6 +1,6 @@
 import { clearMarks } from '@/app/garden/interval-plans';
 import { shown } from '@/app/garden/shown';
-import type { Sent } from '@/app/link/commands';
+import { isInSight, type Sent } from '@/app/link/commands';
 import { changeByPosition, requestTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { closePanel } from '@/app/screen/panels';
@@ -35,8 +35,8 @@ export function onActivateTimerModeRes(reply: ServerEvents['activateTimerMode-re
 
 /** Several interval plans may be in force: an answer is about one of them, or about all that were interrupted. */
 export function onActivateIntervalModeRes(reply: IntervalReply, sent?: Sent<IntervalCommand>): void {
-  if (reply.result !== 'Succeed') return void (sent && tellGatewayRefusal(reply));
-  if (sent && !sent.late && !reply.updateIntervalFlag) leavePages('I', reply.tMacaddr);
+  if (reply.result !== 'Succeed') return void (sent && !sent.quiet && tellGatewayRefusal(reply));
+  if (isInSight(sent) && !reply.updateIntervalFlag) leavePages('I', reply.tMacaddr);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (!device) return;
   if (device.currentMode !== 'I') endEcoPause(device);
@@ -60,8 +60,8 @@ function takeReturn(device: EndDeviceRecord, { planIndex = INTERRUPTED_PLANS }: 
 }
 
 function keepMode(reply: Reply, mode: PlanMode, sent?: Sent): EndDeviceRecord | undefined {
-  if (reply.result !== 'Succeed') return void (sent && tellGatewayRefusal(reply));
-  if (sent && !sent.late) leavePages(mode, reply.tMacaddr);
+  if (reply.result !== 'Succeed') return void (sent && !sent.quiet && tellGatewayRefusal(reply));
+  if (isInSight(sent)) leavePages(mode, reply.tMacaddr);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (!device) return undefined;
   Object.assign(device, { currentMode: mode, pausedMode: '', mqId: '', tcwpf: reply.tcwpf });

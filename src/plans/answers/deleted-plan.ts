@@ -1,5 +1,5 @@
 import { shownDevices } from '@/app/garden/shown';
-import type { Sent } from '@/app/link/commands';
+import { isInSight, type Sent } from '@/app/link/commands';
 import { scrollToTop } from '@/app/screen/panels';
 import { viewForm } from '@/devices/list/device-choice';
 import { endEcoPause } from '@/devices/live/eco-pause';
@@ -20,7 +20,7 @@ export const onPlanStopped =
   (mode: StoppedMode) =>
   (reply: Deletion, sent?: Sent): void => {
     const wasDeleted = sent ? sent.command.startsWith('delete') : reply.deleteFlag;
-    if (reply.result !== 'Succeed') return void (sent && tellNotStopped(reply, mode, !!wasDeleted));
+    if (reply.result !== 'Succeed') return void (sent && !sent.quiet && tellNotStopped(reply, mode, !!wasDeleted));
     // Of seven-day plans one may go while others stay: its place in the list is told by another reply.
     resetCurrentMode({ ...reply, deleteFlag: wasDeleted && mode !== 'T' }, mode);
     if (sent && wasDeleted) forgetLeftOver(mode, reply.tMacaddr);
@@ -29,7 +29,7 @@ export const onPlanStopped =
 
 /** A page about one device says at its top what that does now; a list of several stays where the user is. */
 export function returnToTop(sent?: Sent): void {
-  if (sent && !sent.late && (viewForm.value === 'T' || shownDevices.value.length === 1)) scrollToTop();
+  if (isInSight(sent) && (viewForm.value === 'T' || shownDevices.value.length === 1)) scrollToTop();
 }
 
 /** A device follows a plan no longer that was deleted or switched off. */

@@ -3,10 +3,8 @@ import type { Sent } from '@/app/link/commands';
 import { changeByPosition } from '@/app/link/link';
 import { tellRefusal } from '@/app/link/refusals';
 import { errorPopUp } from '@/app/screen/pop-ups';
-import { isPlanMode } from '@/devices/list/work-mode';
-import { followAnswer } from '@/plans/stored/lost-changes';
+import { followAnswer } from '@/plans/stored/open-changes';
 import { willReturn } from '@/plans/stored/standing';
-import { stopOnGateway } from '@/plans/stored/stop-on-gateway';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
@@ -21,14 +19,9 @@ export function onRemoveTimerRes(reply: Reply, sent?: Sent<'removeTimer'>): void
   if (index === undefined) return void (sent && errorPopUp(Lan.errorTitle, Lan.noGW));
   const at = findDevice(reply.tMacaddr);
   if (!at) return;
-  // The answer may come so late that the device has got another plan.
-  const isToStop = (reply.flag || reply.delPausedFlag) && !keepsToOther(at.device, index);
   changeByPosition(sent, () => takeOut(at.device, index, reply));
-  if (sent) followAnswer(sent, () => isToStop && stopOnGateway(at));
+  if (sent) followAnswer(sent);
 }
-
-const keepsToOther = ({ currentMode, timerIndex }: EndDeviceRecord, index: number): boolean =>
-  isPlanMode(currentMode) && !(currentMode === 'T' && timerIndex === index);
 
 function takeOut(device: EndDeviceRecord, index: number, { prevModeFlag, delPausedFlag }: Reply): void {
   const { currentMode, pausedMode, prevMode, timerIndex } = device;

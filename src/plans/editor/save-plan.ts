@@ -1,6 +1,7 @@
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import type { Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { onceKnown } from '@/app/link/once-known';
 import { ask } from '@/app/screen/pop-ups';
 import { sentence } from '@/app/values/sentence';
 import { shortestPause, takesSeconds } from '@/plans/checks/limits';
@@ -8,10 +9,10 @@ import { refuse } from '@/plans/checks/refuse';
 import { refusesToKeepInForce, refusesToStore } from '@/plans/checks/soundness';
 import { modes } from '@/plans/modes/modes';
 import { ecoCheck } from '@/plans/rules/pulses';
-import { planAt, planLists, startDateOf, type AnyPlan } from '@/plans/rules/slot-lists';
+import { chosenPositions, planAt, planLists, startDateOf, type AnyPlan } from '@/plans/rules/slot-lists';
 import { activateIfWanted, activatePlan } from '@/plans/stored/activate-plan';
-import { followWithoutAnswer, followAnswer } from '@/plans/stored/lost-changes';
-import { findPlan, isStoredAsSent, planAsSent, planSent, refSentWith, type PlanRef } from '@/plans/stored/plan-ref';
+import { followAnswer, openChange, type Change } from '@/plans/stored/open-changes';
+import { areAlike, findPlan, planAsSent, planSent, refSentWith, type PlanRef } from '@/plans/stored/plan-ref';
 import { standingOf } from '@/plans/stored/standing';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
@@ -20,12 +21,16 @@ import { ecoFields, rememberEco, rememberEcoMinutes } from './eco-settings';
 
 /** Sends the plan in the editor to be stored. The gateway gets it only when it is activated. */
 export function savePlan(): void {
+  if (draft.value && !refused(phoneOffline)) onceKnown(draft.value.ref.device, sendDraft);
+}
+
+function sendDraft(): void {
   const [plan, at] = [draft.value, draftAt.value];
   if (!plan || !at || refused(phoneOffline, gatewayOffline(at.gateway))) return;
   const { mode } = plan;
   // A plan that is gone meanwhile becomes a new one.
   const index = editedIndex(plan);
-  const { active, paused, wpVerFlag } = standingOf(at.device, mode, index);
+  const { active, paused, interrupted, wpVerFlag } = standingOf(at.device, mode, index);
   if (refused(stopIf(wpVerFlag === 1 && plan.wType === 'v', Lan.note, Lan.noDoBack))) return;
 
   const record = recordOf(plan, at.device, index);
@@ -37,45 +42,48 @@ export function savePlan(): void {
   if (isRefused || refused(checkContractorStatus)) return;
   const sent = modes[mode].save({ at, plan: record, index, wpVerFlag });
   planSent(plan.ref, record, sent);
-  if (!active) return;
-  const follow = () => activateAsStored(plan.ref, record, index);
-  followWithoutAnswer(sent, { isStored: () => isStoredAsSent(sent), follow });
+  // With the flag the server itself sees to it that the plan comes back as it is now.
+  if ((active || paused || interrupted) && !wpVerFlag) openChange(sent, repetition(sent, plan.ref, record));
 }
 
-/** Whatever the server has made of the plan in force, the gateway must have what the card shows. */
-function activateAsStored(ref: PlanRef, asSent: AnyPlan, sentIndex = 0): void {
-  const device = findDevice(ref.device)?.device;
-  // In a new list such a plan can't be known by its content.
-  const index = findPlan(ref)?.index ?? sentIndex;
-  if (!device || !standingOf(device, ref.mode, index).active) return;
-  // Another phone may have moved its first day. For an older gateway the server stores none.
-  const start = startDateOf(planAt(device, ref.mode, index) ?? {}) ?? startDateOf(asSent);
-  activatePlan(ref.mode, device, index, start);
+/** Has the gateway keep to a changed plan, if the device does. */
+function repetition(sent: Sent, { device: id, mode }: PlanRef, asSent: AnyPlan): Change {
+  /** The plan in force that is as it was sent; whatever is in force, if the server has made something else of it. */
+  const find = () => {
+    const device = findDevice(id)?.device;
+    const isMeant = (plan: AnyPlan | undefined) =>
+      !!plan && (sent.outcome === 'otherValues' || areAlike(plan, planAsSent(sent)!));
+    const positions = device?.currentMode === mode ? chosenPositions(device, mode) : [];
+    const index = positions.find((position) => isMeant(planAt(device!, mode, position)));
+    return index === undefined ? undefined : { device: device!, index };
+  };
+  return {
+    isInForce: () => !!find(),
+    tell(options) {
+      const { device, index } = find()!;
+      // Another phone may have moved its first day. For an older gateway the server stores none.
+      const start = startDateOf(planAt(device, mode, index)!) ?? startDateOf(asSent);
+      return activatePlan(mode, device, index, start, options);
+    },
+  };
 }
 
 /** This phone's plan is stored. A device that keeps to it gets it at once; else a user who still waits is asked. */
 export function planSaved(sent: Sent): void {
   const ref = refSentWith(sent);
   if (!ref) return;
-  const found = findPlan(ref);
   // A new plan is not found before the list has come that holds it.
-  const plan = found?.plan ?? ref.sent ?? {};
+  const plan = findPlan(ref)?.plan ?? ref.sent ?? {};
   draftSaved(ref, plan, sent.late);
-  followAnswer(sent, () => activateOrAsk(sent, ref, plan, found?.index));
-}
-
-function activateOrAsk(sent: Sent, ref: PlanRef, plan: AnyPlan, index?: number): void {
   const at = findDevice(ref.device);
   if (!at) return;
-  const { mode } = ref;
-  const { selectStart } = modes[mode];
-  // A paused interval plan keeps its mark, and with it its watering days.
-  const isActive = index !== undefined && (standingOf(at.device, mode, index).active || !!plan.act);
-  if (isActive && !selectStart) return activatePlan(mode, at.device, index);
-  if (sent.late && !isActive) return;
+  const { selectStart } = modes[ref.mode];
   // For an older gateway the server stores a plan without its start date, and a new list may have come.
   const dated = plan.Y ? plan : (planAsSent(sent) ?? plan);
-  const answer = selectStart?.(at, dated, isActive) ?? ask(Lan.note, sentence(Lan.savePlan, Lan.activateIt));
+  const askForStart = selectStart && (() => activateIfWanted(ref, selectStart(at, dated, true)));
+  if (followAnswer(sent, askForStart) || sent.late) return;
+  // A paused interval plan keeps its mark, and with it its watering days.
+  const answer = selectStart?.(at, dated, !!plan.act) ?? ask(Lan.note, sentence(Lan.savePlan, Lan.activateIt));
   void activateIfWanted(ref, answer);
 }
 

@@ -26,7 +26,8 @@ export const calendar: ModeTraits = {
     const saved = { ...addressOf(at), tempCalendar: slot, ...settings, ...who(), dwType: wType };
     return sendSocketCmd('saveTimerCalendar', { ...saved, volU: volU(), wpVerFlag }, awaiting(at, 1));
   },
-  activate: (at) => sendActivation('D', at, { delayModeIndex: at.device.delayMode.findIndex(({ e }) => !e) }),
+  activate: (at, _, __, options) =>
+    sendActivation('D', at, { delayModeIndex: at.device.delayMode.findIndex(({ e }) => !e) }, options),
   deactivate: (at) => sendSocketCmd('deactCalendarTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),
   remove: (at) => sendDeletion('D', at),
 };

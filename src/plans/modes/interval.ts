@@ -38,7 +38,8 @@ export const interval: ModeTraits = {
     const saved = { ...addressOf(at), tempSlot, ...who(), volU: volU() };
     return sendSocketCmd('saveIntervalSlot', { ...saved, ...targetOf(order) }, awaiting(at, 1));
   },
-  activate: (at, planIndex, { Y, X, Z } = startOf(at, planIndex)) => sendActivation('I', at, { planIndex, Y, X, Z }),
+  activate: (at, planIndex, { Y, X, Z } = startOf(at, planIndex), options) =>
+    sendActivation('I', at, { planIndex, Y, X, Z }, options),
   deactivate(at, planIndex) {
     const isOneOfSeveral = planIndex !== ALL_PLANS && markedPlans(at.device, planIndex).length > 0;
     if (isOneOfSeveral) return updatePlans(at, planIndex, false);

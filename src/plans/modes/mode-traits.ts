@@ -1,10 +1,11 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import type { PickedDate } from '@/app/input/date-picker';
 import type { PickedTime } from '@/app/input/time-picker';
-import type { Sent } from '@/app/link/commands';
+import type { SendOptions, Sent } from '@/app/link/commands';
 import type { Panel } from '@/app/screen/panels';
 import type { TypedTime } from '@/plans/rules/durations';
 import type { AnyPlan, OwnFields } from '@/plans/rules/slot-lists';
+import type { Command } from '@/protocol/commands';
 import type { EndDeviceRecord, WateringType } from '@/protocol/records';
 
 /** What sets the plans of one mode apart. All else, from the first slot to the last answer, is common to all. */
@@ -31,7 +32,7 @@ export interface ModeTraits {
 
   // The commands. The device and all checks come before.
   save: (order: SaveOrder) => Sent;
-  activate: (at: DeviceAt, index: number, start?: PickedDate) => void;
+  activate: (at: DeviceAt, index: number, start?: PickedDate, options?: SendOptions<Command>) => Sent;
   deactivate: (at: DeviceAt, index: number) => void;
   /** Deletes the plan. */
   remove: (at: DeviceAt, index: number) => void;

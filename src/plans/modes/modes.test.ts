@@ -355,31 +355,21 @@ describe('interval plans', () => {
     expect(lawn().intervalMode).toMatchObject([{ ...date, slot: [{}, {}] }]);
   });
 
-  it('a changed plan keeps its watering days when a new list has lost its start date', async () => {
-    const [inForce, older] = [{ currentMode: 'I' }, { gVer: 'S040399' }] as const;
-    open({ ...inForce, intervalMode: [{ ...every(2, true), ...date }] }, older);
-    openEditor('I', 0);
-    enter(20, 5);
-    savePlan();
-    await vi.advanceTimersByTimeAsync(10_000);
-    open({ ...inForce, intervalMode: [sent[0].payload.tempSlot as IntervalPlanRecord] }, older);
-    hearOfLawn('saveIntervalSlot-res');
-    expect(popUps.at(-1)!.props).toMatchObject({ occasion: 'changed', start: date });
-  });
-
   it.each([
-    ['keeps its own', {}, date],
-    ['has the one that another phone has set since', { ...date, Z: 7 }, { Z: 7 }],
-  ])('a changed plan that only the new list tells to be stored %s', async (_, listed, activated) => {
+    ['keeps its own first day', {}, date, {}],
+    ['keeps it although an older gateway stores none', {}, date, { gVer: 'S040399' }],
+    ['has the one that another phone has set since', { ...date, Z: 7 }, { Z: 7 }, {}],
+  ])('a changed plan that only the new list tells to be stored %s', async (_, listed, activated, home) => {
     setTime('2026-06-05T08:00:00Z');
-    open({ currentMode: 'I', intervalMode: three(0) });
+    open({ currentMode: 'I', intervalMode: three(0) }, home);
     openEditor('I', 0);
     enter(20, 5);
     savePlan();
     await vi.advanceTimersByTimeAsync(10_000);
     const stored = { ...(sent[0].payload.tempSlot as IntervalPlanRecord), ...listed };
-    open({ currentMode: 'I', intervalMode: [stored, ...three().slice(1)] });
+    open({ currentMode: 'I', intervalMode: [stored, ...three().slice(1)] }, home);
     await settled();
     expect(sent.at(-1)).toMatchObject({ command: 'activateIntervalMode', payload: { planIndex: 0, ...activated } });
+    expect(titles()).toEqual(['Error']);
   });
 });

@@ -27,7 +27,7 @@ export const month: ModeTraits = {
     const saved = { ...addressOf(at), timerSlots: plan as MonthPlanRecord, ...who(), volU: volU(), wpVerFlag };
     return sendSocketCmd('saveMonthTimer', saved, awaiting(at, 1));
   },
-  activate: (at) => sendActivation('Y', at),
+  activate: (at, _, __, options) => sendActivation('Y', at, {}, options),
   deactivate: (at) => sendSocketCmd('deactMonthTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),
   remove: (at) => sendDeletion('Y', at),
 };

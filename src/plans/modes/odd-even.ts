@@ -20,7 +20,7 @@ export const oddEven: ModeTraits = {
     const saved = { ...addressOf(at), tempSlot, ...who(), volU: volU(), wpVerFlag };
     return sendSocketCmd('saveOddEvenSlot', saved, awaiting(at, 1));
   },
-  activate: (at) => sendActivation('O', at),
+  activate: (at, _, __, options) => sendActivation('O', at, {}, options),
   deactivate: (at) => sendSocketCmd('deactOddEvenTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),
   remove: (at) => sendDeletion('O', at),
 };

@@ -3,8 +3,7 @@ import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { who } from '@/app/link/who';
 import { volU } from '@/app/values/amounts';
-import { followWithoutAnswer } from '@/plans/stored/lost-changes';
-import { findPlan, planRef } from '@/plans/stored/plan-ref';
+import { openChange, type Change } from '@/plans/stored/open-changes';
 import { standingOf } from '@/plans/stored/standing';
 import { stopOnGateway } from '@/plans/stored/stop-on-gateway';
 import type { EndDeviceRecord, SevenDayPlanRecord } from '@/protocol/records';
@@ -24,31 +23,22 @@ export const sevenDay: ModeTraits = {
     const saved = { ...addressOf(at), ...target, timerSlots, ...who(), timerName: timerSlots.name };
     return sendSocketCmd('addOrEditTimer', { ...saved, volU: volU(), wpVerFlag }, awaiting(at, 1));
   },
-  activate: (at, timerIndex) => sendActivation('T', at, { timerIndex }),
+  activate: (at, timerIndex, _, options) => sendActivation('T', at, { timerIndex }, options),
   deactivate: (at) => sendSocketCmd('deactTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),
   remove(at, index) {
     const { active: flag, paused, interrupted: prevModeFlag } = standingOf(at.device, 'T', index);
     const positions = { newTimerIndex: newTimerIndex(at.device, index), flag, index };
     const order = { ...addressOf(at), ...positions, ...who(), prevModeFlag };
     const sent = sendSocketCmd('removeTimer', order, awaiting(at, 1));
-    if (flag || paused) followWithoutAnswer(sent, removalOf(at.device, index));
+    if (flag || paused) openChange(sent, dropped(at.device.macaddr));
   },
 };
 
-/** The deletion of the plan in force. What the device does by the time that it shows must go on. */
-function removalOf(device: EndDeviceRecord, index: number) {
-  const plan = planRef(device, 'T', index);
-  const count = device.timerMode.length;
-  const now = () => findDevice(device.macaddr);
-  return {
-    // Of two plans that are alike, the one that is left passes for the other.
-    isStored: () => !!now() && (!findPlan(plan) || now()!.device.timerMode.length < count),
-    follow() {
-      const at = now();
-      if (at?.device.currentMode === 'N' && !at.device.pausedMode) stopOnGateway(at);
-    },
-  };
-}
+/** The gateway is to drop a deleted plan that was in force, if the device keeps to none by then. */
+const dropped = (id: string): Change => ({
+  isInForce: () => findDevice(id)?.device.currentMode === 'N',
+  tell: (options) => stopOnGateway(findDevice(id)!, options),
+});
 
 /** Where the active plan stands once another is gone. For a paused or interrupted plan the server works it out. */
 const newTimerIndex = ({ currentMode, timerIndex }: EndDeviceRecord, removed: number): number =>

@@ -1,42 +1,66 @@
 import { findDevice } from '@/app/garden/find-device';
 import type { PickedDate } from '@/app/input/date-picker';
 import { checkContractorStatus, gatewayOffline, outOfReach, phoneOffline, refused } from '@/app/link/guards';
+import type { SendOptions, Sent } from '@/app/link/commands';
+import { onceKnown } from '@/app/link/once-known';
 import { ask, errorPopUp, joinText } from '@/app/screen/pop-ups';
 import { refusesToActivate } from '@/plans/checks/soundness';
 import { modes } from '@/plans/modes/modes';
 import { planAt, planLists, type AnyPlan } from '@/plans/rules/slot-lists';
+import type { Command } from '@/protocol/commands';
 import type { PlanMode } from '@/protocol/device-types';
+import { ALL_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
 import { findPlan, planRef, type PlanRef } from './plan-ref';
 
-/** Has a device keep to a plan from now on. */
-export function activatePlan(mode: PlanMode, { macaddr }: EndDeviceRecord, index: number, start?: PickedDate): void {
+/** Has a device keep to a plan from now on. Nothing is sent where the user hears why not. */
+export function activatePlan(
+  mode: PlanMode,
+  { macaddr }: EndDeviceRecord,
+  index: number,
+  start?: PickedDate,
+  options?: SendOptions<Command>,
+): Sent | undefined {
   const at = findDevice(macaddr);
   const plan = at && planAt(at.device, mode, index);
-  if (!plan) return;
+  if (!plan) return undefined;
   const refusesPlan = () =>
     modes[mode].refusesStart?.(at, index, start) ?? refusesToActivate(at, planLists(mode, plan));
-  if (refused(phoneOffline, outOfReach(at.gateway, at.device), refusesPlan, checkContractorStatus)) return;
-  modes[mode].activate(at, index, start);
+  if (refused(phoneOffline, outOfReach(at.gateway, at.device), refusesPlan, checkContractorStatus)) return undefined;
+  return modes[mode].activate(at, index, start, options);
 }
 
 /** Activates a plan if the user says so, wherever it stands by then; a date is that of its first day. */
-export async function activateIfWanted(ref: PlanRef, answer: Promise<PickedDate | boolean | undefined>): Promise<void> {
+export async function activateIfWanted(
+  ref: PlanRef,
+  answer: Promise<PickedDate | boolean | undefined>,
+): Promise<Sent | undefined> {
   const wanted = await answer;
-  if (!wanted || !findDevice(ref.device)) return;
+  if (!wanted || !findDevice(ref.device)) return undefined;
   const found = findPlan(ref);
   if (!found) return void errorPopUp(Lan.note, words.planGone);
-  activatePlan(ref.mode, found.at.device, found.index, wanted === true ? undefined : wanted);
+  return activatePlan(ref.mode, found.at.device, found.index, wanted === true ? undefined : wanted);
 }
 
-/** Ends a plan; it stays stored. The gateway drops a device's interval plans also while that is out of reach. */
-export function deactivatePlan(mode: PlanMode, { macaddr }: EndDeviceRecord, index: number): void {
-  const at = findDevice(macaddr);
-  if (!at) return;
-  const cutOff = mode === 'I' ? gatewayOffline(at.gateway) : outOfReach(at.gateway, at.device);
-  if (refused(phoneOffline, cutOff, checkContractorStatus)) return;
+/** Ends a plan; it stays stored. */
+export function deactivatePlan(mode: PlanMode, device: EndDeviceRecord, index: number): void {
+  if (mode === 'I') return deactivateIntervalPlan(device, index);
+  const at = findDevice(device.macaddr);
+  if (!at || refused(phoneOffline, outOfReach(at.gateway, at.device), checkContractorStatus)) return;
   modes[mode].deactivate(at, index);
+}
+
+/** What the gateway must hear depends on the other plans; it hears it also while the device is out of reach. */
+function deactivateIntervalPlan(device: EndDeviceRecord, index: number): void {
+  const ref = index === ALL_PLANS ? undefined : planRef(device, 'I', index);
+  if (refused(phoneOffline)) return;
+  onceKnown(device.macaddr, () => {
+    const at = findDevice(device.macaddr);
+    const position = ref ? findPlan(ref)?.index : ALL_PLANS;
+    if (!at || position === undefined || refused(gatewayOffline(at.gateway), checkContractorStatus)) return;
+    modes.I.deactivate(at, position);
+  });
 }
 
 /** Deletes a plan, also while its device can't be reached; `remove` sends the command. */
@@ -49,9 +73,11 @@ export async function deletePlan(
   const plan = planAt(device, mode, index);
   const ref = planRef(device, mode, index);
   if (!plan || refused(phoneOffline) || !(await askToDelete(mode, plan))) return;
-  const found = findPlan(ref);
-  if (!found || refused(phoneOffline, gatewayOffline(found.at.gateway), checkContractorStatus)) return;
-  remove(found.at, found.index);
+  onceKnown(device.macaddr, () => {
+    const found = findPlan(ref);
+    if (!found || refused(phoneOffline, gatewayOffline(found.at.gateway), checkContractorStatus)) return;
+    remove(found.at, found.index);
+  });
 }
 
 const askToDelete = (mode: PlanMode, { name = '' }: AnyPlan): Promise<boolean> =>

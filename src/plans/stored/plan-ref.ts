@@ -58,13 +58,6 @@ export function planSent(ref: PlanRef, plan: AnyPlan, sent: Sent): void {
   senders.set(sent, { ref, plan: ref.sent });
 }
 
-/** Whether the plan is stored as such a command has sent it. */
-export function isStoredAsSent(sent: Sent): boolean {
-  const { ref, plan } = senders.get(sent) ?? {};
-  const found = ref && findPlan(ref);
-  return !!found && areAlike(found.plan, plan!);
-}
-
 /** The plan that such a command was sent for. */
 export const refSentWith = (sent: Sent | undefined): PlanRef | undefined => sent && senders.get(sent)?.ref;
 
@@ -101,5 +94,6 @@ const listOf = ({ timerMode, intervalMode }: EndDeviceRecord, mode: PlanMode): A
 
 const equalIn = (list: AnyPlan[], plan: AnyPlan): AnyPlan[] => list.filter((other) => areAlike(other, plan));
 
-const areAlike = (one: AnyPlan, other: AnyPlan): boolean =>
+/** Whether two plans say the same, whatever the server has added to them. */
+export const areAlike = (one: AnyPlan, other: AnyPlan): boolean =>
   JSON.stringify(contentOf(one)) === JSON.stringify(contentOf(other));

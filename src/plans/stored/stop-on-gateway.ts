@@ -1,8 +1,9 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
-import { sendSocketCmd } from '@/app/link/commands';
+import { sendSocketCmd, type SendOptions, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, refused } from '@/app/link/guards';
 import { errorPopUp } from '@/app/screen/pop-ups';
+import type { Command } from '@/protocol/commands';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import { gatewayOf } from '@/services/nexora';
@@ -10,11 +11,12 @@ import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
 
 /** Has the gateway drop the seven-day plan that a device keeps to. */
-export function stopOnGateway(at: DeviceAt): void {
-  if (at.gateway.status === 'Not connected') return tellNotStopped({ result: 'gOffline', ...addressOf(at) }, 'T', true);
-  if (refused(checkContractorStatus)) return;
+export function stopOnGateway(at: DeviceAt, options: SendOptions<Command> = awaiting(at, 1)): Sent | undefined {
+  if (at.gateway.status === 'Not connected')
+    return void tellNotStopped({ result: 'gOffline', ...addressOf(at) }, 'T', true);
+  if (refused(checkContractorStatus)) return undefined;
   const order = { gId: keyOf(at).gId, ...addressOf(at), userId: session.get('ownerId') };
-  sendSocketCmd('deleteActivatedTimer', order, awaiting(at, 1));
+  return sendSocketCmd('deleteActivatedTimer', order, options);
 }
 
 /** The gateway goes on with a plan that it should have dropped. */

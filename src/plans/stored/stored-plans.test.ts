@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
-import { gateway, GATEWAY, keepTree, LAWN, lawn, openDevicePage } from '@fixtures/garden';
+import { gateway, GATEWAY, keepTree, listOf, LAWN, lawn, openDevicePage } from '@fixtures/garden';
 import { answer, titles, told } from '@fixtures/pop-ups';
-import { hearOfLawn } from '@fixtures/server';
+import { hear, hearOfLawn } from '@fixtures/server';
 import { sent, sentCommands } from '@fixtures/socket';
 import { setTime, settled, wait } from '@fixtures/time';
 import { goBack, showDevice, showDeviceList } from '@/app/screen/panels';
@@ -29,20 +29,12 @@ function save(minutes = 7): void {
   savePlan();
 }
 
-/** A new device list comes; the server adds fields of its own. */
-const reload = (timerMode: unknown[], fields: Partial<EndDeviceRecord> = {}): void =>
-  keepTree(
-    gateway(
-      [
-        device({
-          macaddr: LAWN,
-          timerMode: timerMode.map((one) => ({ ...plainCopy(one as object), _id: 'p' })) as never,
-          ...fields,
-        }),
-      ],
-      { _id: 'g1' },
-    ),
-  );
+/** The device list comes that was asked for; the server adds fields of its own. */
+function reload(timerMode: unknown[], fields: Partial<EndDeviceRecord> = {}): void {
+  const plans = timerMode.map((one) => ({ ...plainCopy(one as object), _id: 'p' })) as never;
+  const one = device({ macaddr: LAWN, timerMode: plans, ...fields });
+  hear('getAllDevices-res', listOf(gateway([one], { _id: 'g1' })));
+}
 
 beforeEach(() => {
   setTime('2026-06-01T08:00:00Z');
@@ -170,16 +162,19 @@ describe('a late success', () => {
     expect(saves()[1]).toMatchObject({ operation: 'edit', timerIndex: 1 });
   });
 
-  it('activates its own plan, and leaves another one in the editor alone', () => {
+  it('activates its own plan, and leaves another one in the editor alone', async () => {
     const inForce = { currentMode: 'T' } as const;
     open(inForce);
     openEditor('T', 0);
     save();
     vi.advanceTimersByTime(10_000);
-    reload([saves()[0].timerSlots, plan('B')], inForce);
+    const listed = [saves()[0].timerSlots, plan('B')];
+    reload(listed, inForce);
     goBack();
     openEditor('T', 1);
     hearOfLawn('addOrEditTimer-res');
+    reload(listed, inForce);
+    await settled();
     expect(sent.at(-1)).toMatchObject({ command: 'activateTimerMode', payload: { timerIndex: 0 } });
     save();
     expect(saves()[1]).toMatchObject({ operation: 'edit', timerIndex: 1, timerName: 'B' });
@@ -327,7 +322,7 @@ describe('deleting seven-day plans', () => {
     ['gone', 'T', ['B', 'C'], {}, 1],
     ['gone, and its twin left', 'T', ['A', 'C'], {}, 1],
     ['gone, and a new one added', 'T', ['B', 'C', 'D'], {}, 1],
-    ['still there', 'T', ['A', 'B', 'C'], {}, 0],
+    ['still there', 'T', ['A', 'B', 'C'], { currentMode: 'T' }, 0],
     ['gone, and another in force', 'T', ['B', 'C'], { currentMode: 'T' }, 0],
     ['gone, and another paused', 'T', ['B', 'C'], { pausedMode: 'O' }, 0],
     ['gone, but never in force', 'N', ['B', 'C'], {}, 0],
@@ -343,9 +338,15 @@ describe('deleting seven-day plans', () => {
     );
     await settled();
     expect(stopsSent()).toBe(stops);
-    // An answer that comes after all has the gateway drop the plan only if the list couldn't tell.
+    // An answer that comes after all has the gateway drop the plan if the list couldn't tell yet.
     hearOfLawn('removeTimer-res', { removedTimerIndex: 0, flag: currentMode === 'T' });
-    expect(stopsSent()).toBe(names.join('') === 'ABC' ? 1 : stops);
+    const isNews = names.join('') === 'ABC';
+    reload(
+      ['B', 'C'].map((name) => plan(name)),
+      isNews ? {} : fields,
+    );
+    await settled();
+    expect(stopsSent()).toBe(isNews ? 1 : stops);
   });
 
   it.each([

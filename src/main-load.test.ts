@@ -1,17 +1,20 @@
 import { expect, it, vi } from 'vitest';
 import { gateway, keepTree } from '@fixtures/garden';
 import { startLink } from '@/app/link/link';
+import { popUps } from '@/app/screen/pop-ups';
+import { beginSignIn } from '@/auth/automatic-sign-in';
 import { saveOwners } from '@/auth/owner-list';
 import { saveGIdList } from '@/local/link/known-gateways';
 import type { OwnerEntry } from '@/protocol/records';
-import { httpGet } from '@/services/http';
+import { httpGet, HttpError } from '@/services/http';
 import { account, owner } from '@/services/nexora';
 import { session } from '@/services/session';
+import { Lan } from '@/services/texts';
 import { openMainScreen } from './main-load';
 
 vi.mock('@/app/link/link');
 vi.mock('@/local/link/known-gateways');
-vi.mock('@/services/http');
+vi.mock('@/services/http', async (original) => ({ ...(await original<object>()), httpGet: vi.fn() }));
 vi.mock('./server-events', () => ({ serverEvents: {} }));
 
 it('whom an invitee looks at is known again after a reload, before anything can be sent', async () => {
@@ -34,4 +37,16 @@ it('the gateways of a fresh device list may be reached on the home network', asy
   vi.mocked(httpGet).mockResolvedValue({ device: tree, GTimeStamps: [], dT: 0 });
   await openMainScreen();
   expect(saveGIdList).toHaveBeenCalledWith(['A', 'B']);
+});
+
+it.each([
+  ['the server refuses it', new HttpError(403, { message: 'No access.' }), 'No access.'],
+  ['no answer comes', new HttpError(0, undefined), Lan.failConServer],
+])('the home screen says why there is no device list when %s', async (_, failure, text) => {
+  vi.spyOn(location, 'reload').mockReturnValue();
+  account.value = undefined;
+  vi.mocked(httpGet).mockRejectedValue(failure);
+  await openMainScreen();
+  await beginSignIn();
+  expect(popUps.map(({ props }) => props.text)).toEqual([text]);
 });

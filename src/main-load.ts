@@ -8,6 +8,7 @@ import { prepareMainScreen } from '@/devices/list/main-screen';
 import { saveGIdList } from '@/local/link/known-gateways';
 import { hideSplash } from '@/phone/splash';
 import type { GatewayRecord } from '@/protocol/records';
+import { messageOf } from '@/services/http';
 import { account, gateways, loadDeviceList, newerAppNote, outdatedAppNote, zoneOffset } from '@/services/nexora';
 import { session } from '@/services/session';
 import { renewHandshake } from '@/services/socket';
@@ -36,9 +37,9 @@ async function openFreshDeviceList(): Promise<void> {
   treeIsFresh();
   try {
     await whileCovered(loadDeviceList());
-  } catch {
+  } catch (error) {
     void hideSplash();
-    return endSession('tellFailedList');
+    return endSession({ tell: messageOf(error, Lan.failConServer) });
   }
   session.set('gTokenFlag', account.value?.gToken === 1 ? '1' : '0');
   resumeTree();

@@ -21,8 +21,8 @@ export type Afterwards =
   | 'signInAgain'
   /** The app ends where the phone lets it; elsewhere the home screen waits for the user. */
   | 'closeApp'
-  /** The home screen says that the device list did not come, and waits: a sign-in would only lead to the same. */
-  | 'tellFailedList';
+  /** The home screen says why the device list did not come, and waits: a sign-in would only lead to the same. */
+  | { tell: string };
 
 /**
  * Every session ends here. Its keys and the list of inviters or clients are forgotten, and what the page holds goes
@@ -32,8 +32,8 @@ export function endSession(afterwards: Afterwards): void {
   forgetSession();
   if (afterwards === 'closeApp' && isAndroid) return void exitApp();
   if (afterwards === 'closeApp') keepForReload(SIGNED_OUT_KEY, 'true');
-  if (afterwards === 'tellFailedList') session.set('deviceListFailed', true);
   if (afterwards === 'signInAgain') void showSplash();
+  if (typeof afterwards === 'object') session.set('listFailure', afterwards.tell);
   reloadAt('/');
 }
 
@@ -42,11 +42,11 @@ export function forgetClosedSession(): void {
   if (!isSignedIn()) localStorage.removeItem(OWNERS_KEY);
 }
 
-/** Whether the last session ended over a device list that did not come; true only once. */
-export function takeFailedListMark(): boolean {
-  const marked = session.is('deviceListFailed');
-  session.remove('deviceListFailed');
-  return marked;
+/** Why the last session's device list did not come, if it ended over that; told only once. */
+export function takeListFailure(): string {
+  const reason = session.get('listFailure');
+  session.remove('listFailure');
+  return reason;
 }
 
 /** Whether the page was loaded anew in place of closing the app; true only once. */

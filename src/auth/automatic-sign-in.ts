@@ -1,5 +1,5 @@
 import { errorPopUp } from '@/app/screen/pop-ups';
-import { takeFailedListMark, takeSignedOutMark } from '@/app/session-end';
+import { takeListFailure, takeSignedOutMark } from '@/app/session-end';
 import { Lan } from '@/services/texts';
 import { readKeptSignIn, type KeptSignIn } from './kept-sign-in';
 
@@ -12,8 +12,8 @@ let begun = false;
 export async function beginSignIn(): Promise<{ kept?: KeptSignIn; automatic: boolean }> {
   const first = !begun;
   begun = true;
-  const failed = takeFailedListMark();
-  if (failed) errorPopUp(Lan.errorTitle, Lan.failConServer);
+  const failure = takeListFailure();
+  if (failure) errorPopUp(Lan.errorTitle, failure);
   const kept = await readKeptSignIn();
-  return { kept, automatic: !!kept && first && !failed && !takeSignedOutMark() };
+  return { kept, automatic: !!kept && first && !failure && !takeSignedOutMark() };
 }

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { settled } from '@fixtures/time';
 import * as keptSignIn from './kept-sign-in';
 
 const { forgetKeptPassword, keepSignIn, readKeptSignIn } = keptSignIn;
@@ -8,24 +9,28 @@ const phone = vi.hoisted(() => ({
   password: undefined as string | undefined,
   safe: true,
   writable: true,
+  /** How often it writes until the app is closed. */
+  writes: Infinity,
+  write: (work: () => unknown) => (phone.writes-- > 0 ? Promise.resolve(work()) : new Promise(() => {})),
 }));
 
 vi.mock('@/phone/files', () => ({
   readSetting: (name: string) => Promise.resolve(phone.files.get(name)),
-  writeSetting: (name: string, text: string) => Promise.resolve(void (phone.writable && phone.files.set(name, text))),
+  writeSetting: (name: string, text: string) => phone.write(() => phone.writable && phone.files.set(name, text)),
 }));
 vi.mock('@/phone/credentials', () => ({
   readPassword: () => Promise.resolve(phone.password),
-  keepPassword: (text: string) => Promise.resolve(phone.safe && ((phone.password = text), true)),
-  forgetPassword: () => Promise.resolve(void (phone.password = undefined)),
+  keepPassword: (text: string) => phone.write(() => phone.safe && ((phone.password = text), true)),
+  forgetPassword: () => phone.write(() => (phone.password = undefined)),
 }));
 
 const ann = { username: 'ann', invitee: true, password: 'secret' };
+const bob = { username: 'bob', invitee: false, password: 'other' };
 
 describe('a kept sign-in', () => {
   beforeEach(() => {
     phone.files.clear();
-    Object.assign(phone, { password: undefined, safe: true, writable: true });
+    Object.assign(phone, { password: undefined, safe: true, writable: true, writes: Infinity });
   });
 
   it('has its password in the secure store alone', async () => {
@@ -40,11 +45,19 @@ describe('a kept sign-in', () => {
     expect(await readKeptSignIn()).toBeUndefined();
   });
 
-  it('never joins a name with the password of the user before', async () => {
+  it.each([
+    ['the phone keeps no password', { safe: false }, undefined],
+    ['the phone has no room for the name', { writable: false }, undefined],
+    ['the app is closed before it begins', { writes: 0 }, ann],
+    ['the app is closed after one write', { writes: 1 }, undefined],
+    ['the app is closed after two writes', { writes: 2 }, undefined],
+    ['all goes well', {}, bob],
+  ])('never joins the name of one user with the password of another: %s', async (_, trouble, kept) => {
     await keepSignIn(ann);
-    phone.safe = false;
-    await keepSignIn({ username: 'bob', invitee: false, password: 'other' });
-    expect(await readKeptSignIn()).toBeUndefined();
+    Object.assign(phone, trouble);
+    void keepSignIn(bob);
+    await settled();
+    expect(await readKeptSignIn()).toEqual(kept);
   });
 
   it('follows a new password, and a new name if it was kept under the old one', async () => {

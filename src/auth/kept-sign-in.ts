@@ -17,10 +17,18 @@ export async function readKeptSignIn(): Promise<KeptSignIn | undefined> {
   return file.username && password ? { ...file, password } : undefined;
 }
 
-export async function keepSignIn({ username, invitee, password }: KeptSignIn): Promise<void> {
-  // Another user's password must not stay behind under this name.
-  if (!(await keepPassword(password))) await forgetPassword().catch(() => undefined);
-  await writeSetting('credentials', JSON.stringify({ username, invitee }));
+/**
+ * A password never stands beside another user's name, though the phone may have no room for the new one, and the app may
+ * be closed between any two steps.
+ */
+export async function keepSignIn({ password, ...who }: KeptSignIn): Promise<void> {
+  const isNamed = async () => (await readSetting('credentials')) === nameFile(who);
+  try {
+    if (!(await isNamed())) await forgetKeptPassword(who);
+    if ((await isNamed()) && !(await keepPassword(password))) await forgetPassword();
+  } catch {
+    // The next start asks.
+  }
 }
 
 /** The next start signs in with the user's new name or address, if it was the old one that the phone keeps. */
@@ -36,18 +44,20 @@ export async function replaceKeptPassword(password: string): Promise<void> {
 }
 
 /** The next start asks for the password. Fails when the phone doesn't let go of it. */
-export async function forgetKeptPassword({ username, invitee }: Omit<KeptSignIn, 'password'>): Promise<void> {
+export async function forgetKeptPassword(who: Omit<KeptSignIn, 'password'>): Promise<void> {
   await forgetPassword();
-  await writeSetting('credentials', JSON.stringify({ username, invitee }));
+  await writeSetting('credentials', nameFile(who));
   // A file of an earlier version that could not be rewritten.
   if (parse(await readSetting('credentials'))?.password) throw new Error('The password stays in its file');
 }
 
 /** A file of an earlier version still holds the password: it is rewritten once the secure store has taken that. */
-async function takeOverPassword({ username, invitee, password }: KeptSignIn): Promise<string> {
-  if (await keepPassword(password)) await writeSetting('credentials', JSON.stringify({ username, invitee }));
+async function takeOverPassword({ password, ...who }: KeptSignIn): Promise<string> {
+  if (await keepPassword(password)) await writeSetting('credentials', nameFile(who));
   return password;
 }
+
+const nameFile = ({ username, invitee }: Omit<KeptSignIn, 'password'>): string => JSON.stringify({ username, invitee });
 
 function parse(text: string | undefined): KeptSignIn | undefined {
   try {

@@ -1,6 +1,7 @@
 import { compactId } from '@/app/garden/device-id';
 import { checkedForm } from '@/app/input/checked-form';
 import * as checks from '@/app/input/checks';
+import { whileCovered } from '@/app/screen/overlay';
 import { okPopUp } from '@/app/screen/pop-ups';
 import { playerId } from '@/phone/push';
 import type { Place } from '@/protocol/gateway-messages';
@@ -21,26 +22,28 @@ export const signUpForm = () =>
     macaddr: checks.checkGatewayId(typed.macaddr),
   }));
 
-/** Registers a new owner, who is then signed in, and tells which screen comes next. */
-export async function signUp(typed: typeof empty, place: Place): Promise<Address | undefined> {
+/**
+ * Registers a new owner, who is then signed in, and tells which screen comes next. Until the phone has kept the password
+ * the screen stays covered: a second tap would find the name taken.
+ */
+export const signUp = (typed: typeof empty, place: Place): Promise<Address | undefined> =>
+  whileCovered(register(typed, place), `${Lan.sending}...`);
+
+async function register(typed: typeof empty, place: Place): Promise<Address | undefined> {
   const username = typed.username.trim();
   const password = typed.password.trim();
   const now = new Date().toString();
-  const reply = await sendUnlessRefused(
-    '/auth/signup',
-    {
-      username,
-      email: checks.sentEmail(typed.email),
-      password,
-      ...place,
-      pId: playerId.value,
-      lan: language.value,
-      created: now,
-      lastSignedIn: now,
-      macaddr: compactId(typed.macaddr.trim())!,
-    },
-    `${Lan.sending}...`,
-  );
+  const reply = await sendUnlessRefused('/auth/signup', {
+    username,
+    email: checks.sentEmail(typed.email),
+    password,
+    ...place,
+    pId: playerId.value,
+    lan: language.value,
+    created: now,
+    lastSignedIn: now,
+    macaddr: compactId(typed.macaddr.trim())!,
+  });
   if (!opensSession(reply)) return undefined;
   startOwnerSession(reply);
   await keepSignIn({ username, password, invitee: false });

@@ -1,17 +1,29 @@
 import { describe, expect, it, vi } from 'vitest';
 import { fillStorage } from '@fixtures/full-storage';
+import { settled } from '@fixtures/time';
+import { overlayText } from '@/app/screen/overlay';
 import { popUps } from '@/app/screen/pop-ups';
+import { keepPassword } from '@/phone/credentials';
 import type { SignInResponse } from '@/protocol/http';
 import type { Credential, OwnerEntry } from '@/protocol/users';
 import { owner } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 import { readOwners } from './owner-list';
+import { signUp } from './owner-sign-up';
 import { signIn } from './sign-in';
 
 const server = vi.hoisted(() => ({ reply: {}, body: {} }));
 
-vi.mock('@/phone/files', () => ({ writeSetting: () => Promise.resolve() }));
-vi.mock('@/phone/credentials', () => ({ keepPassword: () => Promise.resolve(true) }));
+const phone = vi.hoisted(() => ({ file: '' }));
+
+vi.mock('@/phone/files', () => ({
+  readSetting: () => Promise.resolve(phone.file),
+  writeSetting: (_: string, text: string) => Promise.resolve(void (phone.file = text)),
+}));
+vi.mock('@/phone/credentials', () => ({
+  keepPassword: vi.fn(() => Promise.resolve(true)),
+  forgetPassword: () => Promise.resolve(),
+}));
 vi.mock('@/services/http', async (original) => ({
   ...(await original<object>()),
   httpPost: (_: string, body: Record<string, unknown>) => {
@@ -30,6 +42,8 @@ const entry = (name: string, status: OwnerEntry['status'] = 'Accepted'): OwnerEn
 const ann = { username: ' ann@example.com ', password: ' secret ' };
 const asOwner = () => signIn({ ...ann, invitee: false });
 const asInvitee = () => signIn({ ...ann, invitee: true });
+const asNewOwner = () =>
+  signUp({ ...ann, email: '', reEmail: '', rePassword: '', macaddr: '' }, { geoLoc: 'Graz', coord: [15, 47] });
 
 describe('signing in', () => {
   it('sends what was typed without the blanks around it', async () => {
@@ -58,6 +72,21 @@ describe('signing in', () => {
     expect(await asOwner()).toBe('/get-gateways/0');
     answer({ owner: [entry('eve'), entry('joe')] });
     expect([await asInvitee(), readOwners()]).toEqual(['/list-inviters', [entry('eve'), entry('joe')]]);
+  });
+
+  it.each([
+    ['an owner', asOwner],
+    ['an invitee', asInvitee],
+    ['a new owner', asNewOwner],
+  ])('leaves nothing to tap until the password of %s is kept', async (_, enter) => {
+    let keep!: (isSafe: boolean) => void;
+    vi.mocked(keepPassword).mockReturnValueOnce(new Promise((resolve) => (keep = resolve)));
+    answer({ owner: [entry('eve')] });
+    const entering = enter();
+    await settled();
+    expect(overlayText.value).toBeDefined();
+    keep(true);
+    expect([await entering, overlayText.value]).toEqual(['/get-gateways/0', undefined]);
   });
 
   it.each([{}, { token: 'token' }, { credential: { _id: '1' } }])(

@@ -1,4 +1,5 @@
 import { phoneOffline, refused } from '@/app/link/guards';
+import { whileCovered } from '@/app/screen/overlay';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { readAppVersion } from '@/phone/app';
 import { describeDevice } from '@/phone/device';
@@ -17,11 +18,11 @@ export type Address = `/${string}`;
 
 /**
  * Signs in an owner, or an invitee or contractor, and tells which screen comes next. None when there is no way in; the
- * user knows why.
+ * user knows why. Until the phone has kept the password the screen stays covered: a second tap would sign in again.
  */
 export function signIn({ username, password, invitee }: KeptSignIn): Promise<Address | undefined> {
   const who = { username: username.trim(), password: password.trim(), invitee };
-  return invitee ? signInInvitee(who) : signInOwner(who);
+  return whileCovered(invitee ? signInInvitee(who) : signInOwner(who));
 }
 
 async function signInOwner(who: KeptSignIn): Promise<Address | undefined> {

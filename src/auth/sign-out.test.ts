@@ -8,16 +8,20 @@ import { Lan, words } from '@/services/texts';
 import { triggerLogout, type SignOutChoice } from './sign-out';
 
 const log = vi.hoisted(() => [] as string[]);
-const phone = vi.hoisted(() => ({ letsGo: true, refusal: undefined as Error | undefined }));
+const phone = vi.hoisted(() => ({ letsGo: true, password: '', refusal: undefined as Error | undefined }));
+const file = '{"username":"ann","invitee":false}';
 
 vi.mock('@/phone/files', () => ({
-  readSetting: () => Promise.resolve(),
+  readSetting: () => Promise.resolve(file),
   writeSetting: (_: string, text: string) => Promise.resolve(void log.push(text)),
 }));
 vi.mock('@/phone/credentials', () => ({
+  readPassword: () => Promise.resolve(phone.password),
+  keepPassword: (password: string) => Promise.resolve(!!(phone.password = password)),
   forgetPassword: () => {
     log.push('forget password');
-    return phone.letsGo ? Promise.resolve() : Promise.reject(new Error());
+    if (!phone.letsGo) return Promise.reject(new Error());
+    return Promise.resolve(void (phone.password = ''));
   },
 }));
 vi.mock('@/services/socket', () => ({
@@ -34,7 +38,7 @@ vi.mock('@/app/session-end', () => ({
 }));
 
 beforeEach(() => {
-  Object.assign(phone, { letsGo: true, refusal: undefined });
+  Object.assign(phone, { letsGo: true, password: 'secret', refusal: undefined });
   log.splice(0);
   session.set('userName', 'ann');
 });
@@ -50,14 +54,14 @@ it('ends the session, and keeps the password', async () => {
   expect(log).toEqual(['sign out', 'closeApp']);
 });
 
-it('forgets the password before the app closes, and says so if the phone does not let go of it', async () => {
+it('forgets the password before the server answers, and says so if the phone does not let go of it', async () => {
   await signOutWith({ keep: false });
-  expect(log).toEqual(['sign out', 'forget password', '{"username":"ann","invitee":false}', 'closeApp']);
+  expect(log).toEqual(['forget password', file, 'sign out', 'closeApp']);
 
   log.splice(0);
   phone.letsGo = false;
   await signOutWith({ keep: false });
-  expect(log).toEqual(['sign out', 'forget password']);
+  expect(log).toEqual(['forget password', 'sign out']);
   expect(popUps[0].props.text).toBe(words.passwordStays);
   popUps[0].close();
   await settled();
@@ -67,10 +71,11 @@ it('forgets the password before the app closes, and says so if the phone does no
 it.each([
   ['the server refuses', { message: 'Try later.' }, 'Try later.'],
   ['no answer comes', undefined, Lan.failConServer],
-])('leaves the user signed in, and says why, when %s', async (_, refusal, text) => {
+])('leaves the user signed in, with the password, and says why, when %s', async (_, refusal, text) => {
   phone.refusal = new HttpError(500, refusal);
   await signOutWith({ keep: false });
-  expect([log, popUps[0].props.text, session.get('userName')]).toEqual([['sign out'], text, 'ann']);
+  expect([log.at(-1), popUps[0].props.text, session.get('userName')]).toEqual(['sign out', text, 'ann']);
+  expect(phone.password).toBe('secret');
 });
 
 it('has the server forget the phone a second earlier', async () => {

@@ -8,7 +8,7 @@ import { messageOf } from '@/services/http';
 import { isInviteeSession, session } from '@/services/session';
 import { withdraw } from '@/services/socket';
 import { Lan, words } from '@/services/texts';
-import { forgetKeptPassword } from './kept-sign-in';
+import { forgetKeptPassword, keepSignIn, readKeptSignIn } from './kept-sign-in';
 
 /** What the user ticks when signing out. A changed tick stays for the next time that the dialog opens. */
 export interface SignOutChoice {
@@ -29,15 +29,28 @@ export async function triggerLogout(choice: SignOutChoice): Promise<void> {
 /** A user whom the server doesn't let go stays signed in, and learns why. */
 async function logOut({ keep, stopNoti }: SignOutChoice): Promise<void> {
   if (refused(phoneOffline)) return;
+  const leave = stopNoti ? signOutForgotten : signOut;
   try {
-    await whileCovered(stopNoti ? signOutForgotten() : signOut(), `${Lan.loggingout}...`);
+    await whileCovered(keep ? leave() : forgetAndLeave(leave), `${Lan.loggingout}...`);
   } catch (error) {
     errorPopUp(Lan.errorTitle, messageOf(error, Lan.failConServer));
     return;
   }
-  const who = { username: session.get('userName'), invitee: isInviteeSession() };
-  if (!keep) await forgetKeptPassword(who).catch(() => errorPopUp(Lan.errorTitle, words.passwordStays).closed);
   endSession('closeApp');
+}
+
+/** The password goes first, as the app may be closed before the server answers. A user who stays signed in keeps it. */
+async function forgetAndLeave(leave: () => Promise<void>): Promise<void> {
+  const kept = await readKeptSignIn();
+  const who = { username: session.get('userName'), invitee: isInviteeSession() };
+  const remains = await forgetKeptPassword(who).catch((error: Error) => error);
+  try {
+    await leave();
+  } catch (error) {
+    if (kept) await keepSignIn(kept);
+    throw error;
+  }
+  if (remains) await errorPopUp(Lan.errorTitle, words.passwordStays).closed;
 }
 
 /** The server forgets the phone first. A user who stays signed in after all also keeps the notifications, if they can. */

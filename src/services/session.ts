@@ -14,7 +14,7 @@ export type SessionKey =
   | 'pn5of'
   | 'gTokenFlag'
   | 'flowMeterNote'
-  | 'deviceListFailed'
+  | 'listFailure'
   | BusinessKey;
 
 type BusinessKey = 'area' | 'comn' | 'comw' | 'country' | 'cte' | 'ctn' | 'lan' | 'pf' | 'phone';

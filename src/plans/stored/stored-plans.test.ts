@@ -82,6 +82,22 @@ test('an active plan reaches the gateway as soon as it is stored', () => {
   expect(showDevice.value).toBe('all');
 });
 
+test('an active plan that the gateway doesn’t take is sent three times, with one word to the user', async () => {
+  open({ currentMode: 'T' });
+  openEditor('T', 0);
+  save();
+  hearOfLawn('addOrEditTimer-res');
+  const stored = plainCopy(lawn().timerMode);
+  for (let tries = 1; tries <= 4; tries++) {
+    expect(sentCommands().filter((command) => command === 'activateTimerMode')).toHaveLength(Math.min(tries, 3));
+    hearOfLawn('activateTimerMode-res', { result: 'busy' });
+    await settled();
+    reload(stored, { currentMode: 'T' });
+    await settled();
+  }
+  expect([titles(), showDevice.value]).toEqual([['Error'], 'pendravel']);
+});
+
 test('any other plan is activated when the user says so, wherever it stands by then', async () => {
   open();
   openEditor('T', 2);

@@ -13,6 +13,7 @@ import { showGateway } from '@/devices/list/shown-gateway';
 import { discoverGateways, foundGateways } from '@/local/link/found-gateways';
 import { localGateway, localGatewayAt, startLocalAccess } from '@/local/link/gateway';
 import { watchDirectWaterings } from '@/local/plans/direct-plans';
+import { followGateway } from '@/local/plans/follow-gateway';
 import { takeOverPlans } from '@/local/plans/plan-actions';
 import { localCommandForms } from '@/local/server/command-forms';
 import { takeOverHistory } from '@/local/server/history';
@@ -52,6 +53,7 @@ export async function enterLocalAccess(): Promise<string | undefined> {
 export function openLocalScreen(switchboard: Switchboard): void {
   prepareMainScreen();
   watchDirectWaterings();
+  followGateway();
   if (isSignedIn()) startLink(switchboard);
   showGateway(localGateway.value?.macaddr);
   showDeviceList();

@@ -125,7 +125,8 @@ export default {
   wholeMinutesOnly:
     'Dieser Plan bewässert nach Menge oder mit Sekunden. Im Heimnetz nimmt ein Gateway nur ganze Minuten an; der Plan lässt sich daher nur über die Cloud ändern und senden.',
   pauseWatering2: 'Zum Beenden aktivieren Sie die Sofortbewässerung mit ausgeschaltetem Schalter.',
-  planIsOff: 'Der Bewässerungsplan dieses Geräts ist jetzt aus und muss wieder aktiviert werden.',
+  planIsOff:
+    'Der Bewässerungsplan dieses Geräts ist jetzt aus. Um ihn wieder zu nutzen, aktivieren Sie ihn oder geben Sie ihn neu ein, solange das Gateway keine Verbindung zur Cloud hat.',
   delTimerOk: 'Der Bewässerungsplan wurde von Ihrem Gateway entfernt.',
   doBack: 'Danach zum Bewässerungsplan zurückkehren (ein Start im Heimnetz löscht den Plan trotzdem vom Gateway)',
   pausePre: 'Möchten Sie wirklich alle Geräte pausieren?',

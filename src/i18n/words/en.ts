@@ -124,7 +124,8 @@ const words = {
   wholeMinutesOnly:
     'This plan waters by volume or with seconds. On the home network a Gateway takes whole minutes only, so the plan can be changed and sent only through the cloud.',
   pauseWatering2: 'To stop it, activate Instant Watering with its switch off.',
-  planIsOff: 'The watering plan of this device is off now and has to be activated again.',
+  planIsOff:
+    'The watering plan of this device is off now. To use it again, activate it or, while the Gateway has no link to the cloud, enter it again.',
   delTimerOk: 'The watering plan has been removed from your Gateway.',
   doBack:
     'Return to the watering plan afterwards (a start on the home network erases the plan from the Gateway all the same)',

@@ -125,7 +125,8 @@ export default {
   wholeMinutesOnly:
     'Este plan riega por volumen o con segundos. En la red doméstica, un Gateway solo admite minutos enteros, por lo que el plan solo se puede modificar y enviar a través de la nube.',
   pauseWatering2: 'Para detenerlo, active el riego instantáneo con su interruptor en OFF.',
-  planIsOff: 'El plan de riego de este dispositivo está ahora desactivado y hay que volver a activarlo.',
+  planIsOff:
+    'El plan de riego de este dispositivo está ahora desactivado. Para volver a usarlo, actívelo o, mientras el Gateway no tenga conexión con la nube, introdúzcalo de nuevo.',
   delTimerOk: 'El plan de riego se ha eliminado de su Gateway.',
   doBack: 'Volver después al plan de riego (aun así, un inicio en la red doméstica borra el plan del Gateway)',
   pausePre: '¿Seguro que desea pausar todos los dispositivos?',

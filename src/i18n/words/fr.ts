@@ -126,7 +126,8 @@ export default {
   wholeMinutesOnly:
     'Ce plan arrose par volume ou avec des secondes. Sur le réseau domestique, un Gateway n’accepte que des minutes entières : ce plan ne peut donc être modifié et envoyé que par le cloud.',
   pauseWatering2: 'Pour l’arrêter, activez l’arrosage instantané avec son interrupteur sur OFF.',
-  planIsOff: 'Le plan d’arrosage de cet appareil est maintenant désactivé et doit être activé à nouveau.',
+  planIsOff:
+    'Le plan d’arrosage de cet appareil est maintenant désactivé. Pour l’utiliser à nouveau, activez-le ou, tant que le Gateway n’est pas connecté au cloud, saisissez-le à nouveau.',
   delTimerOk: 'Le plan d’arrosage a été retiré de votre Gateway.',
   doBack:
     'Revenir ensuite au plan d’arrosage (un démarrage sur le réseau domestique efface malgré tout le plan du Gateway)',

@@ -124,7 +124,8 @@ export default {
   wholeMinutesOnly:
     'Questo piano irriga a volume o con i secondi. Sulla rete domestica un Gateway accetta solo minuti interi, quindi il piano può essere modificato e inviato solo tramite il cloud.',
   pauseWatering2: 'Per fermarlo, attiva l’irrigazione istantanea con l’interruttore su OFF.',
-  planIsOff: 'Il piano di irrigazione di questo dispositivo ora è disattivato e va attivato di nuovo.',
+  planIsOff:
+    'Il piano di irrigazione di questo dispositivo ora è disattivato. Per usarlo ancora, attivalo oppure, finché il Gateway non è collegato al cloud, inseriscilo di nuovo.',
   delTimerOk: 'Il piano di irrigazione è stato rimosso dal tuo Gateway.',
   doBack: 'Torna poi al piano di irrigazione (un avvio sulla rete domestica cancella comunque il piano dal Gateway)',
   pausePre: 'Vuoi davvero mettere in pausa tutti i dispositivi?',

@@ -119,7 +119,7 @@ export default {
   thisMonthOnly: 'Gateway只收到了本月的计划。其他月份不会被保存，请在各月开始时重新输入。',
   wholeMinutesOnly: '该计划按水量或精确到秒浇水。在家庭网络中Gateway只接受整分钟，因此只能通过云端修改和发送该计划。',
   pauseWatering2: '如需停止，请在即刻浇水中关闭开关并启用。',
-  planIsOff: '该设备的浇水计划现已停用，需要重新启用。',
+  planIsOff: '该设备的浇水计划现已停用。如需再次使用，请重新启用；Gateway未连接到云端时，请重新输入该计划。',
   delTimerOk: '浇水计划已从您的Gateway中删除。',
   doBack: '结束后返回浇水计划（在家庭网络中启动时，计划仍会从Gateway中清除）',
   pausePre: '您确定要暂停所有设备吗？',

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { effectScope } from 'vue';
 import { device as record, gateway as gatewayRecord, keepTree } from '@fixtures/garden';
 import { addGateway, network, type TestGateway } from '@fixtures/home-gateway';
 import { texts } from '@fixtures/pop-ups';
@@ -12,13 +13,14 @@ import { popUps } from '@/app/screen/pop-ups';
 import { warnOfLowBatteries } from '@/devices/live/battery';
 import { linkStatus } from '@/devices/live/link-status';
 import { direct } from '@/local/plans/direct-plans';
+import { followGateway } from '@/local/plans/follow-gateway';
 import { noPlans, planFields } from '@/local/plans/plan-records';
 import { withDirectPlans } from '@/local/plans/plan-replies';
 import { deleteMonthTimer, sendPlan } from '@/local/plans/send-plan';
 import { withAmendedLists } from '@/local/server/server-lists';
 import { readSetting, writeSetting } from '@/phone/files';
 import type { ServerEvent } from '@/protocol/events';
-import type { LanDeviceInfo, LanSchedule } from '@/protocol/local';
+import type { LanDeviceInfo, LanSchedule, LocalRequest } from '@/protocol/local';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { serverEvents } from '@/server-events';
 import { clockText } from '@/services/gateway-clock';
@@ -318,4 +320,41 @@ it.each<[ServerEvent, object, plans: unknown[]]>([
 ])("another phone's %s about a direct plan brings the stored ones back", (event, fields, plans) => {
   hear(event, { result: 'Succeed', gMacaddr: A, tMacaddr: 't1', ...fields });
   expect([plansOf('t1'), sentCommands()]).toEqual([plans, ['getAllDevices']]);
+});
+
+async function orderInVain(): Promise<void> {
+  gateway.held = [];
+  void sendPlan('t1', 'O', evenDays);
+  await settled();
+  gateway.held = undefined;
+  gateway.hangUp();
+}
+
+it.each<[occasion: string, happen: () => unknown, told: string[]]>([
+  ['a device list', () => list(onServer()), []],
+  ['a gateway status', () => hear('updateNexoraStatus', { gMacaddr: A, status: 'Not connected' }), []],
+  ['an order without an answer', orderInVain, [Lan.timeout]],
+])('after %s the page shows what the gateway keeps to by now', async (_, happen, told) => {
+  const page = effectScope();
+  page.run(followGateway);
+  gateway.devices[0].sch = { mode: 'O', oddEvenMode: { date: false, slot: ['6,0,10'] } };
+  await happen();
+  await settled();
+  expect(localDevice('t1')).toMatchObject({ currentMode: 'O', oddEvenMode: [oddDays] });
+  expect([overlayText.value, texts()]).toEqual([undefined, told]);
+  page.stop();
+});
+
+it('an order is the next thing that the gateway hears while it is read again', async () => {
+  const page = effectScope();
+  page.run(followGateway);
+  gateway.held = [];
+  list(onServer());
+  await settled();
+  void sendPlan('t2', 'O', oddDays);
+  await settled();
+  gateway.held[0]();
+  await settled();
+  expect(gateway.heard.map((text) => (JSON.parse(text) as LocalRequest).head)).toEqual(['getEDInfo', 'setPnWkMode']);
+  page.stop();
 });

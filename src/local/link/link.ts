@@ -1,5 +1,6 @@
+import { computed, ref } from 'vue';
 import { TimeOutPeriod } from '@/app/link/commands';
-import { coverScreen, whileCovered } from '@/app/screen/overlay';
+import { coverScreen, overlayText, whileCovered } from '@/app/screen/overlay';
 import { errorPopUp, type PopUp } from '@/app/screen/pop-ups';
 import type { LanGatewayInfo, LocalRequest } from '@/protocol/local';
 import { Lan, words } from '@/services/texts';
@@ -13,33 +14,63 @@ const LATE_ANSWER = 60_000;
 let link: Connection | undefined;
 let attempts = 0;
 
+/** How many requests of the user may still be answered, also late. */
+const awaited = ref(0);
+
+/** The last request that the user doesn't notice. */
+let quiet: Promise<unknown> = Promise.resolve();
+
+/** The user has asked for nothing, here or of the server, that is still under way. */
+export const isAllAnswered = computed(() => !awaited.value && overlayText.value === undefined);
+
 /** The gateway that can be asked right now. */
 export const linkedGateway = (): FoundGateway | undefined => (link?.isFree() ? link.at : undefined);
 
-/** Connects to the first of these gateways that answers, in place of the one before; tells the user if none does. */
-export async function connectToFirst(gateways: FoundGateway[]): Promise<LanGatewayInfo | undefined> {
+/** Connects to the first of these gateways that answers, in place of the one before; the user hears if none does. */
+export async function connectToFirst(
+  gateways: FoundGateway[],
+  { isQuiet = false } = {},
+): Promise<LanGatewayInfo | undefined> {
   link?.close();
   const attempt = ++attempts;
   for (const gateway of gateways) {
-    const greeted = await whileCovered(greet(gateway));
+    const greeted = await (isQuiet ? greet(gateway) : whileCovered(greet(gateway)));
     if (attempt !== attempts) return void greeted?.connection.close();
     if (!greeted) continue;
     link = greeted.connection;
     lastAnswered.set(gateway.id, gateway);
     return greeted.info;
   }
-  errorPopUp(Lan.errorTitle, words.gatewaySilent);
+  if (!isQuiet) errorPopUp(Lan.errorTitle, words.gatewaySilent);
 }
 
-/**
- * Asks a gateway and gives its answer, also one that comes after the time-out; without one the user has been told. A
- * request doesn't go where an old answer may still come from: it gets a fresh connection.
- */
-export async function askGateway<Request extends LocalRequest>(
+/** Asks a gateway and gives its answer, also one that comes after the time-out; without one the user has been told. */
+export function askGateway<Request extends LocalRequest>(
   gatewayId: string,
   request: Request,
 ): Promise<Answer<Request> | undefined> {
-  if (linkedGateway()?.id !== gatewayId && !(await connectToFirst(addressesOf(gatewayId)))) return undefined;
+  awaited.value++;
+  return ask(gatewayId, request).finally(() => awaited.value--);
+}
+
+/** Asks without the user noticing, who is told nothing; what the user asks for meanwhile comes next. */
+export function askQuietly<Request extends LocalRequest>(
+  gatewayId: string,
+  request: Request,
+): Promise<Answer<Request> | undefined> {
+  const answer = quiet.then(async () =>
+    (await reach(gatewayId, { isQuiet: true })) ? link!.send(request, TimeOutPeriod) : undefined,
+  );
+  quiet = answer;
+  return answer;
+}
+
+async function ask<Request extends LocalRequest>(
+  gatewayId: string,
+  request: Request,
+): Promise<Answer<Request> | undefined> {
+  await whileCovered(quiet);
+  if (!(await reach(gatewayId))) return undefined;
   const uncover = coverScreen();
   let alert: PopUp | undefined;
   const timer = setTimeout(fail, TimeOutPeriod);
@@ -54,6 +85,11 @@ export async function askGateway<Request extends LocalRequest>(
     uncover();
     alert ??= errorPopUp(Lan.errorTitle, Lan.timeout);
   }
+}
+
+/** A request doesn't go where an old answer may still come from: it gets a fresh connection. */
+async function reach(gatewayId: string, { isQuiet = false } = {}): Promise<boolean> {
+  return linkedGateway()?.id === gatewayId || !!(await connectToFirst(addressesOf(gatewayId), { isQuiet }));
 }
 
 /** Addresses change hands on a home network: only its own word says which gateway has answered. */

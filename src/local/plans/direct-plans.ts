@@ -1,4 +1,4 @@
-import { reactive, toRaw, watch } from 'vue';
+import { reactive, ref, toRaw, watch } from 'vue';
 import { extractGVer } from '@/app/garden/capabilities';
 import { requestTree } from '@/app/link/link';
 import { isPlanMode } from '@/devices/list/work-mode';
@@ -19,12 +19,18 @@ import { noMode, noPlans, type LocalPlanFields, type LocalPlans } from './plan-r
 /** What a gateway holds while the server may know otherwise, by the ID of the device. */
 export const direct = reactive(new Map<string, LocalPlanFields>());
 
+/** Counts the occasions after which a gateway may keep to other plans than this page shows. */
+export const doubts = ref(0);
+
 /** What the server says of a device's plans, by the record that shows what the gateway holds instead. */
 const covered = new WeakMap<EndDeviceRecord, object>();
 
 /** The plan on a device's page is the gateway's, and none that the server stores. */
 export const showsDirectPlan = ({ macaddr }: EndDeviceRecord): boolean =>
   isPlanMode(direct.get(macaddr)?.currentMode ?? 'N');
+
+/** Has the gateway asked what its devices keep to, once the user waits for nothing. */
+export const doubtPlans = (): void => void doubts.value++;
 
 /** The gateway has taken this plan: it is the device's only one. */
 export function keepDirectPlan(device: EndDeviceRecord, plan: LocalPlanFields): void {
@@ -58,13 +64,14 @@ export function keepToldPlan(gateway: GatewayRecord, device: EndDeviceRecord, to
   compareWithServer(gateway, device, isSame ? sent : told);
 }
 
-/** Ends the direct waterings that have run out: without the server nobody else tells of it. */
+/** Ends the waterings that have run out unless the server tells of it: the direct ones, and all at a gateway that it has lost. */
 export function watchDirectWaterings(): void {
   watch(now, () => {
     for (const gateway of gateways.value) {
       for (const device of gateway.pendravel ?? []) {
-        const plan = direct.get(device.macaddr);
-        if (plan) endPastWatering(gateway, device, plan);
+        const plan = direct.get(device.macaddr) ?? (gateway.status === 'Not connected' && device);
+        // The device may have gone back to its plan.
+        if (plan && endPastWatering(gateway, device, plan)) doubtPlans();
       }
     }
   });
@@ -73,9 +80,11 @@ export function watchDirectWaterings(): void {
 /** A plan that the server has too is direct no longer, and shown in the server's form, with all that the gateway lacks. */
 function compareWithServer(gateway: GatewayRecord, device: EndDeviceRecord, plan: LocalPlanFields): void {
   uncover(device);
-  endPastWatering(gateway, device, plan);
   // Of a gateway without its key the server has told nothing yet.
-  if (gateway._id && keepsTo(device, plan, gateway)) direct.delete(device.macaddr);
+  const isShared = () => !!gateway._id && keepsTo(device, plan, gateway);
+  // The gateway doesn't tell the pauses of a watering, which make it longer. The server does.
+  if (!isShared()) endPastWatering(gateway, device, plan);
+  if (isShared()) direct.delete(device.macaddr);
   else keepDirectPlan(device, plan);
 }
 
@@ -127,16 +136,18 @@ function uncover(device: EndDeviceRecord): void {
 export const isIdle = ({ currentMode, manualMode }: LocalPlanFields): boolean =>
   currentMode === 'N' || (currentMode === 'M' && !manualMode?.[0]?.action);
 
-/** An instant watering whose time is up is off, heard or unheard. */
-function endPastWatering(gateway: GatewayRecord, device: EndDeviceRecord, plan: LocalPlanFields): void {
-  if (!isIdle(plan) && !isWatering(device) && hasRunOut(plan, timeAt(gateway))) plan.manualMode[0].action = false;
+/** An instant watering whose time is up is off, heard or unheard; true when this ends it. */
+function endPastWatering(gateway: GatewayRecord, device: EndDeviceRecord, plan: LocalPlanFields): boolean {
+  const isPast = !isIdle(plan) && !isWatering(device) && hasRunOut(plan, timeAt(gateway));
+  if (isPast) plan.manualMode[0].action = false;
+  return isPast;
 }
 
 /** It may have begun when its device woke up, from the very end of the minute that it names. */
 function hasRunOut({ currentMode, manualMode }: LocalPlanFields, time: WallTime): boolean {
   if (currentMode !== 'M') return false;
-  const [{ duration, eco, ecoOn, ecoOff, Y, X = 1, Z = 1, H, M }] = manualMode;
-  if (!duration || !Y) return false;
+  const [{ duration, multi, eco, ecoOn, ecoOff, Y, X = 1, Z = 1, H, M }] = manualMode;
+  if (!duration || multi || !Y) return false;
   const minutes = spanOf(duration, eco ? { on: ecoOn || 1, off: ecoOff || 1 } : undefined);
   return wallTime({ Y, X, Z, H, M }) + (minutes + 1) * MINUTE + tsdS * 1000 <= time;
 }

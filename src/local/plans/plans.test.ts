@@ -20,7 +20,7 @@ import { editing } from '@/plans/editor/editing';
 import { modeActions } from '@/plans/modes/mode-actions';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
-import type { EndDeviceRecord, InstantModeRecord, WateringSlot } from '@/protocol/records';
+import type { EndDeviceRecord, GatewayStatus, InstantModeRecord, WateringSlot } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
 import { direct, keepDirectPlan, watchDirectWaterings } from './direct-plans';
 import { activateManualMode, instant, prepareInstant, toggleDoBackSwitch, toggleManual } from './instant-watering';
@@ -271,6 +271,31 @@ it('without the server only a direct plan hides the stored ones, and a direct wa
   }
   beat.stop();
 }); // prettier-ignore
+
+it('a watering in pulses that another phone has begun goes on when the gateway is read in a pause', () => {
+  const [lawn] = garden(planFields('M', { ...tenMinutes, eco: true, ecoOn: 2, ecoOff: 10 }));
+  const info = { id: 'A', name: 'A', link: true, batlvl: 2000, siglvl: 40 };
+  const sch = { mode: 'M' as const, manualMode: tenMinutes };
+  keepGateway({ gId: GATEWAY, ver: '', name: '', localtime: box.localtime }, [{ ...info, sch }]);
+  expect([lawn.manualMode[0].action, direct.has('A')]).toEqual([true, false]);
+});
+
+it.each<[GatewayStatus, isOn: boolean]>([
+  ['Connected', true],
+  ['Not connected', false],
+])(
+  "the end of another phone's watering is the server's to tell while that has the gateway: %s",
+  async (status, isOn) => {
+    const [lawn] = garden(planFields('M', tenMinutes));
+    localGateway.value!.status = status;
+    const beat = effectScope();
+    beat.run(watchDirectWaterings);
+    pass(60);
+    await nextTick();
+    expect(lawn.manualMode[0].action).toBe(isOn);
+    beat.stop();
+  },
+);
 
 it.each<[what: string, plans: Partial<EndDeviceRecord>, isTold: boolean]>([
   ['in force', planFields('T', week(early)), true],

@@ -12,7 +12,7 @@ import type { LanPlan, LocalMode } from '@/protocol/local';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
 import { partsOf } from '@/services/wall-time';
-import { direct, keepDirectPlan, recallStoredPlans, showsDirectPlan } from './direct-plans';
+import { direct, doubtPlans, keepDirectPlan, recallStoredPlans, showsDirectPlan } from './direct-plans';
 import { encodePlan, withSoundPulses } from './plan-encoding';
 import { noPlans, planFields, type LocalPlanFields, type LocalPlans } from './plan-records';
 import { inForceText, instantText } from './plan-texts';
@@ -39,7 +39,7 @@ export async function sendPlan<Mode extends LocalMode>(
   const hadPlan = hasPlan(localDevice(device));
   const sch: LanPlan = { mode, macaddr: device, ...body };
   const answer = await askGateway(gMacAddr, { sch, head: 'setPnWkMode', gMacAddr });
-  if (!answer || isRefused(answer)) return false;
+  if (!hasSucceeded(answer)) return false;
   keep(device, planFields(mode, plan));
   await okPopUp(Lan.successTile, successText(mode, plan, { isEdited, hadPlan })).closed;
   return true;
@@ -50,7 +50,7 @@ export async function deleteMonthTimer(device: string): Promise<boolean> {
   const gMacaddr = localGateway.value!.macaddr;
   if (!(await ask(Lan.note, Lan.deletePlan))) return false;
   const answer = await askGateway(gMacaddr, { head: 'delPnWkMode', gMacaddr, tMacaddr: device });
-  if (!answer || isRefused(answer)) return false;
+  if (!hasSucceeded(answer)) return false;
   const wasDirect = direct.get(device)?.currentMode === 'Y';
   keep(device, noPlans());
   // The server may store another month plan.
@@ -68,9 +68,11 @@ function keep(macaddr: string, plan: LocalPlanFields): void {
   if (wasDirect && !showsDirectPlan(device)) recallStoredPlans(localGateway.value);
 }
 
-function isRefused({ result }: { result: string }): boolean {
-  if (result !== 'Succeed') errorPopUp(Lan.errorTitle, Lan.ofailtry);
-  return result !== 'Succeed';
+/** An order without an answer may have arrived all the same. */
+function hasSucceeded(answer: { result: string } | undefined): boolean {
+  if (!answer) doubtPlans();
+  else if (answer.result !== 'Succeed') errorPopUp(Lan.errorTitle, Lan.ofailtry);
+  return answer?.result === 'Succeed';
 }
 
 /** A watering leaves the gateway without a plan; the other months of a month plan that went directly are kept nowhere. */

@@ -1,6 +1,6 @@
 import type { Switchboard } from '@/app/link/switchboard';
 import { localGateway } from '@/local/link/gateway';
-import { restoreDirectPlans } from '@/local/plans/direct-plans';
+import { doubtPlans, restoreDirectPlans } from '@/local/plans/direct-plans';
 import type { GatewayRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
 
@@ -11,6 +11,7 @@ export const withAmendedLists = (switchboard: Switchboard): Switchboard => ({
   'getAllDevices-res'(reply, sent) {
     if (reply.device) amendList(reply.device.nexora);
     switchboard['getAllDevices-res'](reply, sent);
+    doubtPlans();
   },
 
   updateNexoraStatus(push, sent) {
@@ -18,6 +19,7 @@ export const withAmendedLists = (switchboard: Switchboard): Switchboard => ({
     const bringsDevices = push.status === 'Connected' && Array.isArray(push.pendravel);
     if (gateway && bringsDevices) restoreDirectPlans(gateway, push.pendravel.filter(Boolean));
     switchboard.updateNexoraStatus(push, sent);
+    doubtPlans();
   },
 });
 

@@ -46,11 +46,11 @@ export function onActivateIntervalModeRes(reply: IntervalReply, sent?: Sent<Inte
   if (reply.gMacaddr === shown.gateway) nextWaterCycleCheck(shown.gateway);
 }
 
-/** An unasked message may name one plan although others are in force again with it: the server's list tells. */
+/** A message that nobody waits for may name one plan although others come back with it: the server's list tells. */
 function keepToPlans(device: EndDeviceRecord, reply: IntervalReply, sent?: Sent<IntervalCommand>): void {
   if (isReturn(device, sent)) resumePlans(device, device.prevMode);
   else takeActivation(device, reply, sent?.payload);
-  if (!sent && device.intervalMode.length > 1) requestTree();
+  if ((!sent || sent.late) && device.intervalMode.length > 1) requestTree();
 }
 
 /** The plans come back after an instant watering, whichever the message names, unless this phone asked for others. */

@@ -31,7 +31,7 @@ function keepGatewayFields(gateway: GatewayRecord, push: GatewayStatusPush): voi
 /** Nobody hears of these runs any more. Only a list or its own report makes a device count as connected again. */
 function loseDevices(gateway: GatewayRecord): void {
   for (const device of gateway.pendravel ?? []) {
-    if (device.onDuration > 0 || device.onDurSec > 0) endRun(device);
+    endRun(device);
     endEcoPause(device);
     device.status = 'Not available';
   }

@@ -1,14 +1,18 @@
-import type { EndDeviceRecord } from '@/protocol/records';
+import type { EndDeviceRecord, InstantModeRecord } from '@/protocol/records';
 import { fromPhoneStamp, MINUTE, plus, wallTime, type WallTime } from '@/services/wall-time';
 import { isWatering } from './live-run';
+
+/** When an instant watering was to begin, by its gateway's clock; a batch has its devices wait for it. */
+export const startOf = ({ Y, X, Z, H, M }: Partial<InstantModeRecord> = {}): WallTime | undefined =>
+  Y && X && Z ? wallTime({ Y, X, Z, H, M }) : undefined;
 
 /** Minutes until an instant watering that was put off begins; none when it has begun, or its gateway has no clock. */
 export function manualModeCount(device: EndDeviceRecord, time: WallTime | undefined): number | undefined {
   const [instant] = device.manualMode ?? [];
   if (device.currentMode !== 'M' || !instant?.action || time === undefined || isWatering(device)) return undefined;
-  const { Y, X, Z, H, M } = instant;
-  if (!Y || !X || !Z) return undefined;
-  const minutes = Math.ceil((wallTime({ Y, X, Z, H, M }) - time) / MINUTE);
+  const start = startOf(instant);
+  if (start === undefined) return undefined;
+  const minutes = Math.ceil((start - time) / MINUTE);
   return minutes > 0 ? minutes : undefined;
 }
 
@@ -32,9 +36,9 @@ export function currentRun(
  */
 function runTimes({ manualMode, multiInst = [] }: EndDeviceRecord): { start: WallTime; end: WallTime }[] {
   if (!multiInst.length) return [];
-  const { Y, X, Z, H, M } = manualMode?.[0] ?? {};
   const first = fromPhoneStamp(multiInst[0].sTs);
-  const offset = Y && X && Z ? Math.round((wallTime({ Y, X, Z, H, M }) - first) / QUARTER) * QUARTER : 0;
+  const start = startOf(manualMode?.[0]) ?? first;
+  const offset = Math.round((start - first) / QUARTER) * QUARTER;
   const timeOf = (stamp: number) => plus(first, offset + stamp - multiInst[0].sTs);
   return multiInst.map(({ sTs, eTs }) => ({ start: timeOf(sTs), end: timeOf(eTs) }));
 }

@@ -61,9 +61,15 @@ export function liveRun(device: EndDeviceRecord, moment = now.value): LiveRun | 
   const seconds = secondsSince(stamps?.reported, moment, SECONDS_COUNTED);
   const volume = liveVolume(device, moment);
   if (kind === 'timed') return { kind, volume, ...timedRun(device, seconds) };
-  const minutes = Math.round(secondsReported(device) / 60);
+  const minutes = Math.round(secondsWatered(device) / 60);
   const progress = kind === 'volume' && device.volExp ? volume / device.volExp : undefined;
   return { kind, minutes, seconds, volume, progress };
+}
+
+/** When the present run began, by its last report; none when the device is at rest. */
+export function runStart(device: EndDeviceRecord): number | undefined {
+  const reported = runStamps.get(device.macaddr)?.reported;
+  return reported && reported - secondsWatered(device) * 1000;
 }
 
 /** mL of the present run, estimated between two reports. */
@@ -112,23 +118,26 @@ export const overdueDevices = (moment: number): string[] =>
 /** A report or a device list may leave seconds out, or send them below 0. */
 export const positive = (value: number | undefined): number => (value && value > 0 ? value : 0);
 
-/** Seconds left of a timed run, or watered so far in any other, when the device reported. */
-const secondsReported = ({ onDuration, onDurSec }: EndDeviceRecord): number => onDuration * 60 + positive(onDurSec);
+/** Seconds that the present run had lasted when the device reported: of a timed one it tells those that are left. */
+function secondsWatered(device: EndDeviceRecord): number {
+  const told = device.onDuration * 60 + positive(device.onDurSec);
+  return device.total === -1 ? told : lengthOf(device) - told;
+}
+
+const lengthOf = ({ total, totalSec }: EndDeviceRecord): number => total * 60 + positive(totalSec);
 
 const hasTimedRun = ({ onDuration, onDurSec, total, totalSec }: EndDeviceRecord): boolean =>
   ((onDuration > 0 || onDurSec > 0) && total > 0) || (onDuration === 0 && totalSec > 0);
 
 function timedRun(device: EndDeviceRecord, seconds: number): Pick<LiveRun, 'minutes' | 'seconds' | 'progress'> {
-  const totalSec = positive(device.totalSec);
-  const length = device.total * 60 + totalSec;
-  const watered = length - secondsReported(device);
+  const watered = secondsWatered(device);
   const minutes = Math.round(watered / 60);
   const done = countsWholeMinutes(device) ? (device.total - device.onDuration) * 60 : watered;
   return {
     minutes,
     // The last minute may be a part of one.
-    seconds: minutes === device.total ? Math.min(seconds, totalSec) : seconds,
-    progress: (done + seconds) / length,
+    seconds: minutes === device.total ? Math.min(seconds, positive(device.totalSec)) : seconds,
+    progress: (done + seconds) / lengthOf(device),
   };
 }
 

@@ -1,21 +1,27 @@
 import { watch } from 'vue';
-import type { DeviceAt } from '@/app/garden/find-device';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { shown } from '@/app/garden/shown';
+import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
 import { isOffline } from '@/phone/network';
 import { msgFmt, wFlag } from '@/protocol/device-types';
-import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import type { EndDeviceRecord, GatewayRecord, InstantModeRecord } from '@/protocol/records';
 import type { WateringReport } from '@/protocol/reports';
+import { gatewayTime } from '@/services/gateway-clock';
 import { now } from '@/services/heartbeat';
-import { deviceOf, gatewayOf, gateways } from '@/services/nexora';
+import { deviceOf, gatewayOf } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 import { endEcoPause, setEcoPauseEnd, startEcoPause } from './eco-pause';
-import { endRun, liveVolume, overdueAt, overdueDevices, positive, runStamps } from './live-run';
+import { startOf } from './instant-runs';
+import { endRun, liveVolume, overdueAt, overdueDevices, positive, runStamps, runStart } from './live-run';
 
 /** Devices whose running watering an instant watering has replaced: the end of the old one must not end the new one. */
 export const manualModeOverwrite = new Set<string>();
+
+/** A gateway keeps the time of an order by its own clock, which may differ by so many ms from what the app takes it for. */
+const CLOCK_DIFFERENCE = 30_000;
 
 /** A run begins or goes on. */
 export function onWateringOn(report: WateringReport): void {
@@ -49,9 +55,11 @@ export function onWateringOff(report: WateringReport): void {
   if (!at) return;
   const { gateway, device } = at;
   const { isFakeOff, vel = 0 } = report;
+  if (isFakeOff !== 1 && isFakeOff !== 2) endOrder(at);
+  else if (isInInstantMode(device)) device.manualMode[0].action = true;
   endRun(device);
   Object.assign(device, { status: 'Connected', isFakeOff, vel, wFlag: wFlag.WATERING_DUR });
-  if (isInInstantMode(device)) endInstantRun(gateway, device, isFakeOff);
+  if (isFakeOff === 0 && isInInstantMode(device)) restoreOrder(at);
   if (report.trig !== 1) startEcoPause(device, lengthOfPause(report));
   checkDates(gateway);
 }
@@ -94,11 +102,10 @@ export function watchMissingReports(): void {
 }
 
 function endLostRun(id: string): void {
-  runStamps.delete(id);
-  const device = gateways.value.flatMap(({ pendravel }) => pendravel ?? []).find(({ macaddr }) => macaddr === id);
-  if (!device) return;
-  if (isInInstantMode(device) && device.total !== -1) device.manualMode[0].action = false;
-  endRun(device);
+  const at = findDevice(id);
+  if (at && at.device.total !== -1) endOrder(at);
+  if (at) endRun(at.device);
+  else runStamps.delete(id);
 }
 
 function senderOf({ gId, tId }: WateringReport): DeviceAt | undefined {
@@ -133,13 +140,25 @@ function correctVolumes({ fmc }: EndDeviceRecord, report: WateringReport): Water
 const isInInstantMode = ({ currentMode, manualMode }: EndDeviceRecord): boolean =>
   currentMode === 'M' && !!manualMode?.[0];
 
-/** An instant watering stays on through its pauses. */
-function endInstantRun(gateway: GatewayRecord, device: EndDeviceRecord, isFakeOff: WateringReport['isFakeOff']): void {
-  const [instant] = device.manualMode;
-  instant.action = isFakeOff === 1 || isFakeOff === 2;
-  if (isFakeOff !== 0 || !manualModeOverwrite.has(device.macaddr)) return;
-  const address = { gMacaddr: gateway.macaddr, tMacaddr: device.macaddr };
-  sendSocketCmd('resetManualMode', { ...address, duration: instant.duration });
+/** With a run ends what the device was told to water, in whatever mode it is by now. */
+function endOrder(at: DeviceAt): void {
+  const instant = at.device.manualMode?.[0];
+  if (instant && !isStillToCome(instant, at)) instant.action = false;
+}
+
+/** The present run began before the time of the order, so it is another one. An order to stop has a time, but no length. */
+function isStillToCome(instant: InstantModeRecord, { gateway, device }: DeviceAt): boolean {
+  const start = startOf(instant);
+  const began = gatewayTime(gateway, runStart(device) ?? Date.now());
+  if (!instant.duration || start === undefined || began === undefined) return false;
+  return start - began > CLOCK_DIFFERENCE;
+}
+
+/** The server has lost the length of an instant watering with the end of the run that it replaced. */
+function restoreOrder(at: DeviceAt): void {
+  const { macaddr, manualMode } = at.device;
+  if (!manualModeOverwrite.has(macaddr)) return;
+  sendSocketCmd('resetManualMode', { ...addressOf(at), duration: manualMode[0].duration });
 }
 
 /** Seconds of the eco pause that begins with the end of a run. */

@@ -42,21 +42,21 @@ export function onActivateIntervalModeRes(reply: IntervalReply, sent?: Sent<Inte
   if (device.currentMode !== 'I') endEcoPause(device);
   Object.assign(device, { pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
   if (reply.updateIntervalFlag) changeByPosition(sent, () => updatePlans(device, reply));
-  else if (isReturn(device, sent)) takeReturn(device, reply, sent);
-  else takeActivation(device, reply, sent?.payload);
+  else keepToPlans(device, reply, sent);
   if (reply.gMacaddr === shown.gateway) nextWaterCycleCheck(shown.gateway);
+}
+
+/** A message that nobody waits for may name one plan although others come back with it: the server's list tells. */
+function keepToPlans(device: EndDeviceRecord, reply: IntervalReply, sent?: Sent<IntervalCommand>): void {
+  if (isReturn(device, sent)) resumePlans(device, device.prevMode);
+  else takeActivation(device, reply, sent?.payload);
+  if ((!sent || sent.late) && device.intervalMode.length > 1) requestTree();
 }
 
 /** The plans come back after an instant watering, whichever the message names, unless this phone asked for others. */
 function isReturn(device: EndDeviceRecord, sent?: Sent<IntervalCommand>): boolean {
   if (sent?.command === 'activateIntervalMode') return sent.payload.planIndex === INTERRUPTED_PLANS;
   return isToReturn(device) && !!device.prevMode?.startsWith('I');
-}
-
-/** Another phone's activation of one plan looks just like a return that names one: the server's list tells. */
-function takeReturn(device: EndDeviceRecord, { planIndex = INTERRUPTED_PLANS }: IntervalReply, sent?: Sent): void {
-  resumePlans(device, device.prevMode);
-  if (!sent && planIndex >= 0) requestTree();
 }
 
 function keepMode(reply: Reply, mode: PlanMode, sent?: Sent): EndDeviceRecord | undefined {

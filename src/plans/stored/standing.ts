@@ -43,6 +43,10 @@ export const willReturn = (device: EndDeviceRecord): boolean => runsInstantly(de
 /** An instant watering is to lead back. `doBack` alone doesn't say so: it stays when the end of a pause brings a plan back. */
 export const isToReturn = ({ currentMode, doBack }: EndDeviceRecord): boolean => currentMode === 'M' && !!doBack;
 
+/** The device waters, or waits to, because it was told so; the end of a pause may have brought a plan back meanwhile. */
+export const hasInstantOrder = (device: EndDeviceRecord): boolean =>
+  isToReturn(device) || (device.doBack && !!device.manualMode?.[0]?.action);
+
 /** An instant watering has begun, as the server means it where a plan changes under one. */
 const runsInstantly = ({ currentMode, onDuration, onDurSec, totalSec }: EndDeviceRecord): boolean =>
   currentMode === 'M' && (onDuration > 0 || onDurSec > 0 || (onDuration === 0 && totalSec > 0));

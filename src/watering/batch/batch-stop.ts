@@ -5,11 +5,12 @@ import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link
 import { isPlanMode } from '@/devices/list/work-mode';
 import { sendActivation } from '@/plans/modes/mode-commands';
 import { sendPaced, type PacedOptions } from '@/plans/stored/paced-commands';
-import { isToReturn } from '@/plans/stored/standing';
+import { hasInstantOrder } from '@/plans/stored/standing';
 import { INTERRUPTED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/nexora';
 import { Lan } from '@/services/texts';
+import { renewPlan } from '@/watering/instant/renew-plan';
 import { batchPage, batchRows, closeBatch } from './batch-page';
 import type { BatchId } from './batch-plans';
 import { callOffStart } from './batch-saved';
@@ -24,7 +25,7 @@ export function stopChain(): void {
 /** Sends each device that still waters for a batch back to what it did before. False when the user may not. */
 export function stopBatch(batch: BatchId, devices: EndDeviceRecord[]): boolean {
   callOffStart(batch);
-  const watering = devices.filter(isToReturn).map(({ macaddr }) => macaddr);
+  const watering = devices.filter(hasInstantOrder).map(({ macaddr }) => macaddr);
   if (!watering.length) return true;
   if (refused(checkContractorStatus)) return false;
   void sendPaced(watering, goBackToPlan);
@@ -33,9 +34,11 @@ export function stopBatch(batch: BatchId, devices: EndDeviceRecord[]): boolean {
 
 function goBackToPlan(at: DeviceAt, options: PacedOptions): void {
   // Its watering may have ended by itself before its turn came.
-  if (!isToReturn(at.device)) return;
-  const [mode] = (at.device.prevMode ?? '').split(',');
-  if (isPlanMode(mode)) sendActivation(mode, at, { planIndex: INTERRUPTED_PLANS }, options);
+  if (!hasInstantOrder(at.device)) return;
+  const { currentMode, prevMode = '' } = at.device;
+  const [interrupted] = prevMode.split(',');
+  if (isPlanMode(currentMode)) renewPlan(at, currentMode, options);
+  else if (isPlanMode(interrupted)) sendActivation(interrupted, at, { planIndex: INTERRUPTED_PLANS }, options);
   else turnOff(at, options);
 }
 

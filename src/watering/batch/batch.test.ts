@@ -370,12 +370,20 @@ describe('a stop', () => {
     ]);
   });
 
-  it('leaves a plan alone that is in force again because its pause is over', async () => {
-    garden({ ...instant, prevMode: 'N', pausedMode: 'T', mqId: '07-x' } as never);
+  it('ends a watering in whose midst a pause has brought the plan back, but leaves the plan alone after it', async () => {
+    const first = { Y: 2026, X: 5, Z: 30 };
+    const plans = [{ act: false }, { act: true, ...first }, { act: true }];
+    const intervalMode = plans.map((plan) => ({ interval: 2, slot: [], ...plan }));
+    garden({ ...instant, prevMode: 'N', pausedMode: 'I', mqId: '07-x', intervalMode } as never);
     hear('resumeWorkMode', { gId: GATEWAY, tId: LAWN, mqId: '07-x' });
     stopChainShortCut(GATEWAY, 0);
     await vi.advanceTimersByTimeAsync(2000);
-    expect([sentCommands(), home().pendravel![0].currentMode]).toEqual([[], 'T']);
+    expect(sent).toMatchObject([{ command: 'activateIntervalMode', payload: { planIndex: 1, ...first } }]);
+
+    hear('wateringOff', { gId: GATEWAY, tId: LAWN, isFakeOff: 0 });
+    stopChainShortCut(GATEWAY, 0);
+    await vi.advanceTimersByTimeAsync(2000);
+    expect([sent.length, home().pendravel![0].currentMode]).toEqual([1, 'I']);
   });
 
   it('without a ticked device says so, and stays', () => {

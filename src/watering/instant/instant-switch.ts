@@ -1,10 +1,12 @@
 import { extractGVer } from '@/app/garden/capabilities';
-import { findOrMiss } from '@/app/garden/find-device';
+import { findOrMiss, type DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, outOfReach, phoneOffline, refused } from '@/app/link/guards';
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { firmwareObstacle } from '@/devices/details/firmware-check';
 import { isPlanMode } from '@/devices/list/work-mode';
+import { hasInstantOrder } from '@/plans/stored/standing';
+import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayOf, systemParameters } from '@/services/nexora';
@@ -13,12 +15,13 @@ import { Lan } from '@/services/texts';
 import { activateManualMode, turnOffInstantWatering } from './instant-command';
 import { tellWhenOff, type InstantAction } from './instant-notice';
 import { manualTimer, prepareShowInstantMode } from './manual-timer';
+import { renewPlan } from './renew-plan';
 import { activateMultiInstant } from './several-runs';
 
-/** ON asks how much to water; OFF stops at once, but leaves plans to their own buttons. */
+/** ON asks how much to water; OFF ends that at once, but leaves plans to their own buttons. */
 export function changeInstantSwitch(gateway: GatewayRecord, device: EndDeviceRecord, action: InstantAction): void {
   if (action === 'on') showInstantMode(gateway, device);
-  else if (isPlanMode(device.currentMode)) okPopUp(Lan.note, Lan.pauseNote1);
+  else if (isPlanMode(device.currentMode)) turnOffUnderPlan({ gateway, device }, device.currentMode);
   else if (device.currentMode !== 'Z') turnOffInstantWatering(gateway, device);
 }
 
@@ -45,6 +48,12 @@ export function onRmtManualOffRes({ result }: ServerEvents['rmtManualOff-res'], 
   if (!sent) return;
   if (result === 'Succeed') tellWhenOff(gatewayOf(sent.payload.gId));
   else errorPopUp(Lan.errorTitle, Lan.ofailtry);
+}
+
+/** An instant watering may go on after the end of a pause has brought the plan back. */
+function turnOffUnderPlan(at: DeviceAt, mode: PlanMode): void {
+  if (!hasInstantOrder(at.device)) return void okPopUp(Lan.note, Lan.pauseNote1);
+  if (!refused(phoneOffline, outOfReach(at.gateway, at.device), checkContractorStatus)) renewPlan(at, mode);
 }
 
 function showInstantMode(gateway: GatewayRecord, device: EndDeviceRecord): void {

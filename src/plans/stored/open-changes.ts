@@ -6,7 +6,7 @@ import { mainState } from '@/app/screen/main-state';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { Command } from '@/protocol/commands';
 import { Lan } from '@/services/texts';
-import { willReturn } from './standing';
+import { hasInstantOrder } from './standing';
 
 // The server only stores a change of the plan that a device keeps to: the gateway waters on as before until it is told.
 // Messages get lost, devices are out of reach, and other phones do something else meanwhile. So a change stays open until
@@ -88,7 +88,7 @@ function nextStep({ sent, told, isAsking, isInForce }: OpenChange): keyof typeof
 
 /** It can't hear of a plan now, or comes back to it only later. */
 const isAway = ({ gateway, device }: DeviceAt): boolean =>
-  gateway.status === 'Not connected' || device.status !== 'Connected' || !!device.pausedMode || willReturn(device);
+  gateway.status === 'Not connected' || device.status !== 'Connected' || !!device.pausedMode || hasInstantOrder(device);
 
 function tellQuietly(change: OpenChange): void {
   change.told = change.tell({ about: change.sent.about, units: 2, quiet: true });

@@ -185,9 +185,9 @@ function endRun(at: DeviceAt, isReported = true): boolean {
   addUp(run);
   activity.run = undefined;
   if (isReported) {
-    // This erases the duration of an order that waits, too; the phones tell it again.
-    if (run.by === 'app')
-      Object.assign(onGateway(device).manualMode[0], { action: order?.to === 'start', duration: 0 });
+    if (run.by === 'app') onGateway(device).manualMode[0].action = order?.to === 'start';
+    // By this report the server loses the duration, also that of an order that waits; the phones tell it again.
+    if (run.by === 'app' && isConnected(at)) device.manualMode[0].duration = 0;
     reportRun(run, 'wateringOff', { ...idle, isFakeOff: 0 }, { vol: run.volume });
   }
   logWatering(at, run.seconds, run.volume);

@@ -73,6 +73,7 @@ export function keep(
   { runs, doBackSwitch = true }: { runs?: InstantRun[]; doBackSwitch?: boolean } = {},
 ): void {
   unsharedPlans.delete(device);
+  // Also an off finds a device in its plan: that may have come back before the phone knew.
   const isInPlan = planModes.includes(device.currentMode);
   if (isInPlan || (mode.action && !isInterrupted(device) && !device.susFlag)) device.prevMode = modeToReturnTo(device);
   Object.assign(device, { currentMode: 'M', manualMode: [mode], ecoW: 0, susFlag: false });

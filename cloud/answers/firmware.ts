@@ -5,30 +5,28 @@ import { restartGateway } from '../simulation/contact.ts';
 import { Refusal, type Answers } from './answer.ts';
 
 const PARTS = 20;
-/** Real gateways need minutes for all. */
+
+/** Milliseconds for each part; real gateways need minutes for all of them. */
 export const pace = { part: 1000 };
 
-/** Firmware that waits for a restart of its gateway. */
-const waiting = new WeakMap<GatewayRecord, string>();
-
-/** Gateways that are taking new firmware now. */
-const writing = new WeakSet<GatewayRecord>();
+/** New firmware that its gateway is taking, or that waits there for a restart. */
+const images = new WeakMap<GatewayRecord, { gVer: string; isComplete: boolean }>();
 
 /** New firmware for gateways, and their restart. */
 export const firmware: Answers = {
   downloadFwFromApp({ gMacaddr, dataStore, gVer }, who) {
     const gateway = findGateway(who, { gMacaddr });
     needOnline(gateway);
-    if (writing.has(gateway)) throw new Refusal('busy');
-    writing.add(gateway);
+    if (images.get(gateway)?.isComplete === false) throw new Refusal('busy');
+    const image = { gVer: dataStore + String(gVer).padStart(6, '0') + gateway.gVer.slice(7), isComplete: false };
+    images.set(gateway, image);
     toAll(who, 'downloadFwFromApp-res', { result: 'Succeed', gMacaddr });
     for (let cur = 1; cur <= PARTS; cur++) {
       const message = { result: 'progress', gMacaddr, cur, total: PARTS };
       who.world.clock.after(cur * pace.part, () => toAll(who, 'downloadFwFromApp-res', message));
     }
     who.world.clock.after((PARTS + 1) * pace.part, () => {
-      writing.delete(gateway);
-      waiting.set(gateway, dataStore + String(gVer).padStart(6, '0') + gateway.gVer.slice(7));
+      image.isComplete = true;
       push(who.owner, 'updateFirmwareSucceed', {});
     });
   },
@@ -38,8 +36,8 @@ export const firmware: Answers = {
     const gateway = findGateway(who, { gMacaddr });
     needOnline(gateway);
     toAsker(who, 'rebootGW-res', { result: 'Succeed' });
-    gateway.gVer = waiting.get(gateway) ?? gateway.gVer;
-    waiting.delete(gateway);
+    const image = images.get(gateway);
+    if (image?.isComplete) gateway.gVer = image.gVer;
     restartGateway({ world, owner, gateway });
   },
 };

@@ -37,6 +37,7 @@ export const gateways: Answers = {
     const moved = findGateway(who, { gMacaddr: order.macaddr });
     const { geoLoc, region, country, coord } = order;
     const offsets = offsetsIn(order);
+    // The user may leave the question open: then the gateway hasn't moved.
     if (!offsets) return toAsker(who, 'inputLocalTime3', moved);
     Object.assign(moved, { geoLoc, region, country, coord }, offsets);
     if (moved.status === 'Not synced') moved.status = 'Connected';
@@ -46,7 +47,7 @@ export const gateways: Answers = {
   },
 };
 
-/** A new gateway has nothing but what its answer tells. */
+/** What nobody has set yet on a new gateway, or told of it. */
 const unset = { rPhour: undefined, rFhour: undefined, txp: undefined, IP: undefined };
 
 /** The user's own choice comes before what the place tells. */

@@ -1,6 +1,8 @@
 import { afterEach, expect, test } from 'vitest';
-import { testGarden } from '@fixtures/cloud-garden';
-import { intervalPlan } from '../records.ts';
+import { MONDAY, testGarden } from '@fixtures/cloud-garden';
+import { intervalPlan, sevenDayPlan } from '../records.ts';
+import { partsOf } from '../simulation/gateway-time.ts';
+import { startWatering } from '../simulation/watering.ts';
 import { endWorlds } from '../world.ts';
 
 afterEach(endWorlds);
@@ -35,6 +37,39 @@ test('a plan that was ended long ago comes back neither after a stop nor after t
   send('activateManualMode', { ...address, ...byDuration, duration: 1 });
   wait(120);
   expect(at.device).toMatchObject({ currentMode: 'M', prevMode: 'M' });
+});
+
+type Tap = 'water' | 'pulses' | 'off' | 'plan' | 'batch' | 'button' | 'turn off';
+
+test.each<[what: string, taps: Record<number, Tap>, ends: number[], returns: number[]]>([
+  ['the plan is chosen while water flows', { 0: 'water', 60: 'plan' }, [75], [60]],
+  ['the plan is chosen before a batch begins', { 0: 'batch', 60: 'plan' }, [], [60]],
+  ['OFF twice while the device sleeps', { 0: 'water', 60: 'off', 65: 'off' }, [80], [80]],
+  ['OFF and ON while the device sleeps', { 0: 'water', 60: 'off', 65: 'water' }, [80, 200], [200]],
+  ['OFF as the device has just returned', { 0: 'water', 136: 'off' }, [135, 151], [135, 151]],
+  ['a batch waits while a watering ends', { 0: 'water', 20: 'batch' }, [135, 420], [420]],
+  ['a batch waits while the button is overruled', { 0: 'button', 1: 'batch', 20: 'turn off' }, [35, 420], [420]],
+  ['ON between two pulses', { 0: 'pulses', 70: 'water' }, [205], [205]],
+])('a watering ends once, and leads back to the plan: %s', (_, taps, ends, returns) => {
+  const { at, send, wait, heard } = testGarden({ fms: 'off', currentMode: 'T', timerMode: [sevenDayPlan()] });
+  const key = { gId: at.gateway._id, tId: at.device.macaddr };
+  const water = { ...key, ...byDuration, duration: 2 };
+  const actions: Record<Tap, () => void> = {
+    water: () => send('activateManualMode', water),
+    pulses: () => send('activateManualMode', { ...water, eco: true }),
+    off: () => send('activateManualMode', { ...water, action: false, duration: 0 }),
+    plan: () => send('activateTimerMode', { ...key, timerIndex: 0, volU: 'L' }),
+    batch: () => send('activateManualMode', { ...water, ...partsOf(at.gateway, MONDAY + 300_000) }),
+    button: () => startWatering(at, [{ seconds: 900, openEnded: true }], 'button'),
+    'turn off': () => send('rmtManualOff', { gId: at.gateway.macaddr, tId: key.tId, userId: '' }),
+  };
+  for (const [second, tap] of Object.entries(taps)) {
+    wait(Number(second) - (at.world.clock.now() - MONDAY) / 1000);
+    actions[tap]();
+  }
+  wait(600);
+  const secondsOf = (end: string) => heard('isFakeOff').flatMap((line) => (line.endsWith(end) ? parseInt(line) : []));
+  expect([secondsOf('wateringOff 0'), secondsOf('activateTimerMode-res')]).toEqual([ends, returns]);
 });
 
 test('several runs have pauses, and a stop ends them all', () => {

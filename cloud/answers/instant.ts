@@ -6,8 +6,7 @@ import { unsharedPlans } from '../home-network/unshared-plans.ts';
 import { toAll, type Caller } from '../server/phones.ts';
 import { partsOf, timeOf } from '../simulation/gateway-time.ts';
 import { instantPieces } from '../simulation/pieces.ts';
-import { isInstantOn } from '../simulation/return-to-plan.ts';
-import { isStopping, startWatering, stopButtonWatering, stopWatering } from '../simulation/watering.ts';
+import { endWatering, isInterrupted, startWatering, stopWatering } from '../simulation/watering.ts';
 import { need, Refusal, type Answers } from './answer.ts';
 
 type Order = Commands['activateManualMode'];
@@ -18,10 +17,7 @@ export const instant: Answers = {
     const at = reach(who, order);
     need(!order.action || ('volExp' in order ? isVolume(order, at) : isDuration(order, at)));
     const mode = recordOf(order, at);
-    // One that has returned to its plan meanwhile does so again.
-    const isInPlan = planModes.includes(at.device.currentMode);
-    if (!order.action && isInPlan) at.device.prevMode = modeToReturnTo(at.device);
-    if (!order.action) stopWatering(at, isInPlan);
+    if (!order.action) stopWatering(at);
     keep(who, at, mode, { doBackSwitch: 'doBackSwitch' in order && order.doBackSwitch });
     // A paused device goes back to nothing by itself.
     if ('susMode' in order) Object.assign(at.device, { susFlag: true, susMode: order.susMode, doBack: false });
@@ -41,7 +37,7 @@ export const instant: Answers = {
   },
 
   rmtManualOff({ gId, tId }, who) {
-    stopButtonWatering(reach(who, { gId, tId }));
+    endWatering(reach(who, { gId, tId }), 'button');
     toAll(who, 'rmtManualOff-res', { result: 'Succeed' });
   },
 };
@@ -77,8 +73,9 @@ export function keep(
   { runs, doBackSwitch = true }: { runs?: InstantRun[]; doBackSwitch?: boolean } = {},
 ): void {
   unsharedPlans.delete(device);
-  if (mode.action && !isInstantOn(device) && !isStopping(device) && !device.susFlag)
-    device.prevMode = modeToReturnTo(device);
+  // Also an off finds a device in its plan: that may have come back before the phone knew.
+  const isInPlan = planModes.includes(device.currentMode);
+  if (isInPlan || (mode.action && !isInterrupted(device) && !device.susFlag)) device.prevMode = modeToReturnTo(device);
   Object.assign(device, { currentMode: 'M', manualMode: [mode], ecoW: 0, susFlag: false });
   if (doBackSwitch) Object.assign(device, { doBack: true, doBackSwitch });
   if (runs) device.multiInst = runs;

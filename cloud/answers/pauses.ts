@@ -4,7 +4,7 @@ import type { EndDeviceRecord } from '../../src/protocol/records.ts';
 import { deviceAt, findGateway, needOnline, type DeviceAt } from '../find.ts';
 import { unsharedPlans } from '../home-network/unshared-plans.ts';
 import { push, toAll } from '../server/phones.ts';
-import { stopWatering } from '../simulation/watering.ts';
+import { endWatering } from '../simulation/watering.ts';
 import { need, type Answers } from './answer.ts';
 import { reach } from './instant.ts';
 
@@ -19,9 +19,8 @@ export const pauses: Answers = {
     need(devices.length > 0 && devices.every(({ currentMode }) => planModes.includes(currentMode)));
     need(pauseDur === ENDLESS_PAUSE || (pauseDur >= 0.1 && pauseDur <= 240));
     const [{ macaddr: tMacaddr, currentMode: pMode }] = devices;
-    for (const device of devices) {
-      pause({ world: who.world, owner: who.owner, gateway, device }, { pauseDur, selfPauseDur, pdType, mqId });
-    }
+    const pause = { pauseDur, selfPauseDur, pdType, mqId };
+    for (const device of devices) begin(pause, { world: who.world, owner: who.owner, gateway, device });
     toAll(who, 'reqWorkModeSync-res', {
       result: 'Succeed',
       gMacaddr: gateway.macaddr,
@@ -31,23 +30,29 @@ export const pauses: Answers = {
     });
     if (pauseDur === ENDLESS_PAUSE) return;
     who.world.clock.after(pauseDur * HOUR, () => {
-      if (!endPause(devices, mqId)) return;
+      if (!end(pause, devices)) return;
       push(who.owner, 'resumeWorkMode', { gId: gateway.macaddr, ...(!allPn && { tId: tMacaddr }), mqId });
     });
   },
 };
 
+type Pause = Pick<EndDeviceRecord, 'pauseDur' | 'selfPauseDur' | 'pdType' | 'mqId'>;
+
+/** The last pause of each device: the IDs that phones give them are not unique. */
+const lastPauses = new WeakMap<EndDeviceRecord, Pause>();
+
 /** A watering of the plan ends with it. */
-function pause(at: DeviceAt, fields: Pick<EndDeviceRecord, 'pauseDur' | 'selfPauseDur' | 'pdType' | 'mqId'>): void {
+function begin(pause: Pause, at: DeviceAt): void {
   const { device } = at;
   unsharedPlans.delete(device);
-  if (device.total || device.totalSec) stopWatering(at);
-  Object.assign(device, { ...fields, pausedMode: device.currentMode, currentMode: 'N', ecoW: 0 });
+  endWatering(at);
+  Object.assign(device, { ...pause, pausedMode: device.currentMode, currentMode: 'N', ecoW: 0 });
+  lastPauses.set(device, pause);
 }
 
 /** False when the user has ended the pause before, or paused the plans anew. */
-function endPause(paused: EndDeviceRecord[], id: string): boolean {
-  const devices = paused.filter(({ pausedMode, mqId }) => pausedMode && mqId === id);
+function end(pause: Pause, paused: EndDeviceRecord[]): boolean {
+  const devices = paused.filter((device) => device.pausedMode && lastPauses.get(device) === pause);
   for (const device of devices) Object.assign(device, { currentMode: device.pausedMode, pausedMode: '', mqId: '' });
   return devices.length > 0;
 }

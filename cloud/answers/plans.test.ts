@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { testGarden } from '@fixtures/cloud-garden';
-import { sevenDayPlan, slot } from '../records.ts';
+import { intervalPlan, sevenDayPlan, slot } from '../records.ts';
 import { keepPlans } from '../simulation/simulation.ts';
 import { endWorlds } from '../world.ts';
 
@@ -18,6 +18,17 @@ test('a plan is kept once it is activated, and its watering ends with it', () =>
   wait(60);
   expect(othersHeard()).toContain('675 wateringOff');
   expect(at.device).toMatchObject({ currentMode: 'N', timerMode: [{}] });
+});
+
+test('one of two interval plans is stopped, and the device keeps to the other', () => {
+  const plans = [intervalPlan({ act: true }), intervalPlan({ act: true })];
+  const { at, send, heard } = testGarden({ currentMode: 'I', intervalMode: plans });
+  const address = { gMacaddr: at.gateway.macaddr, tMacaddr: at.device.macaddr, userList: '', userId: '' };
+  send('deactIntervalTimer', { ...address, planIndex: 0 });
+  expect(at.device).toMatchObject({ currentMode: 'I', intervalMode: [{ act: false }, { act: true }] });
+  send('deleteIntervalTimer', { ...address, planIndex: 1, sendToGFlag: true, prevModeFlag: false, prevModeNew: '' });
+  expect(at.device).toMatchObject({ currentMode: 'N', intervalMode: [{ act: false }] });
+  expect(heard('flag')).toEqual(['0 deleteIntervalTimer-res false', '0 deleteIntervalTimer-res true']);
 });
 
 test('slots that meet, and plans that are not there, are refused to the asker alone', () => {

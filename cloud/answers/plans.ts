@@ -9,7 +9,7 @@ import { findDevice, needOnline, type DeviceAt } from '../find.ts';
 import { unsharedPlans } from '../home-network/unshared-plans.ts';
 import { toAll, toAllButLess, type Caller } from '../server/phones.ts';
 import { firstOfReturned } from '../simulation/return-to-plan.ts';
-import { endInstantWatering, stopWatering } from '../simulation/watering.ts';
+import { endInstantWatering, endWatering } from '../simulation/watering.ts';
 import { done, need, Refusal, type Answers } from './answer.ts';
 import { reach } from './instant.ts';
 
@@ -115,9 +115,7 @@ export const plans: Answers = {
     const positions = planIndex === INTERRUPTED_PLANS ? device.prevMode.split(',').slice(1).map(Number) : [planIndex];
     if (planIndex === PAUSED_PLANS) need(device.pausedMode === 'I');
     else need(positions.every((position) => device.intervalMode[position]) && (planIndex < 0 || !!Y));
-    unsharedPlans.delete(device);
-    endInstantWatering(at);
-    Object.assign(device, { currentMode: 'I' }, uninterrupted);
+    keepToPlan(at, 'I');
     if (planIndex !== PAUSED_PLANS) for (const position of positions) device.intervalMode[position].act = true;
     if (planIndex >= 0) Object.assign(device.intervalMode[planIndex], { Y, X, Z });
     const named = planIndex === INTERRUPTED_PLANS ? firstOfReturned(device) : { planIndex, Y, X, Z };
@@ -133,18 +131,16 @@ export const plans: Answers = {
   deactIntervalTimer({ planIndex, ...address }, who) {
     const at = findDevice(who, address);
     needOnline(at.gateway);
-    const flag = at.device.currentMode === 'I';
     takeOut(at, planIndex, false);
-    stop(at);
+    const flag = stopWithoutInterval(at);
     toAll(who, 'deleteIntervalTimer-res', { ...done(at), planIndex, flag, deleteFlag: false });
   },
-  deleteIntervalTimer({ planIndex, sendToGFlag, prevModeFlag, prevModeNew, ...address }, who) {
+  deleteIntervalTimer({ planIndex, prevModeFlag, prevModeNew, ...address }, who) {
     const at = findDevice(who, address);
     needOnline(at.gateway);
-    const flag = sendToGFlag && at.device.currentMode === 'I';
     takeOut(at, planIndex, true);
     if (at.device.susMode?.startsWith('I')) at.device.susFlag = false;
-    if (sendToGFlag) stop(at);
+    const flag = stopWithoutInterval(at);
     if (prevModeFlag) at.device.prevMode = prevModeNew || 'N';
     const told = { planIndex, flag, deleteFlag: true, prevModeFlag, prevModeNew };
     toAll(who, 'deleteIntervalTimer-res', { ...done(at), ...told });
@@ -171,6 +167,13 @@ export const plans: Answers = {
 /** What ends when a device keeps to a plan. */
 export const uninterrupted = { pausedMode: '', mqId: '', susFlag: false, doBack: false, ecoW: 0 } as const;
 
+/** From now on the device keeps to a plan. */
+export function keepToPlan(at: DeviceAt, currentMode: PlanMode): void {
+  unsharedPlans.delete(at.device);
+  endInstantWatering(at);
+  Object.assign(at.device, { currentMode }, uninterrupted);
+}
+
 /** What the asker hears of a plan that it has stopped. */
 const stopFields = ['result', 'gMacaddr', 'flag', 'prevModeFlag'] as const;
 
@@ -179,6 +182,14 @@ function takeOut({ device: { intervalMode } }: DeviceAt, index: number, isDelete
   need(index === ALL_PLANS || !!intervalMode[index]);
   if (isDeleted) return void intervalMode.splice(index, 1);
   for (const plan of index === ALL_PLANS ? intervalMode : [intervalMode[index]]) plan.act = false;
+}
+
+/** Without any active interval plan the device keeps to none; tells whether that is new. */
+function stopWithoutInterval(at: DeviceAt): boolean {
+  const { currentMode, pausedMode, intervalMode } = at.device;
+  const isOver = [currentMode, pausedMode].includes('I') && !intervalMode.some(({ act }) => act);
+  if (isOver) stop(at);
+  return isOver;
 }
 
 /** The device keeps to a plan that it has, and to no other. */
@@ -192,9 +203,8 @@ function activate(
   const at = reach(who, order);
   const { device } = at;
   need(has(device));
-  unsharedPlans.delete(device);
-  endInstantWatering(at);
-  Object.assign(device, { currentMode: mode }, uninterrupted, more);
+  keepToPlan(at, mode);
+  Object.assign(device, more);
   for (const plan of device.intervalMode) plan.act = false;
   return { ...done(at), tcwpf: device.tcwpf ?? 0 };
 }
@@ -232,7 +242,7 @@ function stop(at: DeviceAt): void {
   const { device } = at;
   unsharedPlans.delete(device);
   const isInstant = device.currentMode === 'M';
-  if (!isInstant && (device.total || device.totalSec)) stopWatering(at);
+  if (!isInstant) endWatering(at);
   const currentMode = isInstant ? 'M' : 'N';
   Object.assign(device, { currentMode, pausedMode: '', mqId: '', tch: false, tcl: false, tcwpf: 0 });
 }

@@ -1,7 +1,7 @@
 import type { EndDeviceRecord, GatewayRecord } from '../../src/protocol/records.ts';
 import { findDevice, findGateway, needOnline, outletsOf, type DeviceAt } from '../find.ts';
 import { toAll, toAsker } from '../server/phones.ts';
-import { stopWatering } from '../simulation/watering.ts';
+import { endWatering } from '../simulation/watering.ts';
 import { done, need, type Answers } from './answer.ts';
 import { syncWorkMode } from './device-settings.ts';
 import { reach } from './instant.ts';
@@ -12,7 +12,7 @@ export const valves: Answers = {
     const at = findDevice(who, { gId, tId });
     needOnline(at.gateway);
     need(slaveV.length > 0 && slaveV.every((id) => canFollow(at, id)) && !!opGap && !!clGap);
-    const { device, gateway } = at;
+    const { device } = at;
     Object.assign(device, {
       currentMode: 'Z',
       slaveV,
@@ -24,7 +24,7 @@ export const valves: Answers = {
       tcwpf: 0,
     });
     for (const plan of device.intervalMode) plan.act = false;
-    if (safpZoneIndex !== undefined) gateway.pendravel![safpZoneIndex].safz = '';
+    if (safpZoneIndex !== undefined) firstOutletOf(at).safz = '';
     toAll(who, 'activateMVMode-res', { ...done(at), MVMode: { slaveV, opGap, clGap } });
   },
 
@@ -33,7 +33,7 @@ export const valves: Answers = {
     needOnline(at.gateway);
     Object.assign(at.device, { currentMode: 'N', slaveV: [], tch: false, tcl: false, tcwpf: 0 });
     toAll(who, 'deactMasterValve-res', done(at));
-    stopWatering(at);
+    endWatering(at);
   },
 
   setPulseWidth({ gId, tMacaddr, tIndex, value, item }, who) {
@@ -71,15 +71,19 @@ export const valves: Answers = {
   },
 
   editSafp({ gMacaddr, tMacaddr, value }, who) {
-    const { gateway, device } = findDevice(who, { gMacaddr, tMacaddr });
+    const at = findDevice(who, { gMacaddr, tMacaddr });
     const { tf, safp, saft, safd, safe, saff, safg } = value;
     need(saft >= -5 && saft <= 5 && saff >= 1 && saff <= 11.1 && safg > 0 && safd > 0 && tf > 0);
-    const holder = value.mZone ? outletsOf(gateway, value.mZoneTid)[0] : device;
+    const holder = value.mZone ? firstOutletOf(at) : at.device;
     Object.assign(holder, { tf, safp, saft, safd, safe, saff, safg }, value.mZone && { safz: value.safz });
     toAll(who, 'editSafp-res', { result: 'Succeed', gMacaddr, tMacaddr, value });
     syncWorkMode(who, { gMacaddr, tMacaddr });
   },
 };
+
+/** The record that holds the protection against frost for all outlets of a device, wherever it is listed. */
+const firstOutletOf = ({ gateway, device }: DeviceAt): EndDeviceRecord =>
+  outletsOf(gateway, device.macaddr).find(({ macaddr }) => macaddr.endsWith('_1'))!;
 
 /** A zone valve has one master valve, and is none itself. */
 function canFollow({ gateway: { pendravel = [] }, device }: DeviceAt, id: string): boolean {

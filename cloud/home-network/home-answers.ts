@@ -5,7 +5,7 @@ import type { DeviceAt } from '../find.ts';
 import type { GatewayAt } from '../simulation/contact.ts';
 import { partsOf, wallTime } from '../simulation/gateway-time.ts';
 import type { Piece } from '../simulation/pieces.ts';
-import { startWatering, stopWatering } from '../simulation/watering.ts';
+import { endInstantWatering, startWatering, stopWatering } from '../simulation/watering.ts';
 import { slotsOf, takenPlan, toldPlan, type Dialect } from './home-plans.ts';
 import { onGateway, unsharedPlans } from './unshared-plans.ts';
 
@@ -81,7 +81,9 @@ function takePlan(at: DeviceAt, sch: LanPlan & LanSchedule, manners: Manners): v
 }
 
 /** The device keeps to this plan alone, and goes back to none; a watering doesn't end a pause. */
-function keep({ gateway, device }: DeviceAt, plan: Partial<EndDeviceRecord>, { secretive }: Manners): void {
+function keep(at: DeviceAt, plan: Partial<EndDeviceRecord>, { secretive }: Manners): void {
+  const { gateway, device } = at;
+  if (plan.currentMode !== 'M') endInstantWatering(at);
   if (secretive || gateway.status === 'Not connected') return void unsharedPlans.set(device, plan);
   unsharedPlans.delete(device);
   for (const stored of device.intervalMode) stored.act = false;

@@ -25,8 +25,9 @@ export function setGatewayOnline(at: GatewayAt, online: boolean): void {
   if (!online) for (const device of gateway.pendravel ?? []) Object.assign(device, idle);
   const { macaddr: gMacaddr, status, pendravel = [], gVer, IP, gAcE, adm, admPw } = gateway;
   push(owner, 'updateNexoraStatus', { gMacaddr, status, pendravel, gVer, IP, gAcE, adm, admPw });
-  // The push tells nothing of extenders: they report by themselves.
-  for (const one of (online && gateway.ext) || []) if (one.status === 'Connected') setDeviceOnline(at, one, true);
+  // To phones its extenders stay lost until they report.
+  const inReach = (gateway.ext ?? []).filter(({ status }) => online && status === 'Connected');
+  for (const extender of inReach) setDeviceOnline(at, extender, true);
   notify(
     at,
     '4',

@@ -1,4 +1,4 @@
-import { msgFmt, valveController, wFlag } from '../../src/protocol/device-types.ts';
+import { msgFmt, planModes, valveController, wFlag } from '../../src/protocol/device-types.ts';
 import { bareId } from '../../src/protocol/ids.ts';
 import type { EndDeviceRecord, GatewayRecord, RunFields } from '../../src/protocol/records.ts';
 import type { WateringReport } from '../../src/protocol/reports.ts';
@@ -19,7 +19,7 @@ const FLOW_MEASURED_AFTER = 5_000;
 const FLOW_SETTLES_AFTER = 60_000;
 const REPORT_EVERY = 60_000;
 
-export interface Run {
+interface Run {
   at: DeviceAt;
   by: 'app' | 'plan' | 'button';
   /** What is still to do, the open piece first. */
@@ -33,13 +33,26 @@ export interface Run {
   callOff: () => void;
 }
 
-const runs = new WeakMap<EndDeviceRecord, Run>();
-/** What a sleeping device has yet to hear, to be called off by the next command. */
-const unheard = new WeakMap<EndDeviceRecord, () => void>();
-/** Those that are to return to their plan once they have heard of a stop. */
-const stopping = new WeakSet<EndDeviceRecord>();
-/** The orders of a start that is still to come. */
-const orders = new WeakMap<EndDeviceRecord, object>();
+/** What a device was told last and hasn't done yet: it hears only when it wakes, and a start may lie further ahead. */
+interface Order {
+  /** A stop either leads back to the plan that the watering has interrupted, or to nothing. */
+  to: 'start' | 'return' | 'stop';
+  callOff: () => void;
+}
+
+/** What a device does, beside what its record tells. */
+interface Activity {
+  run?: Run;
+  order?: Order;
+}
+
+const activities = new WeakMap<EndDeviceRecord, Activity>();
+
+function activityOf(device: EndDeviceRecord): Activity {
+  const activity = activities.get(device) ?? {};
+  activities.set(device, activity);
+  return activity;
+}
 
 /**
  * Waters in one or more pieces, with all reports that a real device sends. What the app asks for begins when the device
@@ -47,63 +60,68 @@ const orders = new WeakMap<EndDeviceRecord, object>();
  */
 export function startWatering(at: DeviceAt, pieces: Piece[], by: Run['by'], start = 0): void {
   const begin = () => {
-    if (by === 'app') orders.delete(at.device);
     // Between two pulses no valve closes, so nobody hears of it.
-    if (runs.get(at.device)?.opened === undefined) runs.get(at.device)?.callOff();
-    else endRun(at, by === 'app');
+    endRun(at, isValveOpen(at.device));
     const run: Run = { at, by, pieces: [...pieces], seconds: 0, volume: 0, callOff: () => undefined };
-    runs.set(at.device, run);
+    activityOf(at.device).run = run;
     notify(at, '1', 'Watering started', `${at.device.name} started watering.`);
     openValve(run, true);
   };
-  if (by !== 'app') return begin();
-  onceHeard(at, begin, start);
-  orders.set(at.device, pieces);
+  if (by === 'app') give(at, 'start', begin, start);
+  else begin();
 }
 
-/** Stops the device once it has heard of it; after an instant watering it returns to its plan. */
-export function stopWatering(at: DeviceAt, isInPlan = false): void {
-  const wasInstant = isInPlan || isInstantOn(at.device) || stopping.has(at.device);
-  onceHeard(at, () => {
+/** Turns the device off; after an instant watering, or where it had just returned to its plan, it keeps to that again. */
+export function stopWatering(at: DeviceAt): void {
+  const leadsBack = isInterrupted(at.device) || planModes.includes(at.device.currentMode);
+  give(at, leadsBack ? 'return' : 'stop', () => {
     if (!endRun(at)) report(at, 'wateringOff', { ...idle, isFakeOff: 0 });
-    stopping.delete(at.device);
-    if (wasInstant) returnToPlan(at);
+    if (leadsBack) returnToPlan(at);
   });
-  if (wasInstant) stopping.add(at.device);
 }
 
-/** Its instant watering goes on until it has heard of the stop. */
-export const isStopping = (device: EndDeviceRecord): boolean => stopping.has(device);
-
-/** A device has got a plan to keep to: what it was told to water by hand ends once it has heard of it. */
+/** The device has got a plan to keep to: no instant watering goes on, or is still to begin. */
 export function endInstantWatering(at: DeviceAt): void {
-  onceHeard(at, () => {
-    if (runs.get(at.device)?.by === 'app') endRun(at);
+  activityOf(at.device).order?.callOff();
+  endWatering(at, 'app');
+}
+
+/** Ends the present watering once the device has heard of it, if it was started so; what else it was told stays. */
+export function endWatering(at: DeviceAt, by?: Run['by']): void {
+  const { run } = activityOf(at.device);
+  if (!run || (by && run.by !== by)) return;
+  at.world.clock.after(sleepTimeOf(at.world, at.gateway), () => {
+    if (activityOf(at.device).run === run) finish(run);
   });
 }
 
-/** Ends what the device's own button has started; what the device was told to do stays. */
-export function stopButtonWatering(at: DeviceAt): void {
-  at.world.clock.after(sleepTimeOf(at.world, at.gateway), () => {
-    if (runs.get(at.device)?.by === 'button') endRun(at);
-  });
-}
+/** An instant watering keeps the device from its plan, until it has heard of the stop. */
+export const isInterrupted = (device: EndDeviceRecord): boolean =>
+  isInstantOn(device) || activityOf(device).order?.to === 'return';
 
 /** Whether water flows, also where no server hears of it. */
-export const isValveOpen = (device: EndDeviceRecord): boolean => runs.get(device)?.opened !== undefined;
+export const isValveOpen = (device: EndDeviceRecord): boolean => activityOf(device).run?.opened !== undefined;
 
 /** The watering that a device is at, and the order of one that is still to begin. */
-export const wateringOf = (device: EndDeviceRecord) => ({ run: runs.get(device), order: orders.get(device) });
+export function wateringOf(device: EndDeviceRecord): { run?: Run; order?: object } {
+  const { run, order } = activityOf(device);
+  return { run, order: order?.to === 'start' ? order : undefined };
+}
 
 /** Milliseconds until a sleeping device hears a command. */
 export const sleepTimeOf = ({ sleepTime }: World, { tsd }: GatewayRecord): number =>
   sleepTime ?? (tsd === 'P' ? 5_000 : 15_000);
 
-function onceHeard({ world, gateway, device }: DeviceAt, action: () => void, start = 0): void {
-  unheard.get(device)?.();
-  stopping.delete(device);
-  orders.delete(device);
-  unheard.set(device, world.clock.at(Math.max(start, world.clock.now() + sleepTimeOf(world, gateway)), action));
+/** Each order takes the place of the one before. */
+function give({ world, gateway, device }: DeviceAt, to: Order['to'], action: () => void, start = 0): void {
+  const activity = activityOf(device);
+  activity.order?.callOff();
+  const forget = () => (activity.order = undefined);
+  const cancel = world.clock.at(Math.max(start, world.clock.now() + sleepTimeOf(world, gateway)), () => {
+    forget();
+    action();
+  });
+  activity.order = { to, callOff: () => (cancel(), forget()) };
 }
 
 function openValve(run: Run, first = false): void {
@@ -116,7 +134,7 @@ function openValve(run: Run, first = false): void {
     if (run.opened === opened && flowOf(at.device)) report(at, 'flowMeterValue', { vel: flowOf(at.device) });
   });
   at.world.clock.after(at.device.pDelay || FLOW_SETTLES_AFTER, () => {
-    if (run.opened === opened && flowOf(at.device)) checkFlow(at, flowOf(at.device), () => stopWatering(at));
+    if (run.opened === opened && flowOf(at.device)) checkFlow(at, flowOf(at.device), () => endWatering(at));
   });
   openMasters(run);
   awaitNext(run);
@@ -137,10 +155,14 @@ function awaitNext(run: Run): void {
 function closeValve(run: Run): void {
   addUp(run);
   const { pause = 0, eco = false } = run.pieces.shift()!;
-  if (run.pieces.length) return rest(run, pause, eco);
-  endRun(run.at);
-  // Another order may wait for its start.
-  if (run.by === 'app' && !orders.has(run.at.device)) returnToPlan(run.at);
+  if (run.pieces.length) rest(run, pause, eco);
+  else finish(run);
+}
+
+/** After an instant watering the device returns to its plan, unless it has an order that says what comes next. */
+function finish({ at, by }: Run): void {
+  endRun(at);
+  if (by === 'app' && !activityOf(at.device).order) returnToPlan(at);
 }
 
 function rest(run: Run, pause: number, eco: boolean): void {
@@ -153,17 +175,21 @@ function rest(run: Run, pause: number, eco: boolean): void {
   run.callOff = world.clock.at(end, () => openValve(run));
 }
 
-/** Ends what the device does; tells whether it did anything. Its record may be that of the next watering already. */
-function endRun(at: DeviceAt, isReplaced = false): boolean {
+/** Ends what the device does; tells whether it did anything. */
+function endRun(at: DeviceAt, isReported = true): boolean {
   const { device } = at;
-  const run = runs.get(device);
+  const activity = activityOf(device);
+  const { run, order } = activity;
   if (!run) return false;
   run.callOff();
   addUp(run);
-  runs.delete(device);
-  if (run.by === 'app' && !isReplaced)
-    Object.assign(onGateway(device).manualMode[0], { action: orders.has(device), duration: 0 });
-  reportRun(run, 'wateringOff', { ...idle, isFakeOff: 0 }, { vol: run.volume });
+  activity.run = undefined;
+  if (isReported) {
+    if (run.by === 'app') onGateway(device).manualMode[0].action = order?.to === 'start';
+    // By this report the server loses the duration, also that of an order that waits; the phones tell it again.
+    if (run.by === 'app' && isConnected(at)) device.manualMode[0].duration = 0;
+    reportRun(run, 'wateringOff', { ...idle, isFakeOff: 0 }, { vol: run.volume });
+  }
   logWatering(at, run.seconds, run.volume);
   notify(at, '2', 'Watering ended', `${device.name} stopped watering.`);
   useBattery(at);
@@ -178,7 +204,7 @@ function openMasters({ at, pieces: [piece], opened }: Run): void {
     const delay = Math.max(0, opGap);
     const seconds = lengthOf(piece, flowOf(at.device)) + clGap - delay;
     at.world.clock.after(delay * 1000, () => {
-      const isStillOpen = runs.get(at.device)?.opened === opened;
+      const isStillOpen = activityOf(at.device).run?.opened === opened;
       if (isStillOpen && seconds > secondsLeft(master)) startWatering(master, [{ seconds, openEnded: true }], 'plan');
     });
   }
@@ -189,7 +215,7 @@ function closeMasters(at: DeviceAt): void {
   for (const master of mastersOf(at)) {
     at.world.clock.after(Math.max(0, master.device.clGap ?? 0) * 1000, () => {
       const zoneValves = at.gateway.pendravel!.filter(({ macaddr }) => master.device.slaveV?.includes(macaddr));
-      if (!zoneValves.some((device) => runs.get(device)?.opened)) endRun(master);
+      if (!zoneValves.some(isValveOpen)) endRun(master);
     });
   }
 }
@@ -200,7 +226,7 @@ const mastersOf = ({ device: { macaddr }, ...at }: DeviceAt): DeviceAt[] =>
     .map((device) => ({ ...at, device }));
 
 function secondsLeft({ device }: DeviceAt): number {
-  const run = runs.get(device);
+  const { run } = activityOf(device);
   return run?.opened === undefined ? 0 : run.pieces[0].seconds - secondsOpen(run);
 }
 

@@ -132,7 +132,7 @@ describe('with the second of two plans in force', () => {
     await line.deliver(0, inPlan(command, sent, rounded));
     expect(planAt(lawnNow(), mode, index)).toMatchObject(rounded);
     await wait(3);
-    expect(line.toCloud).toMatchObject([next]);
+    expect(line.toCloud).toMatchObject([{ command: 'getAllDevices' }, next]);
     await line.deliver();
     expect([showDevice.value, texts()]).toEqual([editor, [words.otherValues]]);
   });
@@ -145,7 +145,7 @@ describe('with the second of two plans in force', () => {
     await line.deliver(0, inPlan('addOrEditTimer', sent, rounded));
     expect(lawnNow().timerMode[index ?? 2]).toMatchObject(rounded);
     await wait(3);
-    expect([sentCommands(), texts()]).toEqual([[], [words.otherValues]]);
+    expect([sentCommands(), texts()]).toEqual([['getAllDevices'], [words.otherValues]]);
   });
 
   it.each([2, 20])("takes the exact answer %i s after another phone's", async (seconds) => {
@@ -230,7 +230,7 @@ it('tells no success for the rain switch when the thresholds before it had other
     3,
     changing('editRainfallTH-res', () => ({ rainP: 12 })),
   );
-  expect([texts(), lawnNow()]).toMatchObject([[words.otherValues], { rainP: 12, wc: true }]);
+  expect([texts(), lawnNow()]).toMatchObject([[words.otherValues], { rainP: 12.5, wc: true }]);
 });
 
 describe('whose account a message is for', () => {

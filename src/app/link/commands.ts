@@ -107,6 +107,10 @@ export function sendSocketCmd<C extends Command>(
   return sent;
 }
 
+/** Asks for the whole device list, without the user noticing. */
+export const askForTree = (): Sent =>
+  sendSocketCmd('getAllDevices', undefined, { quiet: true, timedOut: () => 'nothing' });
+
 /** Says what is to follow if the wait for a command ends with other values than were sent. */
 export function afterOtherValues(sent: Sent, then: () => void): void {
   const entry = awaited.find((one) => one.sent === sent);
@@ -188,11 +192,12 @@ function timeOut(entry: Awaited, options: SendOptions<Command>): void {
 
 /**
  * Neither a success nor a lost message, so the link stays. The user hears it once for a series of commands, and not for
- * one that has timed out before.
+ * one that has timed out before, and finds what the server holds on the screen.
  */
 function tellOtherValues(entry: Awaited): void {
   const isTold = entry.sent.late || popUps.some(({ props }) => props.text === words.otherValues);
   endWait(entry);
+  askForTree();
   if (!isTold) entry.alert = errorPopUp(Lan.note, words.otherValues);
   entry.afterOtherValues?.();
   renewWhenIdle();

@@ -70,18 +70,18 @@ test('rain skip is explained once, set, and stays as typed when it is refused', 
 });
 
 test('an older gateway has a switch for rain skip on the card', async ({ page }) => {
-  const { account, cottage, patch } = await openPatch(page);
-  const { macaddr: gMacaddr, status, pendravel = [], gAcE } = cottage;
-  await account.push('updateNexoraStatus', { gMacaddr, status, pendravel, gAcE, gVer: 'S060101' });
+  const account = await newAccount('oldGateway');
+  await signIn(page, account.signIn);
   const skip = card(page).getByLabel('Skip if Rain');
   await skip.click();
   // Either may lie over the other.
-  for (const hasText of ['What is Rain Skip?', 'Rain Skip has been deactivated.']) {
+  for (const hasText of ['What is Rain Skip?', 'Rain Skip has been activated.']) {
     await page.locator('.bv-layer', { hasText }).getByRole('button').dispatchEvent('click');
   }
-  await expect(skip).not.toBeChecked();
-  await account.send('editPendravelWc', { gId: cottage._id, tMacaddr: patch.macaddr, wc: true });
   await expect(skip).toBeChecked();
+  const [{ _id: gId, pendravel = [] }] = (await account.tree()).nexora;
+  await account.send('editPendravelWc', { gId, tMacaddr: pendravel[0].macaddr, wc: false });
+  await expect(skip).not.toBeChecked();
 });
 
 test('heat makes waterings longer as the user has set it', async ({ page }) => {

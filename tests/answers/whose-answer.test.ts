@@ -19,6 +19,7 @@ import { modeActions } from '@/plans/modes/mode-actions';
 import { planAt } from '@/plans/rules/slot-lists';
 import type { Command } from '@/protocol/commands';
 import type { PlanMode } from '@/protocol/device-types';
+import type { ServerEvent } from '@/protocol/events';
 import { account, gateways, user } from '@/services/nexora';
 import { session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
@@ -132,6 +133,10 @@ describe('with the second of two plans in force', () => {
     await line.deliver(0, inPlan(command, sent, rounded));
     expect(planAt(lawnNow(), mode, index)).toMatchObject(rounded);
     await wait(3);
+    expect(sentCommands()).toEqual(['getAllDevices']);
+    line.reachCloud();
+    for (const [event, message] of line.toApp.splice(0)) hear(event as ServerEvent, message);
+    await wait(0);
     expect(line.toCloud).toMatchObject([next]);
     await line.deliver();
     expect([showDevice.value, texts()]).toEqual([editor, [words.otherValues]]);
@@ -145,7 +150,7 @@ describe('with the second of two plans in force', () => {
     await line.deliver(0, inPlan('addOrEditTimer', sent, rounded));
     expect(lawnNow().timerMode[index ?? 2]).toMatchObject(rounded);
     await wait(3);
-    expect([sentCommands(), texts()]).toEqual([[], [words.otherValues]]);
+    expect([sentCommands(), texts()]).toEqual([['getAllDevices'], [words.otherValues]]);
   });
 
   it.each([2, 20])("takes the exact answer %i s after another phone's", async (seconds) => {
@@ -230,7 +235,7 @@ it('tells no success for the rain switch when the thresholds before it had other
     3,
     changing('editRainfallTH-res', () => ({ rainP: 12 })),
   );
-  expect([texts(), lawnNow()]).toMatchObject([[words.otherValues], { rainP: 12, wc: true }]);
+  expect([texts(), lawnNow()]).toMatchObject([[words.otherValues], { rainP: 12.5, wc: true }]);
 });
 
 describe('whose account a message is for', () => {

@@ -5,6 +5,7 @@ import { shown } from '@/app/garden/shown';
 import { awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf, type Guard } from '@/app/link/guards';
+import { requestTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { closeForm, openForm } from '@/app/screen/forms';
 import { closePanel } from '@/app/screen/panels';
@@ -94,6 +95,8 @@ export function onActivateMVModeRes(reply: ServerEvents['activateMVMode-res'], s
     clearMarks(device);
     if (flushes({ gateway, device })) antiFreezeRecord(gateway, device).safz = '';
   }
+  // Then another phone may have chosen other zone valves.
+  if (!reply.MVMode) requestTree();
   if (!sent) return;
   leave(sent);
   if (gateway && device && deviceOptions(gateway, device).safpSupport) errorPopUp(Lan.note, Lan.safp13);

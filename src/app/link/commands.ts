@@ -124,6 +124,10 @@ export function sendSocketCmd<C extends Command>(
   return sent;
 }
 
+/** Asks for the whole device list, without the user noticing. */
+export const askForTree = (): Sent =>
+  sendSocketCmd('getAllDevices', undefined, { quiet: true, timedOut: () => 'nothing' });
+
 /** Whether a command that this event may answer was sent with this user ID, so that its answer may repeat it. */
 export const wasSentAs = (userId: string | undefined, event: ServerEvent): boolean =>
   awaited.some(
@@ -208,12 +212,13 @@ function timeOut(entry: Awaited, options: SendOptions<Command>): void {
 
 /**
  * Neither a success nor a lost message, so the link stays. The user hears it once for a series of commands, and not for
- * one that has timed out before.
+ * one that has timed out before, and finds what the server holds on the screen.
  */
 function tellOtherValues(entry: Awaited): void {
   entry.sent.outcome = 'otherValues';
   const isTold = entry.sent.late || entry.sent.quiet || popUps.some(({ props }) => props.text === words.otherValues);
   endWait(entry);
+  askForTree();
   if (!isTold) entry.alert = errorPopUp(Lan.note, words.otherValues);
   renewWhenIdle();
 }

@@ -1,10 +1,11 @@
 import { watch } from 'vue';
 import { endRefusedSession } from '@/app/session-end';
 import { online } from '@/phone/network';
+import { echoes } from '@/protocol/commands';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
 import { account } from '@/services/nexora';
 import { openLink, renewLink } from '@/services/socket';
-import { sendSocketCmd, takeAnswered, takeOtherValues, wasSentAs, type Sent } from './commands';
+import { askForTree, takeAnswered, takeOtherValues, wasSentAs, type Sent } from './commands';
 import { checkUserMatch } from './guards';
 import { addressed, filledIn } from './own-answers';
 import type { Switchboard } from './switchboard';
@@ -41,8 +42,6 @@ function renewTree(): void {
   treeIsStale = true;
 }
 
-const askForTree = (): Sent => sendSocketCmd('getAllDevices', undefined, { quiet: true, timedOut: () => 'nothing' });
-
 /** Asks for the whole device list anew, without the user noticing. */
 export const requestTree = (): void => void askForTree();
 
@@ -64,6 +63,8 @@ export function dispatch<E extends ServerEvent>(switchboard: Switchboard, name: 
   if (!checkUserMatch(userId) && !wasSentAs(userId, name)) return;
   const handle = switchboard[name] as (message: ServerEvents[E], sent?: unknown) => void;
   const sent = takeAnswered(name, message);
+  // By now another gateway or device may have the place that it names.
+  if (sent && echoes[sent.command].places && isOvertaken(sent)) requestTree();
   if (sent) return handle(filledIn(message, sent), sent);
   const fitting = takeOtherValues(name, message);
   // It may be this phone's all the same, and a newer list may hold its change already.

@@ -2,8 +2,8 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { gateway, GATEWAY, home, keepTree } from '@fixtures/garden';
 import { answer, texts, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
-import { lastPayload, sentCommands } from '@fixtures/socket';
-import { wait } from '@fixtures/time';
+import { lastPayload, linked, sentCommands } from '@fixtures/socket';
+import { pass, wait } from '@fixtures/time';
 import { resetMainState } from '@/app/screen/main-state';
 import { overlayText } from '@/app/screen/overlay';
 import { popUps } from '@/app/screen/pop-ups';
@@ -103,6 +103,25 @@ it('a failure before the first part ends the wait', async () => {
   expect(overlayText.value).toBeUndefined();
   vi.advanceTimersByTime(30_000);
   expect(texts()).toEqual([`${Lan.gverErr2} 2, 0`]);
+});
+
+it.each<[string, () => unknown]>([
+  ['its first part takes long', () => {}],
+  ['this phone sleeps', () => pass(300)],
+  [
+    'this phone has no link',
+    async () => {
+      linked.value = false;
+      await wait(300);
+      linked.value = true;
+    },
+  ],
+])('tells nobody to power cycle a gateway that is writing while %s', async (_, happen) => {
+  await upgrade();
+  hear('downloadFwFromApp-res', { result: 'Succeed', gMacaddr: GATEWAY });
+  await happen();
+  await wait(60);
+  expect([progress(), texts()]).toEqual([`${Lan.wait}...`, []]);
 });
 
 describe('after two minutes without a report', () => {

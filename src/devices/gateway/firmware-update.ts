@@ -18,10 +18,14 @@ import type { GatewayRecord } from '@/protocol/records';
 import type { ServerReports } from '@/protocol/reports';
 import { now } from '@/services/heartbeat';
 import { gatewayOf, gateways } from '@/services/nexora';
+import { linked } from '@/services/socket';
 import { Lan, words } from '@/services/texts';
 
 /** Without a report for this long nothing is under way any more: the phone has missed the end, or there was none. */
 const LONGEST_SILENCE = 120_000;
+
+/** The heartbeat of a phone that is awake may be late, but not by this much. */
+const LATEST_BEAT = 10_000;
 
 // This phone may be started anew while a gateway takes the firmware that it asked for.
 const MINE = 'downloadFwFromAppFlag';
@@ -31,8 +35,8 @@ interface Upgrade {
   gateway: string;
   /** Not under way, just begun, the parts that have arrived, or all done. */
   progress: '' | 'wait' | 'rebooting' | `${number}/${number}`;
-  /** When the progress was last heard of. */
-  reported: number;
+  /** Since when nothing has been heard of it, although it could have been. */
+  silentSince: number;
   /** This phone has asked, so that it restarts the gateway and tells the user. */
   mine: boolean;
   /** After a failure there is no second attempt before the next start. */
@@ -43,15 +47,17 @@ interface Upgrade {
 const upgrade = mainState((): Upgrade => ({
   gateway: localStorage.getItem(GATEWAY) ?? '',
   progress: '',
-  reported: 0,
+  silentSince: 0,
   mine: localStorage.getItem(MINE) === 'true',
   failed: false,
 }));
 
-watch(
-  () => !!upgrade.progress && now.value - upgrade.reported >= LONGEST_SILENCE,
-  (isSilent) => isSilent && giveUp(),
-);
+// The gateway may be writing all the while that this phone sleeps or has no link: only what follows is silence.
+watch(now, (time, before) => {
+  const wasDeaf = !linked.value || time - before > LATEST_BEAT;
+  if (wasDeaf) upgrade.silentSince = time;
+  else if (upgrade.progress && time - upgrade.silentSince >= LONGEST_SILENCE) giveUp();
+});
 
 /** The word that this phone has given up its update; the next report takes it back. */
 let alert: PopUp | undefined;
@@ -87,11 +93,12 @@ export async function checkGVer(shown: GatewayRecord): Promise<void> {
   const dataStore = firmwareOffer.storeFor(present);
   if (!dataStore) return void errorPopUp(Lan.errorTitle, Lan.gverErr2);
   const payload = { dataStore, gVer: firmwareOffer.latest(present), gId: gateway._id, gMacaddr: macaddr, ...who() };
-  Object.assign(upgrade, { gateway: macaddr, progress: '' });
+  upgrade.gateway = macaddr;
+  keepProgress('');
   keepMine(true);
   rememberGateway(gateway);
   // Two units for the start, one more for the first part.
-  sendSocketCmd('downloadFwFromApp', payload, { about: macaddr, units: 3, timedOut: tellStandstill });
+  sendSocketCmd('downloadFwFromApp', payload, { about: macaddr, units: 3, timedOut: tellUnlessBegun });
 }
 
 export function onDownloadFwFromAppRes(
@@ -102,7 +109,9 @@ export function onDownloadFwFromAppRes(
   if (result === 'Succeed' || result === 'progress') {
     const isOther = gMacaddr !== upgrade.gateway;
     if (isOther && upgrade.mine && upgrade.progress) return;
-    if (isOther) keepMine(false);
+    // Only the phone that has asked for the start restarts the gateway in the end.
+    if (sent) keepMine(true);
+    else if (isOther || result === 'Succeed') keepMine(false);
     upgrade.gateway = gMacaddr;
     keepProgress(cur === undefined || total === undefined ? 'wait' : `${cur}/${total}`);
   } else if (sent || upgrade.mine) {
@@ -140,7 +149,7 @@ export function rebootGW(gateway: GatewayRecord): void {
 export function onRebootGWRes({ result }: ServerEvents['rebootGW-res'], sent?: Sent<'rebootGW'>): void {
   if (!sent) return;
   const isUpgraded = upgrade.progress === 'rebooting' && upgrade.gateway === sent.about;
-  if (isUpgraded) upgrade.progress = '';
+  if (isUpgraded) keepProgress('');
   if (result === 'Succeed') okPopUp(Lan.successTile, isUpgraded ? Lan.gverOk : Lan.rbOk);
   else errorPopUp(Lan.errorTitle, result === 'gNotMatch' ? result : Lan.gOfflineMsg);
 }
@@ -148,10 +157,14 @@ export function onRebootGWRes({ result }: ServerEvents['rebootGW-res'], sent?: S
 const restart = ({ _id, macaddr: gMacaddr }: GatewayRecord): void =>
   void sendSocketCmd('rebootGW', { _id, gMacaddr }, { about: gMacaddr, timedOut: tellStandstill });
 
-/** No answer came. An update that had begun needs more than another try. */
+/** A gateway that has begun must be left in peace, however long its first part takes. */
+const tellUnlessBegun = ({ about }: { about: string }) =>
+  upgrade.progress && upgrade.gateway === about ? 'nothing' : undefined;
+
+/** No answer came to a restart. The one that ends an update needs more than another try. */
 function tellStandstill({ about }: { about: string }) {
-  if (!upgrade.progress || upgrade.gateway !== about) return undefined;
-  upgrade.progress = '';
+  if (upgrade.progress !== 'rebooting' || upgrade.gateway !== about) return undefined;
+  keepProgress('');
   return { text: Lan.gverErr3 };
 }
 
@@ -163,7 +176,7 @@ function loseGateway(): void {
 
 /** Only the phone that asked says so. If it hears of its update again, it goes on with it, but not after a new start. */
 function giveUp(): void {
-  upgrade.progress = '';
+  keepProgress('');
   if (!upgrade.mine) return;
   localStorage.removeItem(MINE);
   alert = errorPopUp(Lan.errorTitle, Lan.gverErr3);
@@ -175,7 +188,7 @@ function end(): void {
 }
 
 function keepProgress(progress: Upgrade['progress']): void {
-  Object.assign(upgrade, { progress, reported: Date.now() });
+  Object.assign(upgrade, { progress, silentSince: Date.now() });
   alert?.close();
 }
 

@@ -1,7 +1,7 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { device, GATEWAY, gateway, home, keepTree } from '@fixtures/garden';
+import { sentCommands } from '@fixtures/socket';
 import { selectDevice, selectedDevice } from '@/app/garden/shown';
-import { sendSocketCmd } from '@/app/link/commands';
 import { openPanel, showDevice, showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { onGetAllDevicesRes } from '@/devices/list/device-tree';
@@ -9,12 +9,9 @@ import type { GatewayStatusPush } from '@/protocol/reports';
 import { onUpdateNexoraStatus } from './gateway-status';
 import { linkStatus } from './link-status';
 
-vi.mock('@/app/link/commands');
-
 const push = (fields: object) => onUpdateNexoraStatus({ gMacaddr: GATEWAY, ...fields } as GatewayStatusPush);
 
 beforeEach(() => {
-  vi.mocked(sendSocketCmd).mockClear();
   const extender = { macaddr: 'E1', status: 'Connected' } as never;
   const running = device({ onDuration: 3, total: 10 });
   keepTree(gateway([running], { adm: 'admin', IP: '10.0.0.2', ext: [extender] }));
@@ -38,11 +35,11 @@ it('what a push lacks, or brings in a wrong form, stays as it was', () => {
   expect(home()).toMatchObject({ status: 'Connected', gVer: 'S060945', IP: '10.0.0.9', adm: 'admin' });
   push({ gVer: '', IP: '', adm: '' });
   expect(home()).toMatchObject({ gVer: 'S060945', IP: '10.0.0.9', adm: '' });
-  expect(sendSocketCmd).not.toHaveBeenCalled();
+  expect(sentCommands()).toEqual([]);
 
   push({ status: 'Connected' });
   expect(home().pendravel).toHaveLength(1);
-  expect(vi.mocked(sendSocketCmd).mock.calls).toEqual([['getAllDevices', undefined, expect.anything()]]);
+  expect(sentCommands()).toEqual(['getAllDevices']);
 });
 
 it('an open page goes on with its device wherever that stands now, and closes when it is gone', () => {

@@ -3,6 +3,7 @@ import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { shown } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { requestTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { closeForm, openForm } from '@/app/screen/forms';
 import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
@@ -77,7 +78,10 @@ export function saveRainSettings(macaddr: string, settings: RainSettings): boole
   return false;
 }
 
-/** The answer doesn't tell the new value: for a phone that didn't ask, the switch was turned over. */
+/**
+ * The answer doesn't tell the new value: for a phone that didn't ask, the switch was turned over. Two phones may have
+ * turned it at once, so the device list has the last word.
+ */
 export function onEditPendravelWcRes(
   reply: ServerEvents['editPendravelWc-res'],
   sent?: Sent<'editPendravelWc' | 'editRsSetting'>,
@@ -85,6 +89,7 @@ export function onEditPendravelWcRes(
   if (reply.result !== 'Succeed') return sent && tellGatewayRefusal(reply);
   const device = findDevice(reply.tMacaddr)?.device;
   if (device) device.wc = sent ? sent.payload.wc : !device.wc;
+  requestTree();
   if (!sent) return;
   closeForm(FORM, sent.about);
   okPopUp(Lan.successTile, sent.payload.wc ? Lan.rsen : Lan.rsdis);

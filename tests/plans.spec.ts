@@ -2,8 +2,8 @@ import { expect, test, type Locator, type Page } from '@playwright/test';
 import { MINUTE } from './fixtures/browser/cloud.ts';
 import { addSlot } from './fixtures/browser/editor.ts';
 import { openSmallGarden } from './fixtures/browser/gardens.ts';
-import { signIn, usedPhone } from './fixtures/browser/phone.ts';
-import { button, expectAccessible, plansCard, popUp, unfold } from './fixtures/browser/screen.ts';
+import { pressBack, signIn, usedPhone, whileClockStands } from './fixtures/browser/phone.ts';
+import { button, expectAccessible, expectNoPopUp, plansCard, popUp, title, unfold } from './fixtures/browser/screen.ts';
 
 /** The bar below an editor. */
 const bar = (page: Page) => page.getByRole('contentinfo');
@@ -38,6 +38,20 @@ test('a week’s plan is made, and waters at its time', async ({ page }) => {
   await expect(plansCard(page)).toContainText(/7-day mode activated.*Summer hedge/s);
   await account.advance(page, 32 * MINUTE);
   await expect(plansCard(page)).toContainText(/Watering in progress.*\/ 12 min/s);
+});
+
+test('a second press of the back key over the time picker doesn’t leave the unsaved plan', async ({ page }) => {
+  await openSmallGarden(page);
+  await button(page, 'Lawn').first().click();
+  await button(plansCard(page), 'Edit Watering Plan').click();
+  await button(page, /^Start Time/).click();
+  await expect(popUp(page).locator('ion-datetime')).toBeVisible();
+  await whileClockStands(page, async () => {
+    await pressBack(page);
+    await pressBack(page);
+  });
+  await expectNoPopUp(page);
+  await expect(title(page)).toHaveText('Edit Watering Plan');
 });
 
 test('an active plan changes at once, and can be switched off and deleted', async ({ page }) => {

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { followTextSize } from './text-size';
 
-it('follows the text size of an iPhone, and keeps 16 px at the standard one', () => {
+it('follows the text size of an iPhone from where its fields have 16 px, and keeps that at the standard one', () => {
   const style = { fontSize: '' };
   let change = (): void => {};
   vi.stubGlobal('CSS', { supports: () => true });
@@ -22,4 +22,6 @@ it('follows the text size of an iPhone, and keeps 16 px at the standard one', ()
     return document.documentElement.style.fontSize;
   };
   expect([rootAt('17px'), rootAt('25.5px'), rootAt('53px')]).toEqual(['16px', '24px', '32px']);
+  const fieldText = 17 / 16;
+  expect(parseFloat(rootAt('14px')) * fieldText).toBeCloseTo(16);
 });

@@ -21,7 +21,8 @@ export function useFocus(frame: () => HTMLElement | null | undefined, isInFront:
     (element) => {
       if (!element || element.contains(document.activeElement)) return;
       if (!place) return focusStart(element, isInFront);
-      place.focus({ preventScroll: true });
+      // An iPhone opens a list of choices that gets the focus.
+      if (!place.matches('select')) place.focus({ preventScroll: true });
       if (!element.contains(document.activeElement)) titleOf(element).focus({ preventScroll: true });
     },
     { flush: 'post' },

@@ -46,9 +46,10 @@ export function presentPopUp(popUp: PopUp): () => void {
   const giveKeyBack = onBackButton('cover', () => {
     if (!questionPages.has(popUp.page)) popUp.close();
   });
+  // Not before: a second press while it slides out would act on the page.
+  layer.whenGone.push(giveKeyBack);
 
   return () => {
-    giveKeyBack();
     layer.isClosed = true;
     setTimeout(() => void remove(layer), layer.content ? SLIDE : 0);
   };

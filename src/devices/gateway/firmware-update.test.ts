@@ -121,7 +121,7 @@ it.each<[string, () => unknown]>([
   hear('downloadFwFromApp-res', { result: 'Succeed', gMacaddr: GATEWAY });
   await happen();
   await wait(60);
-  expect([progress(), texts()]).toEqual([`${Lan.wait}...`, []]);
+  expect([isUpgrading(), texts()]).toEqual([true, []]);
 });
 
 describe('after two minutes without a report', () => {

@@ -21,7 +21,7 @@ import { gatewayOf, gateways } from '@/services/nexora';
 import { linked } from '@/services/socket';
 import { Lan, words } from '@/services/texts';
 
-/** Without a report for this long nothing is under way any more: the phone has missed the end, or there was none. */
+/** Without a report for this long nobody knows how far it is, or whether the phone has missed the end. */
 const LONGEST_SILENCE = 120_000;
 
 /** The heartbeat of a phone that is awake may be late, but not by this much. */
@@ -35,6 +35,8 @@ interface Upgrade {
   gateway: string;
   /** Not under way, just begun, the parts that have arrived, or all done. */
   progress: '' | 'wait' | 'rebooting' | `${number}/${number}`;
+  /** When the progress was last heard of. */
+  reported: number;
   /** Since when nothing has been heard of it, although it could have been. */
   silentSince: number;
   /** This phone has asked, so that it restarts the gateway and tells the user. */
@@ -47,6 +49,7 @@ interface Upgrade {
 const upgrade = mainState((): Upgrade => ({
   gateway: localStorage.getItem(GATEWAY) ?? '',
   progress: '',
+  reported: 0,
   silentSince: 0,
   mine: localStorage.getItem(MINE) === 'true',
   failed: false,
@@ -62,9 +65,10 @@ watch(now, (time, before) => {
 /** The word that this phone has given up its update; the next report takes it back. */
 let alert: PopUp | undefined;
 
-/** How far a gateway is with its new firmware; nothing while it takes none. */
+/** How far a gateway is with its new firmware; nothing while it takes none, or as long as that isn't known. */
 export function upgradeProgress({ macaddr }: GatewayRecord): string | undefined {
-  if (!upgrade.progress || upgrade.gateway !== macaddr) return undefined;
+  const isOutdated = now.value - upgrade.reported >= LONGEST_SILENCE;
+  if (!upgrade.progress || upgrade.gateway !== macaddr || isOutdated) return undefined;
   return upgrade.progress.includes('/') ? upgrade.progress : `${Lan[upgrade.progress as 'wait' | 'rebooting']}...`;
 }
 
@@ -188,7 +192,7 @@ function end(): void {
 }
 
 function keepProgress(progress: Upgrade['progress']): void {
-  Object.assign(upgrade, { progress, silentSince: Date.now() });
+  Object.assign(upgrade, { progress, reported: Date.now(), silentSince: Date.now() });
   alert?.close();
 }
 

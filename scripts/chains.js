@@ -6,5 +6,5 @@ const isNumber = (word) => /^\d/.test(word);
 process.env.CHAINS = words.find(isNumber) ?? '1-1000';
 const file = words.find((word) => !isNumber(word)) ?? '';
 
-const command = `npx vitest run --disable-console-intercept tests/chains/${file}`;
+const command = `npx vitest run tests/chains/${file} --disable-console-intercept`;
 process.exitCode = spawnSync(command, { shell: true, stdio: 'inherit' }).status ?? 1;

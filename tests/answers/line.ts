@@ -1,14 +1,9 @@
+import { overWire } from '@fixtures/over-wire';
 import { hear } from '@fixtures/server';
+import { signIn } from '@fixtures/sign-in';
 import { sent } from '@fixtures/socket';
 import { wait } from '@fixtures/time';
-import { shown } from '@/app/garden/shown';
-import { showDeviceList } from '@/app/screen/panels';
-import { resumeTree } from '@/devices/list/device-tree';
 import type { ServerEvent } from '@/protocol/events';
-import type { DeviceListResponse } from '@/protocol/records';
-import { saveUser, serverUTCOffset, setNexora } from '@/services/nexora';
-import { session } from '@/services/session';
-import { deviceList } from '../../cloud/device-list.ts';
 import { dispatch as takeInCloud } from '../../cloud/server/dispatch.ts';
 import { join, type Phone } from '../../cloud/server/phones.ts';
 import type { Owner, World } from '../../cloud/world.ts';
@@ -21,7 +16,7 @@ export function openLine(world: World, owner: Owner) {
   const send = (event: string, message?: unknown) => void toApp.push([event, overWire(message) as Message[1]]);
   const phone: Phone = { world, owner, user: owner, send, cut: () => {}, arrived: () => Promise.resolve() };
   const close = join(phone);
-  signIn(owner, overWire(deviceList(phone)));
+  signIn(phone);
 
   const toCloud = sent;
   const reachCloud = () => {
@@ -50,19 +45,4 @@ export function openLine(world: World, owner: Owner) {
       }
     },
   };
-}
-
-export const overWire = <Value>(value: Value): Value =>
-  value === undefined ? value : (JSON.parse(JSON.stringify(value)) as Value);
-
-function signIn(owner: Owner, list: DeviceListResponse): void {
-  session.set('userId', owner._id);
-  session.set('ownerId', owner._id);
-  session.set('userName', owner.username);
-  saveUser(overWire(owner));
-  serverUTCOffset.value = 0;
-  setNexora(list);
-  resumeTree();
-  shown.gateway = owner.nexora[0].macaddr;
-  showDeviceList();
 }

@@ -1,5 +1,6 @@
 import { afterEach, describe, expect, it } from 'vitest';
 import { MONDAY } from '@fixtures/cloud-garden';
+import { overWire } from '@fixtures/over-wire';
 import { texts, titles } from '@fixtures/pop-ups';
 import { renewLink } from '@fixtures/socket';
 import { setTime, wait } from '@fixtures/time';
@@ -17,7 +18,7 @@ import { Lan, words } from '@/services/texts';
 import { addOwner } from '../../cloud/accounts.ts';
 import { device, extender, gateway, outlets } from '../../cloud/records.ts';
 import { createWorld, endWorlds, type Owner } from '../../cloud/world.ts';
-import { openLine, overWire, type Message } from './line.ts';
+import { openLine, type Message } from './line.ts';
 
 /** The records that rows speak of: the cloud's while a row prepares, the app's while it acts. */
 export interface Garden {

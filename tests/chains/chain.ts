@@ -1,0 +1,197 @@
+import { expect, vi } from 'vitest';
+import { signIn } from '@fixtures/sign-in';
+import { startAnew } from '@fixtures/start-anew';
+import { wait } from '@fixtures/time';
+import { startLink, treeIsFresh } from '@/app/link/link';
+import { overlayText } from '@/app/screen/overlay';
+import { popUps, type PopUp } from '@/app/screen/pop-ups';
+import { prepareMainScreen } from '@/devices/list/main-screen';
+import { serverEvents } from '@/server-events';
+import { account } from '@/services/nexora';
+import { deviceList } from '../../cloud/device-list.ts';
+import { devicesInCloud, newPhone, plantGarden } from './garden.ts';
+import { planFaults } from './gateway-plans.ts';
+import { calm, connectLink, network, renewNetwork, untilHeard } from './network.ts';
+import { chance, pick, record, say, throwDice } from './record.ts';
+
+// Chains of events that nobody would think of: what the user taps, what another phone does, what the network loses. Once
+// all has come to rest, the app must agree with the cloud.
+
+/** A Wednesday in June, ten o'clock in the garden. */
+const START = Date.UTC(2026, 5, 10, 10);
+
+/** One thing that may happen. What isn't possible at that moment does nothing, and says nothing. */
+export type Happening = () => unknown;
+
+export interface Story {
+  /** How often each of these happens, beside the others. */
+  happenings: [times: number, Happening][];
+  /** How many things happen in a chain, and how long it may take until the next, in seconds. */
+  length: number;
+  waits: number[];
+  /** In a new garden, before the first thing happens. */
+  begin?: () => void;
+  /** Sees each pop-up that the user reads. */
+  reads?: (popUp: PopUp) => void;
+  /** What has to end before app and cloud can agree. */
+  settle?: () => unknown;
+  /** What else is wrong then, each as "what is wrong: where". */
+  faults?: () => string[];
+}
+
+/** Plays the chains that `CHAINS` names, such as "17" or "1-500"; tells each kind of fault once, by a short chain. */
+export async function playChains(story: Story): Promise<void> {
+  const [first, last = first] = (process.env.CHAINS ?? '1-100').split('-').map(Number);
+  const kinds = new Map<string, number[]>();
+  for (let chain = first; chain <= last; chain++) {
+    const faults = await play(story, chain, stepsOf(story, chain));
+    for (const kind of new Set(faults.map(kindOf))) kinds.set(kind, [...(kinds.get(kind) ?? []), chain]);
+    if (first === last) console.log(record.lines.join('\n'));
+  }
+  const tales: string[] = [];
+  for (const [kind, [chain, ...others]] of kinds) {
+    const steps = await shorten(story, chain, kind);
+    const faults = await play(story, chain, steps);
+    const title = `Chain ${chain}${others.length ? `, and ${others.length} more` : ''}:`;
+    tales.push([title, ...record.lines, ...faults.map((fault) => `WRONG: ${fault}`)].join('\n'));
+  }
+  if (tales.length) expect.fail(`\n\n${tales.join('\n\n')}\n`);
+}
+
+/** For long runs, and for shortening what they find. */
+export const patience = { timeout: 3_600_000 };
+
+/** What the user does, unless something covers the screen. */
+export const tap =
+  (act: () => unknown): Happening =>
+  async () => {
+    if (!popUps.length && overlayText.value === undefined) await asUser(act);
+  };
+
+export async function asUser(act: () => unknown): Promise<void> {
+  network.isTapped = true;
+  act();
+  await wait(0);
+  network.isTapped = false;
+}
+
+/** Time runs, and the app's heartbeat with it. */
+export async function pass(seconds: number): Promise<void> {
+  for (let left = seconds; left > 0; left--) await wait(Math.min(1, left));
+}
+
+/** Each step is a number, which decides what happens in it. */
+const stepsOf = ({ length }: Story, chain: number): number[] =>
+  Array.from({ length }, (_, index) => chain * 1000 + index);
+
+/** What is wrong, without the place and the values. */
+const kindOf = (fault: string): string => fault.split(':')[0];
+
+/** Leaves out steps for as long as the same kind of fault stays. */
+async function shorten(story: Story, chain: number, kind: string): Promise<number[]> {
+  let steps = stepsOf(story, chain);
+  for (let size = Math.ceil(steps.length / 2); size >= 1; size = Math.floor(size / 2)) {
+    for (let at = 0; at < steps.length;) {
+      const fewer = steps.toSpliced(at, size);
+      if ((await play(story, chain, fewer)).map(kindOf).includes(kind)) steps = fewer;
+      else at += size;
+    }
+  }
+  return steps;
+}
+
+/** Plays one chain in a new garden, and tells what is wrong once all has come to rest. */
+async function play(story: Story, chain: number, steps: number[]): Promise<string[]> {
+  throwDice(chain);
+  // A chain has only some of all that may happen: this meets more often then.
+  const happenings = story.happenings
+    .filter(() => chance(0.35))
+    .flatMap(([times, happening]) => Array<Happening>(times).fill(happening));
+  openGarden();
+  story.begin?.();
+  await pass(1);
+  for (const step of steps) {
+    throwDice(step);
+    await pick(happenings)?.();
+    await pass(pick(story.waits));
+    await closePopUps(story, false);
+    const faults = chance(0.1) ? await judge(story) : [];
+    if (faults.length) return faults;
+  }
+  return judge(story);
+}
+
+/** Lets all come to rest, and tells what is wrong then. */
+async function judge(story: Story): Promise<string[]> {
+  calm();
+  await story.settle?.();
+  for (let round = 0; round < 3; round++) {
+    await pass(30);
+    await closePopUps(story, true);
+  }
+  while (untilHeard() > 1) await pass(untilHeard() / 1000);
+  return [
+    ...record.faults,
+    ...differences(account.value, deviceList(newPhone().phone).device),
+    ...devicesInCloud().flatMap(({ device }) => planFaults(device)),
+    ...(overlayText.value === undefined ? [] : ['the screen stays covered']),
+    ...(story.faults?.() ?? []),
+  ];
+}
+
+function openGarden(): void {
+  vi.clearAllTimers();
+  vi.setSystemTime(START);
+  startAnew();
+  plantGarden();
+  renewNetwork();
+  Object.assign(record, { start: START, lines: [], faults: [] });
+  signIn(newPhone().phone);
+  treeIsFresh();
+  if (isOpen) return connectLink();
+  isOpen = true;
+  prepareMainScreen();
+  startLink(serverEvents);
+}
+
+/** The app is loaded once, for all chains. */
+let isOpen = false;
+
+/** Newest first, as they lie over each other. */
+async function closePopUps(story: Story, isEnd: boolean): Promise<void> {
+  for (let popUp = popUps.at(-1); popUp; popUp = popUps.at(-1)) {
+    story.reads?.(popUp);
+    const result = answerTo(popUp, isEnd);
+    say(`pop-up "${textOf(popUp)}": ${JSON.stringify(result) ?? 'no'}`);
+    const { close } = popUp;
+    await asUser(() => close(result));
+  }
+}
+
+function answerTo({ page, props }: PopUp, isEnd: boolean): unknown {
+  // An interval plan in force has to go on from some day.
+  if (page === 'save-interval-slot-modal' && props.occasion === 'changed') return props.start;
+  if (isEnd || chance(0.5)) return undefined;
+  return page === 'save-interval-slot-modal' ? { Y: 2026, X: 6, Z: pick([11, 12, 13]) } : true;
+}
+
+const textOf = ({ page, props }: PopUp): string => (typeof props.text === 'string' ? props.text : page);
+
+/** What only reports and instant waterings leave behind. */
+const liveFields =
+  /\.(status|topo|manualMode|prevMode|battery|on(Duration|DurSec|Stamp)|total|totalSec|vel|vol|volExp|wFlag|isFakeOff|ecoW)$/;
+
+/** Where the app's records are unlike the cloud's. A field that is off or missing says the same. */
+function differences(app: unknown, cloud: unknown, path = ''): string[] {
+  if (app === cloud || (!app && !cloud) || liveFields.test(path)) return [];
+  if (!isTree(app) || !isTree(cloud)) {
+    const field = path.replace(/^.*\.(?=[a-z])/i, '');
+    return [
+      `the app holds another ${field} than the cloud: ${path}, ${JSON.stringify(app)} and ${JSON.stringify(cloud)}`,
+    ];
+  }
+  const fields = new Set([...Object.keys(app), ...Object.keys(cloud)]);
+  return [...fields].flatMap((field) => differences(app[field], cloud[field], `${path}.${field}`));
+}
+
+const isTree = (value: unknown): value is Record<string, unknown> => !!value && typeof value === 'object';

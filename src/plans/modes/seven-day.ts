@@ -36,7 +36,7 @@ export const sevenDay: ModeTraits = {
 
 /** The gateway is to drop a deleted plan that was in force, if the device keeps to none by then. */
 const dropped = (id: string): Change => ({
-  isInForce: () => findDevice(id)?.device.currentMode === 'N',
+  isInForce: () => ['N', 'M'].includes(findDevice(id)?.device.currentMode ?? ''),
   tell: (options) => stopOnGateway(findDevice(id)!, options),
 });
 

@@ -58,8 +58,9 @@ function deactivateIntervalPlan(device: EndDeviceRecord, index: number): void {
   onceKnown(device.macaddr, () => {
     const at = findDevice(device.macaddr);
     const position = ref ? findPlan(ref)?.index : ALL_PLANS;
-    if (!at || position === undefined || refused(gatewayOffline(at.gateway), checkContractorStatus)) return;
-    modes.I.deactivate(at, position);
+    // The list may have told that the device does something else.
+    if (at?.device.currentMode !== 'I' || position === undefined) return;
+    if (!refused(gatewayOffline(at.gateway), checkContractorStatus)) modes.I.deactivate(at, position);
   });
 }
 

@@ -13,12 +13,15 @@ const push = (fields: object) => onUpdateNexoraStatus({ gMacaddr: GATEWAY, ...fi
 
 beforeEach(() => {
   const extender = { macaddr: 'E1', status: 'Connected' } as never;
-  const running = device({ onDuration: 3, total: 10 });
-  keepTree(gateway([running], { adm: 'admin', IP: '10.0.0.2', ext: [extender] }));
+  keepTree(gateway([device()], { adm: 'admin', IP: '10.0.0.2', ext: [extender] }));
   showDeviceList();
 });
 
-it('a gateway that goes offline takes its devices and their runs along', () => {
+it.each([
+  ['timed run', { onDuration: 3, total: 10 }],
+  ['run by volume in its first minute', { onDuration: 0, total: -1 }],
+])('a gateway that goes offline takes its devices along, and their %s', (_, run) => {
+  Object.assign(home().pendravel![0], run);
   push({ status: 'Not connected' });
   expect(linkStatus(home().pendravel![0], home())).toBe('Not available');
   expect(home().pendravel![0]).toMatchObject({ onDuration: 0, total: 0 });

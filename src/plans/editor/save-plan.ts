@@ -43,27 +43,29 @@ function sendDraft(): void {
   const sent = modes[mode].save({ at, plan: record, index, wpVerFlag });
   planSent(plan.ref, record, sent);
   // With the flag the server itself sees to it that the plan comes back as it is now.
-  if ((active || paused || interrupted) && !wpVerFlag) openChange(sent, repetition(sent, plan.ref, record));
+  if ((active || paused || interrupted) && !wpVerFlag) openChange(sent, repetition(sent, plan.ref));
 }
 
-/** Has the gateway keep to a changed plan, if the device does. */
-function repetition(sent: Sent, { device: id, mode }: PlanRef, asSent: AnyPlan): Change {
-  /** The plan in force that is as it was sent; whatever is in force, if the server has made something else of it. */
+/** Has the gateway keep to a changed plan, if the device does, wherever the plan stands by then. */
+function repetition(sent: Sent, { device: id, mode }: PlanRef): Change {
+  const asSent = planAsSent(sent)!;
   const find = () => {
     const device = findDevice(id)?.device;
-    const isMeant = (plan: AnyPlan | undefined) =>
-      !!plan && (sent.outcome === 'otherValues' || areAlike(plan, planAsSent(sent)!));
-    const positions = device?.currentMode === mode ? chosenPositions(device, mode) : [];
-    const index = positions.find((position) => isMeant(planAt(device!, mode, position)));
-    return index === undefined ? undefined : { device: device!, index };
+    if (device?.currentMode !== mode) return undefined;
+    const inForce = chosenPositions(device, mode).map((index) => ({
+      device,
+      index,
+      plan: planAt(device, mode, index),
+    }));
+    // If the server has made something else of it, whatever is in force counts.
+    return inForce.find(({ plan }) => plan && (sent.outcome === 'otherValues' || areAlike(plan, asSent)));
   };
   return {
     isInForce: () => !!find(),
     tell(options) {
-      const { device, index } = find()!;
+      const { device, index, plan } = find()!;
       // Another phone may have moved its first day. For an older gateway the server stores none.
-      const start = startDateOf(planAt(device, mode, index)!) ?? startDateOf(asSent);
-      return activatePlan(mode, device, index, start, options);
+      return activatePlan(mode, device, index, startDateOf(plan!) ?? startDateOf(asSent), options);
     },
   };
 }

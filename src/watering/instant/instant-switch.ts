@@ -1,6 +1,7 @@
+import { watch } from 'vue';
 import { extractGVer } from '@/app/garden/capabilities';
 import { findOrMiss, type DeviceAt } from '@/app/garden/find-device';
-import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import { isInSight, sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, outOfReach, phoneOffline, refused } from '@/app/link/guards';
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { firmwareObstacle } from '@/devices/details/firmware-check';
@@ -13,7 +14,7 @@ import { gatewayOf, systemParameters } from '@/services/nexora';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
 import { activateManualMode, turnOffInstantWatering } from './instant-command';
-import { tellWhenOff, type InstantAction } from './instant-notice';
+import { instantWateringPop, tellWhenOff, type InstantAction } from './instant-notice';
 import { manualTimer, prepareShowInstantMode } from './manual-timer';
 import { renewPlan } from './renew-plan';
 import { activateMultiInstant } from './several-runs';
@@ -53,7 +54,10 @@ export function onRmtManualOffRes({ result }: ServerEvents['rmtManualOff-res'], 
 /** An instant watering may go on after the end of a pause has brought the plan back. */
 function turnOffUnderPlan(at: DeviceAt, mode: PlanMode): void {
   if (!hasInstantOrder(at.device)) return void okPopUp(Lan.note, Lan.pauseNote1);
-  if (!refused(phoneOffline, outOfReach(at.gateway, at.device), checkContractorStatus)) renewPlan(at, mode);
+  if (refused(phoneOffline, outOfReach(at.gateway, at.device), checkContractorStatus)) return;
+  const sent = renewPlan(at, mode);
+  const tell = () => isInSight(sent) && sent.outcome === 'done' && instantWateringPop(at.gateway, 'off');
+  watch(() => sent.outcome, tell, { once: true });
 }
 
 function showInstantMode(gateway: GatewayRecord, device: EndDeviceRecord): void {

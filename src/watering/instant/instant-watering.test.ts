@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { nextTick } from 'vue';
 import { fillStorage } from '@fixtures/full-storage';
 import { device as deviceWith, GATEWAY, gateway as gatewayWith, home, keepTree, lawn, LAWN } from '@fixtures/garden';
 import { texts } from '@fixtures/pop-ups';
@@ -243,6 +244,15 @@ test('OFF stops an instant watering, but leaves a plan to its own buttons', () =
   }
   expect(sent).toHaveLength(2);
   expect(titles()).toEqual(['Note']);
+});
+
+test('OFF says when water stops that has outlasted the pause of a plan', async () => {
+  open({ currentMode: 'T', doBack: true, manualMode: [{ action: true, duration: 30 }] });
+  changeInstantSwitch(home(), lawn(), 'off');
+  expect(sentCommands()).toEqual(['activateTimerMode']);
+  hearOfLawn('activateTimerMode-res');
+  await nextTick();
+  expect(titles()).toEqual(['instant-watering-response']);
 });
 
 test('a watering that the button has started ends by a command of its own, where the gateway knows it', () => {

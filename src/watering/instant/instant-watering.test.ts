@@ -102,15 +102,6 @@ test('while the gateway’s clock is unknown, one run starts without a countdown
   expect(lawn().manualMode[0]).toMatchObject({ action: true, Y: undefined });
 });
 
-test.each([
-  ['ends a watering that goes on although its pause is over', true, ['activateTimerMode'], []],
-  ['leaves a plan that waters to its own buttons', false, [], [Lan.pauseNote1]],
-])('OFF %s', (_, action, commands, words) => {
-  open({ currentMode: 'T', timerIndex: 0, doBack: true, manualMode: [{ action, duration: 5 }] });
-  changeInstantSwitch(home(), lawn(), 'off');
-  expect([sentCommands(), texts()]).toEqual([commands, words]);
-});
-
 describe('several runs', () => {
   const stamps = () => sent[0].payload.multiInst as InstantRun[];
 

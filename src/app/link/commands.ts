@@ -72,7 +72,7 @@ interface Awaited {
 
 const awaited = shallowReactive<Awaited[]>([]);
 
-/** The device list that was there when a command about a gateway or device timed out: only a newer one tells what came of it. */
+/** By gateway or device, the list that was there when a command about it timed out: a newer one tells what came of it. */
 const listsInDoubt = new Map<string, object | undefined>();
 
 /** The link is renewed after a lost answer, but not under a command that may still be answered. */

@@ -64,7 +64,7 @@ export function keepToldPlan(gateway: GatewayRecord, device: EndDeviceRecord, to
   compareWithServer(gateway, device, isSame ? sent : told);
 }
 
-/** Ends the waterings that have run out unless the server tells of it: the direct ones, and all at a gateway that it has lost. */
+/** Ends the waterings that have run out where no server tells of it: the direct ones, and all at a gateway it has lost. */
 export function watchDirectWaterings(): void {
   watch(now, () => {
     for (const gateway of gateways.value) {

@@ -5,6 +5,7 @@ import { tellRefusal } from '@/app/link/refusals';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { followAnswer } from '@/plans/stored/open-changes';
 import { willReturn } from '@/plans/stored/standing';
+import { dropDeletedPlan } from '@/plans/stored/stop-on-gateway';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
@@ -20,7 +21,10 @@ export function onRemoveTimerRes(reply: Reply, sent?: Sent<'removeTimer'>): void
   const at = findDevice(reply.tMacaddr);
   if (!at) return;
   changeByPosition(sent, () => takeOut(at.device, index, reply));
-  if (sent) followAnswer(sent);
+  if (!sent) return;
+  // Another phone may have paused the plan before this one knew.
+  if (reply.delPausedFlag && !sent.late) dropDeletedPlan(sent);
+  followAnswer(sent);
 }
 
 function takeOut(device: EndDeviceRecord, index: number, { prevModeFlag, delPausedFlag }: Reply): void {

@@ -1,11 +1,9 @@
-import { findDevice } from '@/app/garden/find-device';
 import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { who } from '@/app/link/who';
 import { volU } from '@/app/values/amounts';
-import { openChange, type Change } from '@/plans/stored/open-changes';
 import { standingOf } from '@/plans/stored/standing';
-import { stopOnGateway } from '@/plans/stored/stop-on-gateway';
+import { dropDeletedPlan } from '@/plans/stored/stop-on-gateway';
 import type { EndDeviceRecord, SevenDayPlanRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
 import { sendActivation } from './mode-commands';
@@ -30,15 +28,9 @@ export const sevenDay: ModeTraits = {
     const positions = { newTimerIndex: newTimerIndex(at.device, index), flag, index };
     const order = { ...addressOf(at), ...positions, ...who(), prevModeFlag };
     const sent = sendSocketCmd('removeTimer', order, awaiting(at, 1));
-    if (flag || paused) openChange(sent, dropped(at.device.macaddr));
+    if (flag || paused) dropDeletedPlan(sent);
   },
 };
-
-/** The gateway is to drop a deleted plan that was in force, if the device keeps to none by then. */
-const dropped = (id: string): Change => ({
-  isInForce: () => ['N', 'M'].includes(findDevice(id)?.device.currentMode ?? ''),
-  tell: (options) => stopOnGateway(findDevice(id)!, options),
-});
 
 /** Where the active plan stands once another is gone. For a paused or interrupted plan the server works it out. */
 const newTimerIndex = ({ currentMode, timerIndex }: EndDeviceRecord, removed: number): number =>

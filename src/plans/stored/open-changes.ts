@@ -35,9 +35,10 @@ const MOST_TRIES = 3;
 
 const open = mainState(() => ({ changes: [] as OpenChange[] }));
 
-/** A change of the plan in force is on its way to the server. */
-export const openChange = (sent: Sent, change: Change): void =>
-  void open.changes.push({ ...change, sent, failures: 0 });
+/** A change of the plan in force is on its way to the server; saying so twice makes no difference. */
+export function openChange(sent: Sent, change: Change): void {
+  open.changes = [...open.changes.filter((one) => one.sent !== sent), { ...change, sent, failures: 0 }];
+}
 
 /**
  * A change has its answer: a user who still waits for it sees the gateway being told, and may be asked before. False when

@@ -378,6 +378,14 @@ describe('deleting seven-day plans', () => {
     expect(sentCommands()).not.toContain('deleteActivatedTimer');
   });
 
+  it('has the gateway drop one of which only the answer tells that it was paused', async () => {
+    open({ timerIndex: 1 });
+    void deletePlan('T', lawn(), 1);
+    await answer(true);
+    hearOfLawn('removeTimer-res', { removedTimerIndex: 1, flag: false, delPausedFlag: true });
+    expect(sentCommands()).toEqual(['removeTimer', 'deleteActivatedTimer']);
+  });
+
   it('leaves the others when the gateway has dropped the plan, on every phone', () => {
     open({ currentMode: 'T' });
     hearOfLawn('deleteActivatedTimer-res', { deleteFlag: true });

@@ -4,6 +4,7 @@ import { answer, texts, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { lastPayload, linked, sentCommands } from '@fixtures/socket';
 import { pass, wait } from '@fixtures/time';
+import { forgetAwaited } from '@/app/link/commands';
 import { resetMainState } from '@/app/screen/main-state';
 import { overlayText } from '@/app/screen/overlay';
 import { popUps } from '@/app/screen/pop-ups';
@@ -43,6 +44,15 @@ it.each([
   await upgrade();
   expect(sentCommands()).toEqual([]);
   if (text !== Lan.gverInfo) expect(told()).toBe(text);
+});
+
+it('restarts its gateway also if the app was started anew before the first answer', async () => {
+  await upgrade();
+  resetMainState();
+  forgetAwaited();
+  hear('downloadFwFromApp-res', { result: 'Succeed', gMacaddr: GATEWAY });
+  hear('updateFirmwareSucceed', {});
+  expect(sentCommands()).toEqual(['downloadFwFromApp', 'rebootGW']);
 });
 
 it('follows the transfer, also after a new start of the app, and then restarts the gateway', async () => {

@@ -113,9 +113,10 @@ export function onDownloadFwFromAppRes(
   if (result === 'Succeed' || result === 'progress') {
     const isOther = gMacaddr !== upgrade.gateway;
     if (isOther && upgrade.mine && upgrade.progress) return;
-    // Only the phone that has asked for the start restarts the gateway in the end.
+    // Only the phone that has asked for the start restarts the gateway in the end; it may have been started anew since.
+    const isFirstNews = !upgrade.reported;
     if (sent) keepMine(true);
-    else if (isOther || result === 'Succeed') keepMine(false);
+    else if (isOther || (result === 'Succeed' && !isFirstNews)) keepMine(false);
     upgrade.gateway = gMacaddr;
     keepProgress(cur === undefined || total === undefined ? 'wait' : `${cur}/${total}`);
   } else if (sent || upgrade.mine) {

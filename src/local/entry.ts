@@ -1,7 +1,7 @@
 import { computed, watch } from 'vue';
 import type { RouteLocation } from 'vue-router';
 import { commandForms, TimeOutPeriod } from '@/app/link/commands';
-import { startLink, treeIsMissing } from '@/app/link/link';
+import { startLink, treeIsFresh, treeIsMissing } from '@/app/link/link';
 import type { Switchboard } from '@/app/link/switchboard';
 import { whileCovered } from '@/app/screen/overlay';
 import { showDeviceList } from '@/app/screen/panels';
@@ -44,7 +44,10 @@ export function setUpLocalAccess(): void {
 
 /** Reads what the server knows, then a gateway. The result is the address to go on to; without one the user knows why. */
 export async function enterLocalAccess(): Promise<string | undefined> {
-  if (isSignedIn()) await whileCovered(loadDeviceList(TimeOutPeriod)).then(resumeTree, treeIsMissing);
+  if (isSignedIn()) {
+    treeIsFresh();
+    await whileCovered(loadDeviceList(TimeOutPeriod)).then(resumeTree, treeIsMissing);
+  }
   layLocalLimits();
   return (await startLocalAccess()) ? address.value : undefined;
 }

@@ -10,17 +10,20 @@ import { checkUserMatch } from './guards';
 import { addressed, filledIn } from './own-answers';
 import type { Switchboard } from './switchboard';
 
-/** False while the device list that HTTPS has brought is still fresh: the first connection needs no second one. */
-let treeIsStale = false;
+/** For how long the first connection needs no other device list than the one over HTTPS. */
+const STAYS_FRESH = 5000;
+
+/** When HTTPS was asked for the device list; 0 if that failed, and once the link has been up. */
+let askedOverHttps = 0;
 
 /** The request for the device list that followed the last connection. */
 let afterConnecting: Sent | undefined;
 
-/** The device list has just been asked for over HTTPS. */
-export const treeIsFresh = (): void => void (treeIsStale = false);
+/** The device list is being asked for over HTTPS. */
+export const treeIsFresh = (): void => void (askedOverHttps = Date.now());
 
 /** HTTPS has not brought it: the first connection asks. */
-export const treeIsMissing = (): void => void (treeIsStale = true);
+export const treeIsMissing = (): void => void (askedOverHttps = 0);
 
 /** Connects the main screen with the server and hands every message to its handler. */
 export function startLink(switchboard: Switchboard): void {
@@ -38,8 +41,12 @@ export function startLink(switchboard: Switchboard): void {
 
 /** Whatever was missed while the link was down comes with the whole device list. */
 function renewTree(): void {
-  if (treeIsStale) afterConnecting = askForTree();
-  treeIsStale = true;
+  if (Date.now() - askedOverHttps > STAYS_FRESH) {
+    const sent = askForTree();
+    // After a first connection that took long, the user has just been told all that the list over HTTPS had to tell.
+    if (!askedOverHttps) afterConnecting = sent;
+  }
+  askedOverHttps = 0;
 }
 
 /** Asks for the whole device list anew, without the user noticing. */

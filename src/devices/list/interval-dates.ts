@@ -11,6 +11,9 @@ import { DAY, partsOf, plus, startOfDay, wallTime, type WallTime } from '@/servi
 /** Stands for a next watering that is too far away to be right, or can't be told. */
 const NO_DATE = 100;
 
+/** Whether the dates of a device are about to be put right; whoever does that tells it here. */
+export const unsettledDates = { of: (_device: string): boolean => false };
+
 /** Days until a device in interval mode waters next, 0 is today; none in any other mode. */
 export function nextCycle(device: EndDeviceRecord, time: WallTime): number | undefined {
   if (device.currentMode !== 'I') return undefined;
@@ -40,7 +43,8 @@ export function nextWaterCycleCheck(gatewayId: string): void {
   const time = gatewayTime(gateway);
   if (time === undefined) return;
   for (const device of gateway?.pendravel ?? []) {
-    if (nextCycle(device, time) === NO_DATE) errorPopUp(Lan.note, `${device.name}: ${Lan.intervalPlanErr3}`);
+    const isFaulty = nextCycle(device, time) === NO_DATE && !unsettledDates.of(device.macaddr);
+    if (isFaulty) errorPopUp(Lan.note, `${device.name}: ${Lan.intervalPlanErr3}`);
   }
 }
 

@@ -2,12 +2,13 @@ import { beforeEach, describe, expect, it, test } from 'vitest';
 import { gateway, GATEWAY, keepTree, LAWN, lawn } from '@fixtures/garden';
 import { texts } from '@fixtures/pop-ups';
 import { hearOfLawn } from '@fixtures/server';
-import { sent } from '@fixtures/socket';
-import { setTime } from '@fixtures/time';
+import { lastPayload, sent } from '@fixtures/socket';
+import { setTime, settled, wait } from '@fixtures/time';
 import { shown } from '@/app/garden/shown';
 import { showDevice, showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { planAt, planLists } from '@/plans/rules/slot-lists';
+import { deactivatePlan } from '@/plans/stored/activate-plan';
 import { DeviceType, type PlanMode } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
 import type { CalendarSlot, EndDeviceRecord } from '@/protocol/records';
@@ -125,6 +126,20 @@ it('a plan without a name is sent again when it was stored but not activated', (
   hearOfLawn('activateIntervalMode-res', { result: 'tNotMatch' });
   updateAdjustDuration();
   expect([sent.length, sent[1]?.payload]).toEqual([2, sent[0].payload]);
+});
+
+it('after a command without an answer, goes where the new device list has the plan', async () => {
+  const list = [5, 6].map((hour) => intervalPlan({ ...start, interval: 2, slot: [slot(hour, 0, 10)] }));
+  open({ currentMode: 'I', intervalMode: list });
+  deactivatePlan('I', lawn(), 0);
+  await wait(20);
+  adjustTimer('I', lawn(), 1);
+  setOffset(5);
+  updateAdjustDuration();
+  expect(lastPayload('adjustIntervalDuration')).toBeUndefined();
+  open({ currentMode: 'I', intervalMode: list.slice(1) });
+  await settled();
+  expect(lastPayload('adjustIntervalDuration')).toMatchObject({ planIndex: 0, adjDur: 5 });
 });
 
 it('a minute added and taken away again leaves a slot before midnight as it was', () => {

@@ -3,6 +3,7 @@ import { awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, outOfReach, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { changeByPosition } from '@/app/link/link';
+import { onceKnown } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { errorPopUp } from '@/app/screen/pop-ups';
@@ -23,7 +24,12 @@ import { adjustDuration, adjustedPlan } from './adjust-duration';
 
 /** Has the device water by the adjusted plan from now on. */
 export function updateAdjustDuration(): void {
-  const { ref, mode, stored, adjTy, offset } = adjustDuration.value!;
+  if (!refused(phoneOffline)) onceKnown(adjustDuration.value!.ref.device, saveAdjusted);
+}
+
+function saveAdjusted(): void {
+  if (!adjustDuration.value) return;
+  const { ref, mode, stored, adjTy, offset } = adjustDuration.value;
   const at = findDevice(ref.device);
   if (!at || refused(phoneOffline, outOfReach(at.gateway, at.device))) return;
   const found = findPlan(ref);

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { device, GATEWAY, gateway, keepTree, LAWN, lawn } from '@fixtures/garden';
+import { sentCommands } from '@fixtures/socket';
 import { setTime } from '@fixtures/time';
 import type { Sent } from '@/app/link/commands';
 import { popUps } from '@/app/screen/pop-ups';
@@ -27,6 +28,16 @@ it('a device keeps to its plan, and no interval plan is active beside it', () =>
   expect(lawn().intervalMode.some(({ act }) => act)).toBe(false);
   onActivateTimerModeRes(answer);
   expect(lawn().timerIndex).toBe(2);
+});
+
+it.each([
+  ['nobody waits for', undefined, 1],
+  ['comes late', { late: true }, 1],
+  ['comes in time', {}, 0],
+])('an answer that %s and doesn’t name its seven-day plan: %#', (_, own, lists) => {
+  open();
+  onActivateTimerModeRes(answer, own as Sent);
+  expect(sentCommands()).toHaveLength(lists);
 });
 
 const date = { Y: 2026, X: 6, Z: 3 };

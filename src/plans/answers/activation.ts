@@ -31,7 +31,7 @@ export function onActivateTimerModeRes(reply: ServerEvents['activateTimerMode-re
   const index = positionIn(reply.timerIndex);
   const device = keepMode(reply, 'T', sent);
   if (device && index !== undefined) device.timerIndex = index;
-  else if (device && !sent) requestTree();
+  else if (device && (!sent || sent.late)) requestTree();
 }
 
 /** Several interval plans may be in force: an answer is about one of them, or about all that were interrupted. */

@@ -1,6 +1,6 @@
 import { checkEco2 } from '@/app/garden/capabilities';
 import type { DeviceAt } from '@/app/garden/find-device';
-import { isMarked, markedPlans } from '@/app/garden/interval-plans';
+import { isFollowed, markedPlans } from '@/app/garden/interval-plans';
 import type { PickedDate } from '@/app/input/date-picker';
 import { errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { undated, usualStart } from '@/plans/editor/interval-start';
@@ -37,7 +37,7 @@ export function refusesIntervalSave(at: DeviceAt, saved: AnyPlan, index?: number
   if (device.currentMode !== 'I' && device.pausedMode !== 'I') return false;
   const all = listsOf([plan, ...others]);
   if (refuse(roomInDevice(at, all) ?? roomToSave(at, all))) return true;
-  if (index === undefined || !isMarked(device, index)) return false;
+  if (index === undefined || !isFollowed(device, index)) return false;
   const [own, heat] = [all[0], heatOf(at)];
   const refusesBesideOthers = () =>
     refusesTooManySlots(at, all, Lan.errorTitle) || refusesOverlapInHeat(plan, others, heat);

@@ -1,10 +1,11 @@
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
+import type { PickedDate } from '@/app/input/date-picker';
 import type { Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { onceKnown } from '@/app/link/once-known';
 import { ask } from '@/app/screen/pop-ups';
 import { sentence } from '@/app/values/sentence';
-import { shortestPause, takesSeconds } from '@/plans/checks/limits';
+import { holdsSeveralPlans, shortestPause, takesSeconds } from '@/plans/checks/limits';
 import { refuse } from '@/plans/checks/refuse';
 import { refusesToKeepInForce, refusesToStore } from '@/plans/checks/soundness';
 import { modes } from '@/plans/modes/modes';
@@ -29,11 +30,14 @@ function sendDraft(): void {
   if (!plan || !at || refused(phoneOffline, gatewayOffline(at.gateway))) return;
   const { mode } = plan;
   // A plan that is gone meanwhile becomes a new one.
-  const index = editedIndex(plan);
+  const edited = editedIndex(plan);
+  const isOnlyInterval = mode === 'I' && !holdsSeveralPlans(at.gateway);
+  // An older gateway keeps one interval plan: a new one changes that, in force or not.
+  const index = edited ?? (isOnlyInterval ? 0 : undefined);
   const { active, paused, interrupted, wpVerFlag } = standingOf(at.device, mode, index);
   if (refused(stopIf(wpVerFlag === 1 && plan.wType === 'v', Lan.note, Lan.noDoBack))) return;
 
-  const record = recordOf(plan, at.device, index);
+  const record = recordOf(plan, at.device, edited);
   const lists = planLists(mode, record);
   if ((record.eco && refusesEcoTimes(plan, at)) || refusesToStore(at, lists)) return;
   if (record.eco) keepEcoTimes(plan);
@@ -42,9 +46,14 @@ function sendDraft(): void {
   if (isRefused || refused(checkContractorStatus)) return;
   const sent = modes[mode].save({ at, plan: record, index, wpVerFlag });
   planSent(plan.ref, record, sent);
-  // With the flag the server itself sees to it that the plan comes back as it is now.
-  if ((active || paused || interrupted) && !wpVerFlag) openChange(sent, repetition(sent, plan.ref));
+  // With the flag the server itself sees to it that the plan comes back as it is now. The only interval plan of an older
+  // gateway would come back without its first day.
+  const comesBackWhole = !!wpVerFlag && !isOnlyInterval;
+  if ((active || paused || interrupted) && !comesBackWhole) openChange(sent, repetition(sent, plan.ref));
 }
+
+/** The first day that the user has chosen after a save: the gateway may hear of it only later. */
+const chosenStarts = new WeakMap<Sent, PickedDate>();
 
 /** Has the gateway keep to a changed plan, if the device does, wherever the plan stands by then. */
 function repetition(sent: Sent, { device: id, mode }: PlanRef): Change {
@@ -65,7 +74,8 @@ function repetition(sent: Sent, { device: id, mode }: PlanRef): Change {
     tell(options) {
       const { device, index, plan } = find()!;
       // Another phone may have moved its first day. For an older gateway the server stores none.
-      return activatePlan(mode, device, index, startDateOf(plan!) ?? startDateOf(asSent), options);
+      const start = chosenStarts.get(sent) ?? startDateOf(plan!) ?? startDateOf(asSent);
+      return activatePlan(mode, device, index, start, options);
     },
   };
 }
@@ -82,10 +92,16 @@ export function planSaved(sent: Sent): void {
   const { selectStart } = modes[ref.mode];
   // For an older gateway the server stores a plan without its start date, and a new list may have come.
   const dated = plan.Y ? plan : (planAsSent(sent) ?? plan);
-  const askForStart = selectStart && (() => activateIfWanted(ref, selectStart(at, dated, true)));
-  if (followAnswer(sent, askForStart) || sent.late) return;
+  const askForStart =
+    selectStart &&
+    (async (isActive: boolean) => {
+      const start = await selectStart(at, dated, isActive);
+      if (start) chosenStarts.set(sent, start);
+      return start;
+    });
+  if (followAnswer(sent, askForStart && (() => activateIfWanted(ref, askForStart(true)))) || sent.late) return;
   // A paused interval plan keeps its mark, and with it its watering days.
-  const answer = selectStart?.(at, dated, !!plan.act) ?? ask(Lan.note, sentence(Lan.savePlan, Lan.activateIt));
+  const answer = askForStart?.(!!plan.act) ?? ask(Lan.note, sentence(Lan.savePlan, Lan.activateIt));
   void activateIfWanted(ref, answer);
 }
 

@@ -11,7 +11,7 @@ import { refusesIntervalSave, refusesIntervalStart } from '@/plans/checks/interv
 import { holdsSeveralPlans, longestInterval } from '@/plans/checks/limits';
 import { selectIntervalDate, undated, usualStart } from '@/plans/editor/interval-start';
 import { type OwnFields } from '@/plans/rules/slot-lists';
-import { standingOf, willReturn } from '@/plans/stored/standing';
+import { willReturn } from '@/plans/stored/standing';
 import { ALL_PLANS, PAUSED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord, IntervalPlanRecord, PreviousMode } from '@/protocol/records';
 import { sendActivation } from './mode-commands';
@@ -88,7 +88,7 @@ function recordToSave({ at, plan, index }: SaveOrder): IntervalPlanRecord {
 
 /** Which plan is saved; an older gateway has one only. */
 function targetOf({ at, index, wpVerFlag }: SaveOrder) {
-  if (!holdsSeveralPlans(at.gateway)) return { wpVerFlag: standingOf(at.device, 'I', 0).wpVerFlag };
+  if (!holdsSeveralPlans(at.gateway)) return { wpVerFlag };
   if (index === undefined) return { action: 'Create' } as const;
   return { action: 'Edit', planIndex: index, wpVerFlag } as const;
 }

@@ -1,11 +1,12 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
-import { gateway, LAWN, lawn, openDevicePage } from '@fixtures/garden';
+import { gateway, LAWN, lawn, listOf, openDevicePage } from '@fixtures/garden';
 import { answer, titles } from '@fixtures/pop-ups';
-import { hearOfLawn } from '@fixtures/server';
+import { hear, hearOfLawn } from '@fixtures/server';
 import { sent, sentCommands } from '@fixtures/socket';
 import { setTime, settled } from '@fixtures/time';
 import { showDevice, showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
+import { plainCopy } from '@/app/values/plain-copy';
 import { canSave, draft, openEditor } from '@/plans/editor/draft';
 import { addSlot } from '@/plans/editor/draft-slots';
 import { savePlan } from '@/plans/editor/save-plan';
@@ -353,6 +354,52 @@ describe('interval plans', () => {
     savePlan();
     hearOfLawn('saveIntervalSlot-res');
     expect(lawn().intervalMode).toMatchObject([{ ...date, slot: [{}, {}] }]);
+  });
+
+  it.each([
+    ['marked', { act: true }],
+    ['unmarked', {}],
+  ])('a new one of an older gateway changes the one in force: %s', async (_, { act }: { act?: boolean }) => {
+    open({ currentMode: 'I', intervalMode: [{ ...every(2), ...date, act: act as boolean }] }, { gVer: 'S040399' });
+    openEditor('I');
+    enter(9, 7);
+    savePlan();
+    hearOfLawn('saveIntervalSlot-res');
+    expect(popUps[0].props).toMatchObject({ occasion: 'changed', start: date });
+    await answer({ ...date, Z: 2 });
+    expect(sent.at(-1)).toMatchObject({ command: 'activateIntervalMode', payload: { planIndex: 0, Z: 2 } });
+  });
+
+  it('one of an older gateway gets its first day again once it is back from an instant watering', async () => {
+    const home = { gVer: 'S040399' };
+    const fields = { doBack: true, prevMode: 'I,0', manualMode: [{ action: true, duration: 5 }] } as const;
+    open({ ...running, ...fields, intervalMode: [{ ...every(2), ...date }] } as never, home);
+    openEditor('I', 0);
+    enter(20, 5);
+    savePlan();
+    expect(sent[0].payload).toMatchObject({ wpVerFlag: 1 });
+    hearOfLawn('saveIntervalSlot-res');
+    await answer();
+    const { Y: _, ...stored } = plainCopy(lawn().intervalMode[0]);
+    const back = device({ macaddr: LAWN, currentMode: 'I', intervalMode: [stored] });
+    hear('getAllDevices-res', listOf(gateway([back], home)));
+    await settled();
+    expect(sent.at(-1)).toMatchObject({ command: 'activateIntervalMode', payload: { planIndex: 0, ...date } });
+    // Not that its dates are faulty.
+    expect(popUps).toEqual([]);
+  });
+
+  it('one that changed while its device was out of reach begins on the day that was chosen', async () => {
+    open({ currentMode: 'I', status: 'Not connected', intervalMode: three(0) });
+    openEditor('I', 0);
+    enter(20, 5);
+    savePlan();
+    hearOfLawn('saveIntervalSlot-res');
+    await answer({ ...date, Z: 2 });
+    expect([sentCommands(), titles()]).toEqual([['saveIntervalSlot'], ['Error']]);
+    lawn().status = 'Connected';
+    await settled();
+    expect(sent[1]).toMatchObject({ command: 'activateIntervalMode', payload: { planIndex: 0, ...date, Z: 2 } });
   });
 
   it.each([

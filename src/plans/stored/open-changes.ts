@@ -4,9 +4,10 @@ import { isCertain, type SendOptions, type Sent } from '@/app/link/commands';
 import { requestTree } from '@/app/link/link';
 import { mainState } from '@/app/screen/main-state';
 import { errorPopUp } from '@/app/screen/pop-ups';
+import { unsettledDates } from '@/devices/list/interval-dates';
 import type { Command } from '@/protocol/commands';
 import { Lan } from '@/services/texts';
-import { hasInstantOrder } from './standing';
+import { isInterrupted } from './standing';
 
 // The server only stores a change of the plan that a device keeps to: the gateway waters on as before until it is told.
 // Messages get lost, devices are out of reach, and other phones do something else meanwhile. So a change stays open until
@@ -34,6 +35,9 @@ interface OpenChange extends Change {
 const MOST_TRIES = 3;
 
 const open = mainState(() => ({ changes: [] as OpenChange[] }));
+
+// Until its gateway has been told, a changed interval plan may lack its first day.
+unsettledDates.of = (device) => open.changes.some(({ sent }) => sent.about === device);
 
 /** A change of the plan in force is on its way to the server; saying so twice makes no difference. */
 export function openChange(sent: Sent, change: Change): void {
@@ -89,7 +93,7 @@ function nextStep({ sent, told, isAsking, isInForce }: OpenChange): keyof typeof
 
 /** It can't hear of a plan now, or comes back to it only later. */
 const isAway = ({ gateway, device }: DeviceAt): boolean =>
-  gateway.status === 'Not connected' || device.status !== 'Connected' || !!device.pausedMode || hasInstantOrder(device);
+  gateway.status === 'Not connected' || device.status !== 'Connected' || !!device.pausedMode || isInterrupted(device);
 
 function tellQuietly(change: OpenChange): void {
   change.told = change.tell({ about: change.sent.about, units: 2, quiet: true });

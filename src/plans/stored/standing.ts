@@ -1,4 +1,5 @@
-import { isMarked } from '@/app/garden/interval-plans';
+import { followedPositions } from '@/app/garden/interval-plans';
+import { isPlanMode } from '@/devices/list/work-mode';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
 
@@ -31,10 +32,10 @@ export function standingOf(device: EndDeviceRecord, mode: PlanMode, index = -1):
   };
 }
 
-/** Of several plans of a mode not all are in force. An interval plan counts only by its mark. */
+/** Of several plans of a mode not all are in force. */
 function isChosenIn(device: EndDeviceRecord, mode: PlanMode, index: number): boolean {
   if (mode === 'T') return index === device.timerIndex;
-  return mode !== 'I' || isMarked(device, index);
+  return mode !== 'I' || followedPositions(device).includes(index);
 }
 
 /** The device has `prevMode` still before it: its instant watering runs, or waits for its start in a batch. */
@@ -46,6 +47,10 @@ export const isToReturn = ({ currentMode, doBack }: EndDeviceRecord): boolean =>
 /** The device waters, or waits to, because it was told so; the end of a pause may have brought a plan back meanwhile. */
 export const hasInstantOrder = (device: EndDeviceRecord): boolean =>
   isToReturn(device) || (device.doBack && !!device.manualMode?.[0]?.action);
+
+/** An instant watering keeps the device from whatever it does without one: it goes on, or will lead back to a plan. */
+export const isInterrupted = (device: EndDeviceRecord): boolean =>
+  hasInstantOrder(device) && (!!device.manualMode?.[0]?.action || isPlanMode((device.prevMode || 'N').split(',')[0]));
 
 /** An instant watering has begun, as the server means it where a plan changes under one. */
 const runsInstantly = ({ currentMode, onDuration, onDurSec, totalSec }: EndDeviceRecord): boolean =>

@@ -386,6 +386,21 @@ describe('deleting seven-day plans', () => {
     expect(sentCommands()).toEqual(['removeTimer', 'deleteActivatedTimer']);
   });
 
+  it('without an answer, has the gateway drop one after the instant watering that another phone has begun', async () => {
+    open({ currentMode: 'T', timerIndex: 0 });
+    void deletePlan('T', lawn(), 0);
+    await answer(true);
+    await wait(10);
+    const stopsSent = () => sentCommands().filter((command) => command === 'deleteActivatedTimer').length;
+    const instant = { currentMode: 'M', doBack: true, prevMode: 'N', manualMode: [{ action: true, duration: 5 }] };
+    reload([plan('B'), plan('C')], instant as never);
+    await settled();
+    expect(stopsSent()).toBe(0);
+    lawn().manualMode[0].action = false;
+    await settled();
+    expect(stopsSent()).toBe(1);
+  });
+
   it('leaves the others when the gateway has dropped the plan, on every phone', () => {
     open({ currentMode: 'T' });
     hearOfLawn('deleteActivatedTimer-res', { deleteFlag: true });

@@ -7,7 +7,7 @@ import { setTime, settled, wait } from '@fixtures/time';
 import { shown } from '@/app/garden/shown';
 import { showDevice, showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
-import { planAt, planLists } from '@/plans/rules/slot-lists';
+import { listKeys, planAt, planLists, slotsIn } from '@/plans/rules/slot-lists';
 import { deactivatePlan } from '@/plans/stored/activate-plan';
 import { DeviceType, type PlanMode } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
@@ -54,12 +54,12 @@ beforeEach(() => {
 });
 
 describe.each(plans)('a plan of mode %s', (mode, fields) => {
-  it('is left alone once another phone has changed it to volumes', () => {
+  it('is left alone once another phone has changed it', () => {
     open({ ...fields, currentMode: mode });
     adjustTimer(mode, lawn(), 0);
     setOffset(5);
-    if (mode === 'D') lawn().dwType = 'v';
-    else planAt(lawn(), mode, 0)!.wType = 'v';
+    const plan = planAt(lawn(), mode, 0)!;
+    listKeys[mode].flatMap((key) => slotsIn(plan, key))[0].H = 5;
     updateAdjustDuration();
     expect([sent, texts()]).toEqual([[], ['This watering plan has been changed meanwhile.']]);
   });

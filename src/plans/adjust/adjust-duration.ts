@@ -25,6 +25,8 @@ interface Adjuster extends Adjustment {
   /** The plan as it was stored, and the adjustment that it contains: each change starts from here. */
   stored: AnyPlan;
   contained: Adjustment;
+  /** The plan as it was last sent from here; the server may have stored that although it was not activated. */
+  sentAs?: AnyPlan;
   inSeconds: boolean;
 }
 

@@ -12,7 +12,7 @@ import { refusesAdjustedInterval } from '@/plans/checks/interval-overlap';
 import { refuse } from '@/plans/checks/refuse';
 import { refusesInWeather, refusesTooShortForMaster, refusesUnsound } from '@/plans/checks/soundness';
 import { listKeys, planAt, planLists, slotsIn, type AnyPlan } from '@/plans/rules/slot-lists';
-import { findPlan, planSent } from '@/plans/stored/plan-ref';
+import { areAlike, findPlan, planSent } from '@/plans/stored/plan-ref';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import type { CalendarSlot, EndDeviceRecord, MonthPlanRecord, SevenDayPlanRecord } from '@/protocol/records';
@@ -29,14 +29,15 @@ export function updateAdjustDuration(): void {
 
 function saveAdjusted(): void {
   if (!adjustDuration.value) return;
-  const { ref, mode, stored, adjTy, offset } = adjustDuration.value;
+  const { ref, mode, stored, sentAs, adjTy, offset } = adjustDuration.value;
   const at = findDevice(ref.device);
   if (!at || refused(phoneOffline, outOfReach(at.gateway, at.device))) return;
   const found = findPlan(ref);
   if (!found) return void errorPopUp(Lan.note, words.planGone);
   const { index } = found;
-  // Slots by time don't fit into a plan that counts volumes now.
-  if (refused(stopIf((found.plan.wType === 'v') !== (stored.wType === 'v'), Lan.note, words.planChanged))) return;
+  // The adjusted slots are made of what the plan was when the page opened, or of what became of that here.
+  const isKnown = [stored, sentAs].some((plan) => plan && areAlike(found.plan, plan));
+  if (refused(stopIf(!isKnown, Lan.note, words.planChanged))) return;
   // The command changes whichever seven-day plan is in force.
   if (refused(stopIf(mode === 'T' && index !== at.device.timerIndex, Lan.note, words.otherPlanActive))) return;
 
@@ -46,6 +47,7 @@ function saveAdjusted(): void {
   if (refusesAdjusted(at, mode, plan, index) || refused(checkContractorStatus)) return;
   const delayModeIndex = mode === 'D' ? firstToCome(at, slotsIn(plan, 'slot') as CalendarSlot[]) : 0;
   if (refused(stopIf(delayModeIndex < 0, Lan.note, Lan.elapsed))) return;
+  adjustDuration.value.sentAs = plan;
   planSent(ref, plan, send(at, mode, plan, { planIndex: index, delayModeIndex, adjTy, ...offsets }));
 }
 

@@ -26,12 +26,15 @@ export const onActivateDelayModeRes = (reply: Reply, sent?: Sent): void => void 
 export const onActivateOddEvenModeRes = (reply: Reply, sent?: Sent): void => void keepMode(reply, 'O', sent);
 export const onActivateMonthModeRes = (reply: Reply, sent?: Sent): void => void keepMode(reply, 'Y', sent);
 
-/** Older gateways don't say which of the seven-day plans it is, and some say it as a text. */
+/**
+ * Older gateways don't say which of the seven-day plans it is, and some say it as a text. A late answer without it need
+ * not be this phone's.
+ */
 export function onActivateTimerModeRes(reply: ServerEvents['activateTimerMode-res'], sent?: Sent): void {
   const index = positionIn(reply.timerIndex);
   const device = keepMode(reply, 'T', sent);
   if (device && index !== undefined) device.timerIndex = index;
-  else if (device && (!sent || sent.late)) requestTree();
+  if (device && (sent ? sent.late : index === undefined)) requestTree();
 }
 
 /** Several interval plans may be in force: an answer is about one of them, or about all that were interrupted. */
@@ -50,7 +53,8 @@ export function onActivateIntervalModeRes(reply: IntervalReply, sent?: Sent<Inte
 /** A message that nobody waits for may name one plan although others come back with it: the server's list tells. */
 function keepToPlans(device: EndDeviceRecord, reply: IntervalReply, sent?: Sent<IntervalCommand>): void {
   if (isReturn(device, sent)) resumePlans(device, device.prevMode);
-  else takeActivation(device, reply, sent?.payload);
+  else takeActivation(device, reply);
+  takeStart(device, reply, sent?.payload);
   if ((!sent || sent.late) && device.intervalMode.length > 1) requestTree();
 }
 
@@ -93,15 +97,17 @@ function updatePlans(device: EndDeviceRecord, { planIndex = 0, delFlag }: Interv
   else markActive(device, planIndex, false);
 }
 
-function takeActivation(device: EndDeviceRecord, reply: IntervalReply, asked: Asked = {}): void {
-  const { planIndex = 0 } = reply;
+function takeActivation(device: EndDeviceRecord, { planIndex = 0 }: IntervalReply): void {
   Object.assign(device, { currentMode: 'I', doBack: false });
   if (planIndex === PAUSED_PLANS) return;
   device.susFlag = false;
   markActive(device, planIndex);
-  // A year of 0 is no date.
+}
+
+/** A year of 0 is no date. */
+function takeStart({ intervalMode }: EndDeviceRecord, reply: IntervalReply, asked: Asked = {}): void {
   const { Y, X, Z } = reply.Y ? reply : asked;
-  const plan = device.intervalMode[planIndex];
+  const plan = intervalMode[reply.planIndex ?? 0];
   if (plan && Y) Object.assign(plan, { Y, X, Z });
 }
 

@@ -380,7 +380,7 @@ describe('interval plans', () => {
     expect(sent[0].payload).toMatchObject({ wpVerFlag: 1 });
     hearOfLawn('saveIntervalSlot-res');
     await answer();
-    const { Y: _, ...stored } = plainCopy(lawn().intervalMode[0]);
+    const stored = { ...plainCopy(lawn().intervalMode[0]), Y: undefined };
     const back = device({ macaddr: LAWN, currentMode: 'I', intervalMode: [stored] });
     hear('getAllDevices-res', listOf(gateway([back], home)));
     await settled();

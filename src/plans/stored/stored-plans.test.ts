@@ -171,8 +171,12 @@ describe('a late success', () => {
     save();
     vi.advanceTimersByTime(10_000);
     if (order === 'before') hearOfLawn('addOrEditTimer-res');
-    reload([plan('Other'), saves()[0].timerSlots]);
-    if (order === 'after') hearOfLawn('addOrEditTimer-res');
+    const listed = [plan('Other'), saves()[0].timerSlots];
+    reload(listed);
+    if (order === 'after') {
+      hearOfLawn('addOrEditTimer-res');
+      reload(listed);
+    }
     expect([showDevice.value, popUps.length, lawn().timerMode.length]).toEqual(['addTimer', 0, 2]);
     savePlan();
     expect(saves()[1]).toMatchObject({ operation: 'edit', timerIndex: 1 });

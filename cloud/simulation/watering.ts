@@ -204,7 +204,9 @@ function openMasters({ at, pieces: [piece], opened }: Run): void {
     const delay = Math.max(0, opGap);
     const seconds = lengthOf(piece, flowOf(at.device)) + clGap - delay;
     at.world.clock.after(delay * 1000, () => {
-      const isDue = activityOf(at.device).run?.opened === opened && master.device.currentMode === 'Z';
+      const { currentMode, slaveV } = master.device;
+      const isStillMaster = currentMode === 'Z' && slaveV?.includes(at.device.macaddr);
+      const isDue = isStillMaster && activityOf(at.device).run?.opened === opened;
       if (isDue && seconds > secondsLeft(master)) startWatering(master, [{ seconds, openEnded: true }], 'zone valve');
     });
   }
@@ -219,7 +221,7 @@ export function closeIdleMaster(at: DeviceAt): void {
   });
 }
 
-/** Also those that do something else at present. */
+/** Also those that have another mode at present. */
 const mastersOf = ({ device: { macaddr }, ...at }: DeviceAt): DeviceAt[] =>
   (at.gateway.pendravel ?? []).filter(({ slaveV }) => slaveV?.includes(macaddr)).map((device) => ({ ...at, device }));
 

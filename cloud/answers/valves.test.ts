@@ -50,7 +50,7 @@ test.each<[what: string, act: (garden: Garden) => void, end: number]>([
   expect(garden.ends()).toEqual([end]);
 });
 
-test('who becomes a master valve ends his instant watering, and is one again after the next, and after a late OFF', () => {
+test('a new master valve stops its instant watering, and serves its zone valves again after later ones', () => {
   const { serve, lawn, main, water, wait, ends, othersHeard } = gardenWithMaster();
   water(10);
   wait(60);

@@ -80,7 +80,7 @@ export function stopWatering(at: DeviceAt): void {
   });
 }
 
-/** The device has got a plan to keep to: no instant watering goes on, or is still to begin. */
+/** The device has got a mode to keep to: no instant watering goes on, or is still to begin. */
 export function endInstantWatering(at: DeviceAt): void {
   const { run, order } = activityOf(at.device);
   order?.callOff();
@@ -212,7 +212,7 @@ function openMasters({ at, pieces: [piece], opened }: Run): void {
   }
 }
 
-/** What a zone valve has opened closes once none waters, though it may have got another mode or other zone valves. */
+/** A master valve that a zone valve has opened shuts with the last of them, whatever it was told meanwhile. */
 export function closeIdleMaster(at: DeviceAt): void {
   const { gateway, device, world } = at;
   world.clock.after(Math.max(0, device.clGap ?? 0) * 1000, () => {

@@ -6,7 +6,7 @@ import type { DeviceAt } from '../find.ts';
 import { toAll } from '../server/phones.ts';
 import { done, need, type Answers } from './answer.ts';
 import { reach } from './instant.ts';
-import { keepToPlan, needSlots } from './plans.ts';
+import { keepToMode, needSlots } from './plans.ts';
 
 /** Longer and shorter waterings: the plan is stored, then the device keeps to it. */
 export const adjusting: Answers = {
@@ -76,7 +76,7 @@ function adjust(
   for (const slots of lists) needSlots(at, slots);
   const { adjTy, ...offsets } = told(order);
   Object.assign(plan!, Array.isArray(order.slot) ? { slot: order.slot } : order.slot, offsets);
-  keepToPlan(at, mode);
+  keepToMode(at, mode);
   at.device.adjTy = adjTy;
   for (const other of at.device.intervalMode) other.act = false;
 }

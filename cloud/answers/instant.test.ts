@@ -49,6 +49,7 @@ test.each<[what: string, taps: Record<number, Tap>, ends: number[], returns: num
   ['OFF as the device has just returned', { 0: 'water', 136: 'off' }, [135, 151], [135, 151]],
   ['a batch waits while a watering ends', { 0: 'water', 20: 'batch' }, [135, 420], [420]],
   ['a batch waits while the button is overruled', { 0: 'button', 1: 'batch', 20: 'turn off' }, [35, 420], [420]],
+  ['it is turned off like one of the button', { 0: 'water', 60: 'turn off' }, [75], [75]],
   ['ON between two pulses', { 0: 'pulses', 70: 'water' }, [205], [205]],
 ])('a watering ends once, and leads back to the plan: %s', (_, taps, ends, returns) => {
   const { at, send, wait, heard } = testGarden({ fms: 'off', currentMode: 'T', timerMode: [sevenDayPlan()] });

@@ -1,11 +1,12 @@
 import type { Commands } from '../../src/protocol/commands.ts';
-import { planModes, secondsCapable } from '../../src/protocol/device-types.ts';
+import { secondsCapable } from '../../src/protocol/device-types.ts';
 import type { EndDeviceRecord, InstantModeRecord, InstantRun, PreviousMode } from '../../src/protocol/records.ts';
 import { findDevice, needOnline, type DeviceAt } from '../find.ts';
 import { unsharedPlans } from '../home-network/unshared-plans.ts';
 import { toAll, type Caller } from '../server/phones.ts';
 import { partsOf, timeOf } from '../simulation/gateway-time.ts';
 import { instantPieces } from '../simulation/pieces.ts';
+import { hasMode } from '../simulation/return-to-plan.ts';
 import { endWatering, isInterrupted, startWatering, stopWatering } from '../simulation/watering.ts';
 import { need, Refusal, type Answers } from './answer.ts';
 
@@ -37,7 +38,7 @@ export const instant: Answers = {
   },
 
   rmtManualOff({ gId, tId }, who) {
-    endWatering(reach(who, { gId, tId }), 'button');
+    endWatering(reach(who, { gId, tId }));
     toAll(who, 'rmtManualOff-res', { result: 'Succeed' });
   },
 };
@@ -74,8 +75,8 @@ export function keep(
 ): void {
   unsharedPlans.delete(device);
   // Also an off finds a device in its plan: that may have come back before the phone knew.
-  const isInPlan = planModes.includes(device.currentMode);
-  if (isInPlan || (mode.action && !isInterrupted(device) && !device.susFlag)) device.prevMode = modeToReturnTo(device);
+  const interrupts = hasMode(device) || (mode.action && !isInterrupted(device) && !device.susFlag);
+  if (interrupts) device.prevMode = modeToReturnTo(device);
   Object.assign(device, { currentMode: 'M', manualMode: [mode], ecoW: 0, susFlag: false });
   if (doBackSwitch) Object.assign(device, { doBack: true, doBackSwitch });
   if (runs) device.multiInst = runs;

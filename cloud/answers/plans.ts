@@ -8,7 +8,7 @@ import type { CalendarSlot, EndDeviceRecord, WateringSlot } from '../../src/prot
 import { findDevice, needOnline, type DeviceAt } from '../find.ts';
 import { unsharedPlans } from '../home-network/unshared-plans.ts';
 import { toAll, toAllButLess, type Caller } from '../server/phones.ts';
-import { firstOfReturned } from '../simulation/return-to-plan.ts';
+import { firstOfReturned, hasMode } from '../simulation/return-to-plan.ts';
 import { endInstantWatering, endWatering } from '../simulation/watering.ts';
 import { done, need, Refusal, type Answers } from './answer.ts';
 import { reach } from './instant.ts';
@@ -115,7 +115,7 @@ export const plans: Answers = {
     const positions = planIndex === INTERRUPTED_PLANS ? device.prevMode.split(',').slice(1).map(Number) : [planIndex];
     if (planIndex === PAUSED_PLANS) need(device.pausedMode === 'I');
     else need(positions.every((position) => device.intervalMode[position]) && (planIndex < 0 || !!Y));
-    keepToPlan(at, 'I');
+    keepToMode(at, 'I');
     if (planIndex !== PAUSED_PLANS) for (const position of positions) device.intervalMode[position].act = true;
     if (planIndex >= 0) Object.assign(device.intervalMode[planIndex], { Y, X, Z });
     const named = planIndex === INTERRUPTED_PLANS ? firstOfReturned(device) : { planIndex, Y, X, Z };
@@ -167,8 +167,8 @@ export const plans: Answers = {
 /** What ends when a device keeps to a plan. */
 export const uninterrupted = { pausedMode: '', mqId: '', susFlag: false, doBack: false, ecoW: 0 } as const;
 
-/** From now on the device keeps to a plan. */
-export function keepToPlan(at: DeviceAt, currentMode: PlanMode): void {
+/** From now on the device keeps to a plan, or serves zone valves. */
+export function keepToMode(at: DeviceAt, currentMode: PlanMode | 'Z'): void {
   unsharedPlans.delete(at.device);
   endInstantWatering(at);
   Object.assign(at.device, { currentMode }, uninterrupted);
@@ -203,7 +203,7 @@ function activate(
   const at = reach(who, order);
   const { device } = at;
   need(has(device));
-  keepToPlan(at, mode);
+  keepToMode(at, mode);
   Object.assign(device, more);
   for (const plan of device.intervalMode) plan.act = false;
   return { ...done(at), tcwpf: device.tcwpf ?? 0 };
@@ -213,7 +213,7 @@ function activate(
 function deactivate(who: Caller, address: DeviceAddress) {
   const at = findDevice(who, address);
   needOnline(at.gateway);
-  const flag = !['N', 'M'].includes(at.device.currentMode);
+  const flag = hasMode(at.device);
   stop(at);
   return { ...done(at), flag, deleteFlag: false };
 }

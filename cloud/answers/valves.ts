@@ -1,10 +1,11 @@
 import type { EndDeviceRecord, GatewayRecord } from '../../src/protocol/records.ts';
 import { findDevice, findGateway, needOnline, outletsOf, type DeviceAt } from '../find.ts';
 import { toAll, toAsker } from '../server/phones.ts';
-import { endWatering } from '../simulation/watering.ts';
+import { closeIdleMaster, endWatering } from '../simulation/watering.ts';
 import { done, need, type Answers } from './answer.ts';
 import { syncWorkMode } from './device-settings.ts';
 import { reach } from './instant.ts';
+import { keepToMode } from './plans.ts';
 
 /** Master valves, what valve controllers drive, and protection against frost. */
 export const valves: Answers = {
@@ -13,16 +14,9 @@ export const valves: Answers = {
     needOnline(at.gateway);
     need(slaveV.length > 0 && slaveV.every((id) => canFollow(at, id)) && !!opGap && !!clGap);
     const { device } = at;
-    Object.assign(device, {
-      currentMode: 'Z',
-      slaveV,
-      opGap,
-      clGap,
-      pausedMode: '',
-      mqId: '',
-      doBack: false,
-      tcwpf: 0,
-    });
+    keepToMode(at, 'Z');
+    Object.assign(device, { slaveV, opGap, clGap, tcwpf: 0 });
+    closeIdleMaster(at);
     for (const plan of device.intervalMode) plan.act = false;
     if (safpZoneIndex !== undefined) firstOutletOf(at).safz = '';
     toAll(who, 'activateMVMode-res', { ...done(at), MVMode: { slaveV, opGap, clGap } });

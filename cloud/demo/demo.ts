@@ -9,6 +9,9 @@ import { templates, type TemplateName } from './templates.ts';
 /** How much of the past is lived through before anybody looks. */
 const LEAD = 20 * 60_000;
 
+/** For those who don't share their location: the stand-in map knows only a few places. */
+export const PLACE_ON_MAP = 'Guildford, England, United Kingdom';
+
 export interface WorldOptions {
   /** Present time in ms; none = the true one. */
   now?: number;
@@ -37,7 +40,8 @@ export function openDemo(): string {
   });
   const boxes = Object.entries(newInBox).map(([what, id]) => `${id}  ${what}`);
   const signIns = [`Sign in with the password "${PASSWORD}" as`, ...rows];
-  return ['', ...signIns, '', 'To be added by their ID are', ...boxes, ''].join('\n  ');
+  const place = `Where the app asks for a place, its map knows ${PLACE_ON_MAP}`;
+  return ['', ...signIns, '', 'To be added by their ID are', ...boxes, '', place, ''].join('\n  ');
 }
 
 /** A world of its own for one test: who signs in, and who else is there. */

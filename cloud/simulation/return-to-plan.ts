@@ -7,7 +7,10 @@ import { push } from '../server/phones.ts';
 export const isInstantOn = ({ currentMode, manualMode }: EndDeviceRecord): boolean =>
   currentMode === 'M' && !!manualMode[0]?.action;
 
-/** After an instant watering the device goes back to the plan that it interrupted, unless its gateway has got another. */
+/** Whether the device keeps to a plan, or opens with its zone valves; an instant watering interrupts that. */
+export const hasMode = ({ currentMode }: EndDeviceRecord): boolean => currentMode !== 'N' && currentMode !== 'M';
+
+/** After an instant watering the device goes back to what that interrupted, unless its gateway has got another plan. */
 export function returnToPlan({ owner, gateway, device }: DeviceAt): void {
   const [mode, ...positions] = device.prevMode.split(',');
   if (!device.doBack || unsharedPlans.has(device) || mode === 'N' || mode === 'M') return;
@@ -17,12 +20,14 @@ export function returnToPlan({ owner, gateway, device }: DeviceAt): void {
     const plan = device.intervalMode[Number(position)];
     if (plan) plan.act = true;
   }
-  const message = { result: 'Succeed', gMacaddr: gateway.macaddr, tMacaddr: device.macaddr, tcwpf: device.tcwpf ?? 0 };
+  const done = { result: 'Succeed', gMacaddr: gateway.macaddr, tMacaddr: device.macaddr };
+  const message = { ...done, tcwpf: device.tcwpf ?? 0 };
   if (mode === 'T') push(owner, 'activateTimerMode-res', { ...message, timerIndex: device.timerIndex });
   if (mode === 'D') push(owner, 'activateDelayMode-res', message);
   if (mode === 'O') push(owner, 'activateOddEvenMode-res', message);
   if (mode === 'I') push(owner, 'activateIntervalMode-res', { ...message, ...firstOfReturned(device) });
   if (mode === 'Y') push(owner, 'activateMonthMode-res', message);
+  if (mode === 'Z') push(owner, 'activateMVMode-res', done);
 }
 
 /** All interval plans of `prevMode` are back, but the message names only the first, as if that had been activated. */

@@ -1,4 +1,4 @@
-import { msgFmt, planModes, valveController, wFlag } from '../../src/protocol/device-types.ts';
+import { msgFmt, valveController, wFlag } from '../../src/protocol/device-types.ts';
 import { bareId } from '../../src/protocol/ids.ts';
 import type { EndDeviceRecord, GatewayRecord, RunFields } from '../../src/protocol/records.ts';
 import type { WateringReport } from '../../src/protocol/reports.ts';
@@ -11,7 +11,7 @@ import { checkFlow } from './faults.ts';
 import { gatewayStamp } from './gateway-time.ts';
 import { logWatering, notify } from './logbook.ts';
 import type { Piece } from './pieces.ts';
-import { isInstantOn, returnToPlan } from './return-to-plan.ts';
+import { hasMode, isInstantOn, returnToPlan } from './return-to-plan.ts';
 
 /** mL/min through every flow meter. */
 const FLOW = 3200;
@@ -21,7 +21,7 @@ const REPORT_EVERY = 60_000;
 
 interface Run {
   at: DeviceAt;
-  by: 'app' | 'plan' | 'button';
+  by: 'app' | 'plan' | 'button' | 'zone valve';
   /** What is still to do, the open piece first. */
   pieces: Piece[];
   /** When the valve opened; none while it is closed. */
@@ -73,23 +73,24 @@ export function startWatering(at: DeviceAt, pieces: Piece[], by: Run['by'], star
 
 /** Turns the device off; after an instant watering, or where it had just returned to its plan, it keeps to that again. */
 export function stopWatering(at: DeviceAt): void {
-  const leadsBack = isInterrupted(at.device) || planModes.includes(at.device.currentMode);
+  const leadsBack = isInterrupted(at.device) || hasMode(at.device);
   give(at, leadsBack ? 'return' : 'stop', () => {
     if (!endRun(at)) report(at, 'wateringOff', { ...idle, isFakeOff: 0 });
     if (leadsBack) returnToPlan(at);
   });
 }
 
-/** The device has got a plan to keep to: no instant watering goes on, or is still to begin. */
+/** The device has got a mode to keep to: no instant watering goes on, or is still to begin. */
 export function endInstantWatering(at: DeviceAt): void {
-  activityOf(at.device).order?.callOff();
-  endWatering(at, 'app');
+  const { run, order } = activityOf(at.device);
+  order?.callOff();
+  if (run?.by === 'app') endWatering(at);
 }
 
-/** Ends the present watering once the device has heard of it, if it was started so; what else it was told stays. */
-export function endWatering(at: DeviceAt, by?: Run['by']): void {
+/** Ends the present watering once the device has heard of it; what else it was told stays. */
+export function endWatering(at: DeviceAt): void {
   const { run } = activityOf(at.device);
-  if (!run || (by && run.by !== by)) return;
+  if (!run) return;
   at.world.clock.after(sleepTimeOf(at.world, at.gateway), () => {
     if (activityOf(at.device).run === run) finish(run);
   });
@@ -193,7 +194,6 @@ function endRun(at: DeviceAt, isReported = true): boolean {
   logWatering(at, run.seconds, run.volume);
   notify(at, '2', 'Watering ended', `${device.name} stopped watering.`);
   useBattery(at);
-  closeMasters(at);
   return true;
 }
 
@@ -204,26 +204,26 @@ function openMasters({ at, pieces: [piece], opened }: Run): void {
     const delay = Math.max(0, opGap);
     const seconds = lengthOf(piece, flowOf(at.device)) + clGap - delay;
     at.world.clock.after(delay * 1000, () => {
-      const isStillOpen = activityOf(at.device).run?.opened === opened;
-      if (isStillOpen && seconds > secondsLeft(master)) startWatering(master, [{ seconds, openEnded: true }], 'plan');
+      const { currentMode, slaveV } = master.device;
+      const isStillMaster = currentMode === 'Z' && slaveV?.includes(at.device.macaddr);
+      const isDue = isStillMaster && activityOf(at.device).run?.opened === opened;
+      if (isDue && seconds > secondsLeft(master)) startWatering(master, [{ seconds, openEnded: true }], 'zone valve');
     });
   }
 }
 
-/** A zone valve that was stopped takes its master valves with it, unless they serve another one. */
-function closeMasters(at: DeviceAt): void {
-  for (const master of mastersOf(at)) {
-    at.world.clock.after(Math.max(0, master.device.clGap ?? 0) * 1000, () => {
-      const zoneValves = at.gateway.pendravel!.filter(({ macaddr }) => master.device.slaveV?.includes(macaddr));
-      if (!zoneValves.some(isValveOpen)) endRun(master);
-    });
-  }
+/** A master valve that a zone valve has opened shuts with the last of them, whatever it was told meanwhile. */
+export function closeIdleMaster(at: DeviceAt): void {
+  const { gateway, device, world } = at;
+  world.clock.after(Math.max(0, device.clGap ?? 0) * 1000, () => {
+    const zoneValves = gateway.pendravel!.filter(({ macaddr }) => device.slaveV?.includes(macaddr));
+    if (activityOf(device).run?.by === 'zone valve' && !zoneValves.some(isValveOpen)) endRun(at);
+  });
 }
 
+/** Also those that have another mode at present. */
 const mastersOf = ({ device: { macaddr }, ...at }: DeviceAt): DeviceAt[] =>
-  (at.gateway.pendravel ?? [])
-    .filter(({ currentMode, slaveV }) => currentMode === 'Z' && slaveV?.includes(macaddr))
-    .map((device) => ({ ...at, device }));
+  (at.gateway.pendravel ?? []).filter(({ slaveV }) => slaveV?.includes(macaddr)).map((device) => ({ ...at, device }));
 
 function secondsLeft({ device }: DeviceAt): number {
   const { run } = activityOf(device);
@@ -237,6 +237,7 @@ function addUp(run: Run): void {
   run.seconds += seconds;
   run.volume += volumeIn(seconds, flowOf(run.at.device));
   run.opened = undefined;
+  mastersOf(run.at).forEach(closeIdleMaster);
 }
 
 /** The live fields while the valve is open. */

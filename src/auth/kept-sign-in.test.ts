@@ -5,7 +5,8 @@ import * as keptSignIn from './kept-sign-in';
 const { forgetKeptPassword, keepSignIn, readKeptSignIn } = keptSignIn;
 
 const phone = vi.hoisted(() => ({
-  files: new Map<string, string>(),
+  /** An error is a file that can't be read. */
+  files: new Map<string, string | Error>(),
   password: undefined as string | undefined,
   safe: true,
   writable: true,
@@ -15,7 +16,11 @@ const phone = vi.hoisted(() => ({
 }));
 
 vi.mock('@/phone/files', () => ({
-  readSetting: (name: string) => Promise.resolve(phone.files.get(name)),
+  async readSetting(name: string) {
+    const file = await Promise.resolve(phone.files.get(name));
+    if (file instanceof Error) throw file;
+    return file;
+  },
   writeSetting: (name: string, text: string) => phone.write(() => phone.writable && phone.files.set(name, text)),
 }));
 vi.mock('@/phone/credentials', () => ({
@@ -37,6 +42,13 @@ describe('a kept sign-in', () => {
     await keepSignIn(ann);
     expect(await readKeptSignIn()).toEqual(ann);
     expect(JSON.stringify([...phone.files, { ...sessionStorage }, { ...localStorage }])).not.toContain('secret');
+  });
+
+  it('takes the place of one whose file can not be read', async () => {
+    phone.files.set('credentials', new Error());
+    phone.password = 'other';
+    await keepSignIn(ann);
+    expect(await readKeptSignIn()).toEqual(ann);
   });
 
   it('is none once its password is forgotten', async () => {

@@ -22,7 +22,8 @@ export async function readKeptSignIn(): Promise<KeptSignIn | undefined> {
  * be closed between any two steps.
  */
 export async function keepSignIn({ password, ...who }: KeptSignIn): Promise<void> {
-  const isNamed = async () => (await readSetting('credentials')) === nameFile(who);
+  // A file that can't be read may hold any name, and is written anew.
+  const isNamed = async () => (await readSetting('credentials').catch(() => undefined)) === nameFile(who);
   try {
     if (!(await isNamed())) await forgetKeptPassword(who);
     if ((await isNamed()) && !(await keepPassword(password))) await forgetPassword();

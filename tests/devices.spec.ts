@@ -2,7 +2,7 @@ import { expect, test, type Locator, type Page } from '@playwright/test';
 import { newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { signIn } from './fixtures/browser/phone.ts';
-import { button, expectAccessible, expectNoPopUp, popUp, title } from './fixtures/browser/screen.ts';
+import { button, doubleText, expectAccessible, expectNoPopUp, popUp, title } from './fixtures/browser/screen.ts';
 
 const cardOf = (page: Page, name: string) =>
   page.getByRole('article').filter({ has: page.getByRole('button', { name }) });
@@ -117,11 +117,20 @@ test('a low battery is told once for each device, one after the other', async ({
   await expect(page.getByText('The battery level in Pond is too low to operate valve.')).toHaveCount(1);
 });
 
-test('nothing serious keeps anyone from reading the list, by day or by night', async ({ page }) => {
+test('nothing serious keeps anyone from reading the list, by day, by night or in large text', async ({ page }) => {
   await openList(page, await newAccount());
   await expect(cardOf(page, 'Hedge')).toBeVisible();
   for (const dark of [false, true]) {
     await page.evaluate((force) => document.documentElement.classList.toggle('ion-palette-dark', force), dark);
     await expectAccessible(page);
   }
+
+  await doubleText(page);
+  const gapsBelowNames = await page.getByRole('article').evaluateAll((cards) =>
+    cards.map((card) => {
+      const [head, name] = ['header', 'h2'].map((part) => card.querySelector(part)!.getBoundingClientRect());
+      return Math.round(head.bottom - name.bottom);
+    }),
+  );
+  expect(new Set(gapsBelowNames), 'each name stands on its card').toEqual(new Set([0]));
 });

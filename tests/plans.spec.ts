@@ -3,7 +3,16 @@ import { MINUTE } from './fixtures/browser/cloud.ts';
 import { addSlot } from './fixtures/browser/editor.ts';
 import { openSmallGarden } from './fixtures/browser/gardens.ts';
 import { pressBack, signIn, usedPhone, whileClockStands } from './fixtures/browser/phone.ts';
-import { button, expectAccessible, expectNoPopUp, plansCard, popUp, title, unfold } from './fixtures/browser/screen.ts';
+import {
+  button,
+  doubleText,
+  expectAccessible,
+  expectNoPopUp,
+  plansCard,
+  popUp,
+  title,
+  unfold,
+} from './fixtures/browser/screen.ts';
 
 /** The bar below an editor. */
 const bar = (page: Page) => page.getByRole('contentinfo');
@@ -122,6 +131,9 @@ test('a calendar plan from another phone can be changed, switched off and delete
     .first()
     .click();
   await addSlot(page, '04:00', '3');
+  await doubleText(page);
+  const trash = (await button(page, /^Delete 03-06-2026/).boundingBox())!;
+  expect(trash.x + trash.width).toBeLessThanOrEqual(page.viewportSize()!.width);
   await button(bar(page), 'Save').click();
   await expect(plansCard(page)).toContainText(/03-06-2026\s*04:00\s*3 min/);
   const section = await openMode(page, 'Hedge', 'delayMode', /Calendar Mode/);

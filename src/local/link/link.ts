@@ -71,9 +71,8 @@ export async function askQuietly(gatewayId: string, talk: (ask: Ask) => Promise<
 async function greetFirst(gatewayIds: string[]): Promise<Greeted | undefined> {
   hangUp();
   const opened: Connection[] = (connections = []);
-  const greetings = gatewayIds.map((id) => Promise.any(addressesOf(id).map(greet)).catch(() => undefined));
   let first: Greeted | undefined;
-  for (const greeting of greetings) first ??= await greeting;
+  for (const id of gatewayIds) first ??= await Promise.any(addressesOf(id).map(greet)).catch(() => undefined);
   for (const { at, close } of opened) if (at !== first?.at) close();
   return first;
 

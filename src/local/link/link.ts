@@ -40,14 +40,15 @@ export async function askGateway<Result>(
   awaited.value++;
   try {
     const gateway = await greetFirst(gatewayIds);
+    if (!gateway) return void tell(words.gatewaySilent);
     const waitOn = () => {
       tell(Lan.timeout);
-      setTimeout(() => gateway?.close(), LATE_ANSWER);
+      setTimeout(gateway.close, LATE_ANSWER);
     };
-    const result = gateway && (await talk((request) => gateway.send(request, waitOn), gateway));
-    gateway?.close();
+    const result = await talk((request) => gateway.send(request, waitOn), gateway);
+    gateway.close();
     if (result) alert?.close();
-    else tell(gateway ? Lan.timeout : words.gatewaySilent);
+    else tell(Lan.timeout);
     return result;
   } finally {
     uncover();

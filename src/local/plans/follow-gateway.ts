@@ -14,15 +14,17 @@ let settled = 0;
 /** Reads anew what the devices keep to after each doubt. What the user asks for meanwhile comes first. */
 export function followGateway(): void {
   watch([doubts, isAllAnswered], ([doubt, isAnswered], _, onCleanup) => {
-    if (doubt === settled || !isAnswered) return;
-    const unread = (localGateway.value?.pendravel ?? []).map(({ macaddr }) => macaddr);
+    const gateway = localGateway.value;
+    if (!gateway || doubt === settled || !isAnswered) return;
+    const { macaddr: gatewayId, pendravel = [] } = gateway;
+    const unread = pendravel.map(({ macaddr }) => macaddr);
     let isCurrent = true;
     onCleanup(() => (isCurrent = false));
     void read(FIRST_PAUSE);
 
     async function read(pause: number): Promise<void> {
       if (!isCurrent) return;
-      await readPlans(unread, () => isCurrent);
+      await readPlans(gatewayId, unread, () => isCurrent);
       if (unread.length) setTimeout(() => void read(Math.min(2 * pause, MINUTE)), pause);
       else if (isCurrent) settled = doubt;
     }
@@ -30,8 +32,8 @@ export function followGateway(): void {
 }
 
 /** Takes the devices that answer off the list. One that doesn't goes to its end, and keeps no other from being read. */
-const readPlans = (unread: string[], isCurrent: () => boolean): Promise<void> =>
-  askQuietly(localGateway.value!.macaddr, async (ask) => {
+const readPlans = (gatewayId: string, unread: string[], isCurrent: () => boolean): Promise<void> =>
+  askQuietly(gatewayId, async (ask) => {
     while (unread.length) {
       const macaddr = unread.shift()!;
       const answer = await ask({ head: 'getEDInfo', tId: [macaddr] });

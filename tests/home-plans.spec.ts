@@ -153,10 +153,9 @@ test('a stop that the gateway does not answer is told as failed, and the next on
   await section.getByText('ON', { exact: true }).click();
   await account.homeNetwork.behave(gateway.macaddr, { silent: true });
   await button(section, 'Activate').click();
-  await expect.poll(async () => (await account.homeNetwork.heard(gateway.macaddr)).at(-1)).toContain('setPnWkMode');
+  await expect.poll(async () => (await account.homeNetwork.heard(gateway.macaddr)).at(-1)).toContain('getGwInfo');
   await page.clock.runFor(10_000);
-  await expectTold(page, 'Message delivery failed');
-  await page.clock.fastForward(MINUTE);
+  await expectTold(page, 'The Gateway does not answer');
   expect(await account.openValves()).toContain('Front lawn');
 
   await account.homeNetwork.behave(gateway.macaddr, { silent: false });

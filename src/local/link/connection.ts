@@ -1,5 +1,5 @@
 import { TimeOutPeriod } from '@/app/link/commands';
-import { openTcp } from '@/phone/tcp';
+import { openTcp, type TcpConnection } from '@/phone/tcp';
 import type { LocalReplies, LocalRequest } from '@/protocol/local';
 import type { FoundGateway } from './found-gateways';
 import { messageBytes, messageReader } from './framing';
@@ -9,44 +9,53 @@ export type Answer<Request extends LocalRequest> = LocalReplies[`${Request['head
 /** A connection to whoever has an address. Answers tell only their kind, so it takes one request at a time. */
 export interface Connection {
   at: FoundGateway;
-  /** Open, and no answer is still to come. */
-  isFree: () => boolean;
-  /** Gives the answer; none when the connection ends first, as it does after `patience` ms. */
-  send: <Request extends LocalRequest>(request: Request, patience: number) => Promise<Answer<Request> | undefined>;
+  /** Gives the answer; none when the connection ends first. Ten seconds of silence end it, or else call `whenSilent`. */
+  send: <Request extends LocalRequest>(
+    request: Request,
+    whenSilent?: () => void,
+  ) => Promise<Answer<Request> | undefined>;
   close: () => void;
 }
 
-/** Fails when nobody takes the connection. */
-export async function openConnection(at: FoundGateway): Promise<Connection> {
-  let isOpen = true;
+/** It takes its first request, and can be closed, while it is still opening. */
+export function openConnection(at: FoundGateway): Connection {
+  let isOver = false;
   let awaited: { head: string; settle: (body?: unknown) => void } | undefined;
-  const tcp = await openTcp(at, TimeOutPeriod, { received: messageReader(take), closed: end });
-  return { at, isFree: () => isOpen && !awaited, send, close };
+  const tcp = openTcp(at, TimeOutPeriod, { received: messageReader(take), closed: end });
+  tcp.catch(end);
+  return { at, send, close };
 
-  async function send<Request extends LocalRequest>(request: Request, patience: number) {
-    if (!isOpen) return undefined;
-    const timer = setTimeout(close, patience);
+  async function send<Request extends LocalRequest>(request: Request, whenSilent = close) {
+    if (isOver) return undefined;
+    const timer = setTimeout(whenSilent, TimeOutPeriod);
     const body = await new Promise((settle) => {
       awaited = { head: `${request.head}_ack`, settle };
-      tcp.write(messageBytes(request));
+      whenOpen(({ write }) => {
+        if (!isOver) write(messageBytes(request));
+      });
     });
     clearTimeout(timer);
     awaited = undefined;
     return body as Answer<Request> | undefined;
   }
 
+  /** A refusal may have its result beside the head, and no body. */
   function take(message: unknown): void {
     const { head, body } = message as { head?: string; body?: unknown };
-    if (body && head === awaited?.head) awaited?.settle(body);
+    if (head === awaited?.head) awaited?.settle(body ?? message);
   }
 
   function close(): void {
-    tcp.close();
+    whenOpen((opened) => opened.close());
     end();
   }
 
   function end(): void {
-    isOpen = false;
+    isOver = true;
     awaited?.settle();
+  }
+
+  function whenOpen(use: (opened: TcpConnection) => void): void {
+    tcp.then(use, () => {});
   }
 }

@@ -21,18 +21,9 @@ const knownIds = ref('');
 /** The user's own gateways on the home network, in the order in which they were found. */
 export const foundGateways = computed(() => [...discovered.values()].filter(({ id }) => knownIds.value.includes(id)));
 
-/** Where each gateway has last answered, by its ID. */
-export const lastAnswered = new Map<string, FoundGateway>();
-
-/**
- * A gateway that got a new address is still found at its old one too, and a silent one takes long to give up: the one
- * that last answered comes first, then the newest.
- */
-export function addressesOf(gatewayId: string): FoundGateway[] {
-  const newestFirst = foundGateways.value.filter(({ id }) => id === gatewayId).reverse();
-  const last = lastAnswered.get(gatewayId);
-  return last ? [last, ...newestFirst.filter((found) => found !== last)] : newestFirst;
-}
+/** A gateway that got a new address is still found at its old one too. */
+export const addressesOf = (gatewayId: string): FoundGateway[] =>
+  foundGateways.value.filter(({ id }) => id === gatewayId);
 
 /** Looks for gateways as long as the app runs; a phone that can't look finds none. */
 export const discoverGateways = (): Promise<void> =>

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { effectScope } from 'vue';
+import { effectScope, type EffectScope } from 'vue';
 import { device as record, gateway as gatewayRecord, keepTree } from '@fixtures/garden';
 import { addGateway, network, type TestGateway } from '@fixtures/home-gateway';
 import { texts } from '@fixtures/pop-ups';
@@ -20,7 +20,7 @@ import { deleteMonthTimer, sendPlan } from '@/local/plans/send-plan';
 import { withAmendedLists } from '@/local/server/server-lists';
 import { readSetting, writeSetting } from '@/phone/files';
 import type { ServerEvent } from '@/protocol/events';
-import type { LanDeviceInfo, LanSchedule, LocalRequest } from '@/protocol/local';
+import type { LanDeviceInfo, LanSchedule } from '@/protocol/local';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { serverEvents } from '@/server-events';
 import { clockText } from '@/services/gateway-clock';
@@ -43,6 +43,9 @@ const device = (id: string, more: Partial<LanDeviceInfo> = {}): LanDeviceInfo =>
 const sch: LanSchedule = { mode: 'D', wc: true, delayMode: ['24,3,5,6,30,10'] };
 const oddDays = { date: false, slot: [{ H: 6, M: 0, D: 10 }] };
 const evenDays = { ...oddDays, date: true };
+
+/** Begins whatever a gateway is asked. */
+const GREETING = '{"head":"getGwInfo"}';
 
 const closeAll = () => [...popUps].forEach((popUp) => popUp.close());
 
@@ -121,6 +124,18 @@ it('a switch that is answered late leaves no device of the gateway before on scr
   expect([await switched, showDevice.value]).toEqual([true, 'all']);
 });
 
+it.each<[what: string, ask: () => Promise<boolean>]>([
+  ['goes back to the one on screen', () => updateDeviceView(foundGateways.value[0])],
+  ['gives an order', () => sendPlan('t1', 'O', evenDays)],
+])('who chooses a silent gateway and then %s is not taken there later', async (_, ask) => {
+  const other = addGateway('10.0.0.3', { id: B, devices: [device('t3')], held: [] });
+  const switched = updateDeviceView(foundGateways.value[1]);
+  await vi.advanceTimersByTimeAsync(TimeOutPeriod);
+  void ask();
+  other.held![0]();
+  expect([await switched, localGateway.value?.macaddr]).toEqual([false, A]);
+});
+
 it('a plan never goes to a gateway that took over the address of another, but to its own at the new one', async () => {
   gateway.hangUp();
   const stranger = addGateway('10.0.0.2', { id: 'C'.repeat(16) });
@@ -131,7 +146,7 @@ it('a plan never goes to a gateway that took over the address of another, but to
   void sendPlan('t1', 'O', evenDays);
   await settled();
   expect(localDevice('t1')?.currentMode).toBe('O');
-  expect(new Set(stranger.heard)).toEqual(new Set(['{"head":"getGwInfo"}']));
+  expect(new Set(stranger.heard)).toEqual(new Set([GREETING]));
 });
 
 it('a switch that reaches nobody says so, and the gateway on screen still gets its plans', async () => {
@@ -156,21 +171,20 @@ it('only gateways of the account are found, and one at its new address too', asy
   expect(localGateway.value?.name).toBe('Moved');
 });
 
-it('connects again where the gateway last answered, then at its newest address', async () => {
-  const stopReaches = async (box: TestGateway) => {
-    network.forEach(({ hangUp }) => hangUp());
-    void sendPlan('t1', 'M', { action: false, duration: 0 });
-    await settled();
-    return box.heard.length > 0;
-  };
-  const [, newest] = ['10.0.0.9', '10.0.0.10'].map((address) => {
-    saveGwId(`${A}:${address}:9000`);
-    return addGateway(address, { id: A });
-  });
-  expect(await stopReaches(gateway)).toBe(true);
-  gateway.hangUp();
-  network.delete('10.0.0.2');
-  expect(await stopReaches(newest)).toBe(true);
+it('an order finds its gateway beside an address that has fallen silent, and fails after ten seconds without any', async () => {
+  const silent = { id: A, amend: () => undefined };
+  addGateway('10.0.0.2', silent);
+  saveGwId(`${A}:10.0.0.9:9000`);
+  network.set('10.0.0.9', gateway);
+  void sendPlan('t1', 'O', evenDays);
+  await settled();
+  expect(localDevice('t1')?.currentMode).toBe('O');
+  closeAll();
+
+  Object.assign(gateway, silent);
+  void sendPlan('t1', 'O', oddDays);
+  await vi.advanceTimersByTimeAsync(TimeOutPeriod);
+  expect([texts(), overlayText.value]).toEqual([[words.gatewaySilent], undefined]);
 });
 
 it('remembers the gateways of an account, the newest first', async () => {
@@ -182,6 +196,7 @@ it('a plan that the gateway has taken is the only one of its device', async () =
   const sent = sendPlan('t1', 'O', evenDays);
   await settled();
   expect(gateway.heard).toEqual([
+    GREETING,
     `{"sch":{"mode":"O","macaddr":"t1","oddEvenMode":{"date":true,"slot":["6,0,10"]}},"head":"setPnWkMode","gMacAddr":"${A}"}`,
   ]);
   expect(localDevice('t1')).toMatchObject(planFields('O', evenDays));
@@ -259,7 +274,7 @@ it('a month plan is deleted once the user says so', async () => {
   expect(gateway.heard).toEqual([]);
   popUps[0].close(true);
   expect(await deleted).toBe(true);
-  expect(gateway.heard).toEqual([`{"head":"delPnWkMode","gMacaddr":"${A}","tMacaddr":"t1"}`]);
+  expect(gateway.heard).toEqual([GREETING, `{"head":"delPnWkMode","gMacaddr":"${A}","tMacaddr":"t1"}`]);
   expect(localDevice('t1')).toMatchObject({ currentMode: 'N', monthMode: [] });
 });
 
@@ -330,31 +345,66 @@ async function orderInVain(): Promise<void> {
   gateway.hangUp();
 }
 
+let page: EffectScope;
+
+/** The gateway is read anew after each doubt, as on the main screen. */
+function follow(): void {
+  page = effectScope();
+  page.run(followGateway);
+}
+
+afterEach(() => page?.stop());
+
+const odd: LanSchedule = { mode: 'O', oddEvenMode: { date: false, slot: ['6,0,10'] } };
+const modes = () => ['t1', 't2'].map((id) => localDevice(id)?.currentMode);
+
 it.each<[occasion: string, happen: () => unknown, told: string[]]>([
   ['a device list', () => list(onServer()), []],
   ['a gateway status', () => hear('updateNexoraStatus', { gMacaddr: A, status: 'Not connected' }), []],
+  ['the end of a pause', () => hear('resumeWorkMode', { gId: A, tId: 't1', mqId: 'abc' }), []],
   ['an order without an answer', orderInVain, [Lan.timeout]],
 ])('after %s the page shows what the gateway keeps to by now', async (_, happen, told) => {
-  const page = effectScope();
-  page.run(followGateway);
-  gateway.devices[0].sch = { mode: 'O', oddEvenMode: { date: false, slot: ['6,0,10'] } };
+  follow();
+  gateway.devices[0].sch = odd;
   await happen();
   await settled();
   expect(localDevice('t1')).toMatchObject({ currentMode: 'O', oddEvenMode: [oddDays] });
   expect([overlayText.value, texts()]).toEqual([undefined, told]);
-  page.stop();
 });
 
-it('an order is the next thing that the gateway hears while it is read again', async () => {
-  const page = effectScope();
-  page.run(followGateway);
-  gateway.held = [];
+it.each<[what: string, ask: () => Promise<boolean>, shown: unknown[]]>([
+  ['an order', () => sendPlan('t2', 'O', oddDays), [A, 'O']],
+  ['a change of gateway', () => updateDeviceView(foundGateways.value[1]), [B, undefined]],
+])('%s does not wait until the gateway has been read again', async (_, ask, shown) => {
+  follow();
+  gateway.amend = (answer, { head }) => (head === 'getEDInfo' ? undefined : answer);
   list(onServer());
   await settled();
-  void sendPlan('t2', 'O', oddDays);
+  void ask();
   await settled();
-  gateway.held[0]();
-  await settled();
-  expect(gateway.heard.map((text) => (JSON.parse(text) as LocalRequest).head)).toEqual(['getEDInfo', 'setPnWkMode']);
-  page.stop();
+  expect([localGateway.value?.macaddr, localDevice('t2')?.currentMode]).toEqual(shown);
+});
+
+it('a gateway is read until each device has had its answer, and a silent one keeps no other from it', async () => {
+  follow();
+  gateway.amend = (answer, request) => ('tId' in request && request.tId[0] === 't1' ? undefined : answer);
+  for (const told of gateway.devices) told.sch = odd;
+  list(onServer());
+  await vi.advanceTimersByTimeAsync(TimeOutPeriod + 5000);
+  expect(modes()).toEqual(['D', 'O']);
+
+  gateway.amend = (answer) => answer;
+  await vi.advanceTimersByTimeAsync(TimeOutPeriod + 10_000);
+  expect(modes()).toEqual(['O', 'O']);
+});
+
+it.each([
+  ['without the device', { head: 'getEDInfo_ack', body: { gId: A } }],
+  ['with only a result', { head: 'getEDInfo_ack', result: 'Failed' }],
+])('an answer %s is one, too: nobody asks again', async (_, answer) => {
+  follow();
+  gateway.amend = (usual, { head }) => (head === 'getEDInfo' ? answer : usual);
+  list(onServer());
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(gateway.heard).toHaveLength(3);
 });

@@ -3,16 +3,16 @@ import { whileCovered } from '@/app/screen/overlay';
 import { showDeviceList } from '@/app/screen/panels';
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { showGateway } from '@/devices/list/shown-gateway';
-import type { LanDeviceInfo, LanGatewayInfo } from '@/protocol/local';
+import type { LanDeviceInfo } from '@/protocol/local';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { gatewayTime } from '@/services/gateway-clock';
 import { deviceOf, gatewayOf, reachedGateway } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 import type { WallTime } from '@/services/wall-time';
-import { addressesOf, findKnown, type FoundGateway } from './found-gateways';
+import { findKnown, type FoundGateway } from './found-gateways';
 import { keepGateway } from './gateway-record';
 import { readGIdList } from './known-gateways';
-import { askGateway, connectToFirst, linkedGateway } from './link';
+import { askGateway, hangUp } from './link';
 
 /** The record of the one gateway that is reached directly. */
 export const localGateway = computed(() => gatewayOf(reachedGateway.value?.macaddr));
@@ -32,9 +32,7 @@ export async function startLocalAccess(): Promise<boolean> {
   if (gIdList === undefined) return localShowError(Lan.getGlistErr1);
   const found = await whileCovered(findKnown(gIdList));
   if (!found.length) return localShowError(Lan.getGlistErr2);
-  const linked = linkedGateway();
-  const addresses = [...new Set(found.flatMap(({ id }) => addressesOf(id)))];
-  return readGateway(await (linked ? askGateway(linked.id, { head: 'getGwInfo' }) : connectToFirst(addresses)));
+  return readFirst([...new Set(found.map(({ id }) => id))]);
 }
 
 /** Offers the found gateways to choose from. */
@@ -42,10 +40,12 @@ export const listNexoras = (): void => void openPopUp('local-list-nexora-modal')
 
 /** Goes over to another found gateway; true when it is shown. Until then the one before stays on screen. */
 export async function updateDeviceView(chosen: FoundGateway): Promise<boolean> {
-  if (chosen === localGatewayAt.value) return false;
-  const addresses = new Set([chosen, ...addressesOf(chosen.id)]);
-  const isRead = await readGateway(await connectToFirst([...addresses]));
-  if (!isRead) return false;
+  if (chosen === localGatewayAt.value) {
+    // Another one may still answer, and would take its place.
+    hangUp();
+    return false;
+  }
+  if (!(await readFirst([chosen.id]))) return false;
   showGateway(chosen.id);
   // After a late answer the user may have opened a device of the one before.
   showDeviceList();
@@ -60,16 +60,18 @@ function localShowError(text: string): false {
   return false;
 }
 
-/** Asks for a gateway's devices one after another; nothing is kept unless all have come. */
-async function readGateway(info: LanGatewayInfo | undefined): Promise<boolean> {
-  if (!info) return false;
-  const devices: LanDeviceInfo[] = [];
-  for (const id of Array.isArray(info.end_devs) ? info.end_devs : []) {
-    const answer = await askGateway(info.gId, { head: 'getEDInfo', tId: [id] });
-    if (!answer) return false;
-    if (typeof answer.dev?.[0]?.id === 'string') devices.push(answer.dev[0]);
-  }
-  keepGateway(info, devices);
-  localGatewayAt.value = linkedGateway();
-  return true;
+/** Asks the first gateway that answers for its devices, one after another; nothing is kept unless all have come. */
+async function readFirst(gatewayIds: string[]): Promise<boolean> {
+  const isShown = await askGateway(gatewayIds, async (ask, { at, info }) => {
+    const devices: LanDeviceInfo[] = [];
+    for (const id of Array.isArray(info.end_devs) ? info.end_devs : []) {
+      const answer = await ask({ head: 'getEDInfo', tId: [id] });
+      if (!answer) return false;
+      if (typeof answer.dev?.[0]?.id === 'string') devices.push(answer.dev[0]);
+    }
+    keepGateway(info, devices);
+    localGatewayAt.value = at;
+    return true;
+  });
+  return !!isShown;
 }

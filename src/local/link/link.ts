@@ -1,101 +1,88 @@
 import { computed, ref } from 'vue';
-import { TimeOutPeriod } from '@/app/link/commands';
-import { coverScreen, overlayText, whileCovered } from '@/app/screen/overlay';
+import { coverScreen, overlayText } from '@/app/screen/overlay';
 import { errorPopUp, type PopUp } from '@/app/screen/pop-ups';
 import type { LanGatewayInfo, LocalRequest } from '@/protocol/local';
 import { Lan, words } from '@/services/texts';
 import { openConnection, type Answer, type Connection } from './connection';
-import { addressesOf, lastAnswered, type FoundGateway } from './found-gateways';
+import { addressesOf, type FoundGateway } from './found-gateways';
 
-/** An answer still counts for this long after its time-out. */
+/** An answer still counts for this long after the user was told that none has come. */
 const LATE_ANSWER = 60_000;
 
-/** The one connection; whoever is at its other end has named the ID that was announced there. */
-let link: Connection | undefined;
-let attempts = 0;
+/** Puts a question to a gateway; one without an answer is the last. */
+export type Ask = <Request extends LocalRequest>(request: Request) => Promise<Answer<Request> | undefined>;
+
+/** A connection to a gateway that has said who it is. */
+type Greeted = Connection & { info: LanGatewayInfo };
+
+/** All that is open or opening. It serves one request, and the next one closes it. */
+let connections: Connection[] = [];
 
 /** How many requests of the user may still be answered, also late. */
 const awaited = ref(0);
 
-/** The last request that the user doesn't notice. */
-let quiet: Promise<unknown> = Promise.resolve();
-
 /** The user has asked for nothing, here or of the server, that is still under way. */
 export const isAllAnswered = computed(() => !awaited.value && overlayText.value === undefined);
 
-/** The gateway that can be asked right now. */
-export const linkedGateway = (): FoundGateway | undefined => (link?.isFree() ? link.at : undefined);
+/** Ends whatever is asked of a gateway. */
+export const hangUp = (): void => connections.forEach(({ close }) => close());
 
-/** Connects to the first of these gateways that answers, in place of the one before; the user hears if none does. */
-export async function connectToFirst(
-  gateways: FoundGateway[],
-  { isQuiet = false } = {},
-): Promise<LanGatewayInfo | undefined> {
-  link?.close();
-  const attempt = ++attempts;
-  for (const gateway of gateways) {
-    const greeted = await (isQuiet ? greet(gateway) : whileCovered(greet(gateway)));
-    if (attempt !== attempts) return void greeted?.connection.close();
-    if (!greeted) continue;
-    link = greeted.connection;
-    lastAnswered.set(gateway.id, gateway);
-    return greeted.info;
-  }
-  if (!isQuiet) errorPopUp(Lan.errorTitle, words.gatewaySilent);
-}
-
-/** Asks a gateway and gives its answer, also one that comes after the time-out; without one the user has been told. */
-export function askGateway<Request extends LocalRequest>(
-  gatewayId: string,
-  request: Request,
-): Promise<Answer<Request> | undefined> {
-  awaited.value++;
-  return ask(gatewayId, request).finally(() => awaited.value--);
-}
-
-/** Asks without the user noticing, who is told nothing; what the user asks for meanwhile comes next. */
-export function askQuietly<Request extends LocalRequest>(
-  gatewayId: string,
-  request: Request,
-): Promise<Answer<Request> | undefined> {
-  const answer = quiet.then(async () =>
-    (await reach(gatewayId, { isQuiet: true })) ? link!.send(request, TimeOutPeriod) : undefined,
-  );
-  quiet = answer;
-  return answer;
-}
-
-async function ask<Request extends LocalRequest>(
-  gatewayId: string,
-  request: Request,
-): Promise<Answer<Request> | undefined> {
-  await whileCovered(quiet);
-  if (!(await reach(gatewayId))) return undefined;
+/**
+ * Asks the first of these gateways that answers for all that the user's tap is about. A result counts also after the
+ * time-out, unless he has asked for something else by then; without one he has been told.
+ */
+export async function askGateway<Result>(
+  gatewayIds: string[],
+  talk: (ask: Ask, gateway: Greeted) => Promise<Result>,
+): Promise<Result | undefined> {
   const uncover = coverScreen();
   let alert: PopUp | undefined;
-  const timer = setTimeout(fail, TimeOutPeriod);
-  const answer = await link!.send(request, TimeOutPeriod + LATE_ANSWER);
-  clearTimeout(timer);
-  if (!answer) return void fail();
-  uncover();
-  alert?.close();
-  return answer;
-
-  function fail(): void {
+  awaited.value++;
+  try {
+    const gateway = await greetFirst(gatewayIds);
+    if (!gateway) return void tell(words.gatewaySilent);
+    const waitOn = () => {
+      tell(Lan.timeout);
+      setTimeout(gateway.close, LATE_ANSWER);
+    };
+    const result = await talk((request) => gateway.send(request, waitOn), gateway);
+    gateway.close();
+    if (result) alert?.close();
+    else tell(Lan.timeout);
+    return result;
+  } finally {
     uncover();
-    alert ??= errorPopUp(Lan.errorTitle, Lan.timeout);
+    awaited.value--;
+  }
+
+  function tell(text: string): void {
+    uncover();
+    alert ??= errorPopUp(Lan.errorTitle, text);
   }
 }
 
-/** A request doesn't go where an old answer may still come from: it gets a fresh connection. */
-async function reach(gatewayId: string, { isQuiet = false } = {}): Promise<boolean> {
-  return linkedGateway()?.id === gatewayId || !!(await connectToFirst(addressesOf(gatewayId), { isQuiet }));
+/** Asks without the user noticing. It may begin only while all is answered, and ends with his next request. */
+export async function askQuietly(gatewayId: string, talk: (ask: Ask) => Promise<void>): Promise<void> {
+  const gateway = await greetFirst([gatewayId]);
+  if (gateway) await talk((request) => gateway.send(request));
+  gateway?.close();
 }
 
-/** Addresses change hands on a home network: only its own word says which gateway has answered. */
-async function greet(gateway: FoundGateway): Promise<{ connection: Connection; info: LanGatewayInfo } | undefined> {
-  const connection = await openConnection(gateway).catch(() => undefined);
-  const info = await connection?.send({ head: 'getGwInfo' }, TimeOutPeriod);
-  if (connection && info?.gId === gateway.id) return { connection, info };
-  connection?.close();
+/** Connects with the first of these gateways that answers, at whichever address, in place of all that was there. */
+async function greetFirst(gatewayIds: string[]): Promise<Greeted | undefined> {
+  hangUp();
+  const opened: Connection[] = (connections = []);
+  let first: Greeted | undefined;
+  for (const id of gatewayIds) first ??= await Promise.any(addressesOf(id).map(greet)).catch(() => undefined);
+  for (const { at, close } of opened) if (at !== first?.at) close();
+  return first;
+
+  /** Addresses change hands on a home network: only its own word says which gateway has answered. */
+  async function greet(at: FoundGateway): Promise<Greeted> {
+    const connection = openConnection(at);
+    opened.push(connection);
+    const info = await connection.send({ head: 'getGwInfo' });
+    if (info?.gId !== at.id) throw new Error('Another gateway, or none');
+    return { ...connection, info };
+  }
 }

@@ -1,8 +1,12 @@
 import { watch } from 'vue';
 import { localDevice, localGateway } from '@/local/link/gateway';
 import { askQuietly, isAllAnswered } from '@/local/link/link';
+import { MINUTE } from '@/services/wall-time';
 import { doubts, keepToldPlan } from './direct-plans';
 import { decodePlan } from './plan-decoding';
+
+/** A reading that fails is tried again after this long, then after twice as long each time, up to a minute. */
+const FIRST_PAUSE = 5000;
 
 /** The doubts that the last complete reading has settled. */
 let settled = 0;
@@ -10,24 +14,33 @@ let settled = 0;
 /** Reads anew what the devices keep to after each doubt. What the user asks for meanwhile comes first. */
 export function followGateway(): void {
   watch([doubts, isAllAnswered], ([doubt, isAnswered], _, onCleanup) => {
-    if (doubt === settled || !isAnswered) return;
+    const gateway = localGateway.value;
+    if (!gateway || doubt === settled || !isAnswered) return;
+    const { macaddr: gatewayId, pendravel = [] } = gateway;
+    const unread = pendravel.map(({ macaddr }) => macaddr);
     let isCurrent = true;
     onCleanup(() => (isCurrent = false));
-    void readPlans(() => isCurrent).then((isRead) => {
-      if (isRead) settled = doubt;
-    });
+    void read(FIRST_PAUSE);
+
+    async function read(pause: number): Promise<void> {
+      if (!isCurrent) return;
+      await readPlans(gatewayId, unread, () => isCurrent);
+      if (unread.length) setTimeout(() => void read(Math.min(2 * pause, MINUTE)), pause);
+      else if (isCurrent) settled = doubt;
+    }
   });
 }
 
-/** False when an answer was missing or overtaken. */
-async function readPlans(isCurrent: () => boolean): Promise<boolean> {
-  const { macaddr: gatewayId, pendravel = [] } = localGateway.value!;
-  for (const { macaddr } of pendravel) {
-    const answer = await askQuietly(gatewayId, { head: 'getEDInfo', tId: [macaddr] });
-    if (!answer || !isCurrent()) return false;
-    const told = answer.dev?.find(({ id }) => id === macaddr);
-    const device = localDevice(macaddr);
-    if (told && device) keepToldPlan(localGateway.value!, device, decodePlan(told.sch));
-  }
-  return true;
-}
+/** Takes the devices that answer off the list. One that doesn't goes to its end, and keeps no other from being read. */
+const readPlans = (gatewayId: string, unread: string[], isCurrent: () => boolean): Promise<void> =>
+  askQuietly(gatewayId, async (ask) => {
+    while (unread.length) {
+      const macaddr = unread.shift()!;
+      const answer = await ask({ head: 'getEDInfo', tId: [macaddr] });
+      if (!isCurrent()) return;
+      if (!answer) return void unread.push(macaddr);
+      const told = answer.dev?.find(({ id }) => id === macaddr);
+      const device = localDevice(macaddr);
+      if (told && device) keepToldPlan(localGateway.value!, device, decodePlan(told.sch));
+    }
+  });

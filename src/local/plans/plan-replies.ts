@@ -5,7 +5,7 @@ import type { ServerEvent } from '@/protocol/events';
 import type { PlanReplies } from '@/protocol/plan-messages';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
-import { direct, dropDirectPlan, isIdle, recallStoredPlans } from './direct-plans';
+import { direct, doubtPlans, dropDirectPlan, isIdle, recallStoredPlans } from './direct-plans';
 
 interface PlanReply {
   result?: string;
@@ -63,6 +63,11 @@ export function withDirectPlans(switchboard: Switchboard): Switchboard {
       switchboard.wateringOff(report, sent);
       const plan = direct.get(report.tId);
       if (plan && isIdle(plan)) recallStoredPlans(gatewayOf(report.gId));
+    },
+    /** The plan that the gateway goes back to may be hidden by a direct one. */
+    resumeWorkMode(report, sent) {
+      switchboard.resumeWorkMode(report, sent);
+      doubtPlans();
     },
   };
 }

@@ -8,7 +8,7 @@ import { askGateway } from '@/local/link/link';
 import { remember } from '@/phone/memory';
 import { forgetLeftOver } from '@/plans/editor/draft';
 import { willReturn } from '@/plans/stored/standing';
-import type { LanPlan, LocalMode } from '@/protocol/local';
+import type { LanPlan, LocalMode, LocalRequest } from '@/protocol/local';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
 import { partsOf } from '@/services/wall-time';
@@ -16,6 +16,8 @@ import { direct, doubtPlans, keepDirectPlan, recallStoredPlans, showsDirectPlan 
 import { encodePlan, withSoundPulses } from './plan-encoding';
 import { noPlans, planFields, type LocalPlanFields, type LocalPlans } from './plan-records';
 import { inForceText, instantText } from './plan-texts';
+
+type Order = Exclude<LocalRequest, { head: 'getGwInfo' | 'getEDInfo' }>;
 
 /**
  * Makes a plan the only one of a device, or waters at once (mode "M"). True when the gateway has taken it and the user
@@ -38,8 +40,7 @@ export async function sendPlan<Mode extends LocalMode>(
   // By its answer the server may have heard of the watering, too.
   const hadPlan = hasPlan(localDevice(device));
   const sch: LanPlan = { mode, macaddr: device, ...body };
-  const answer = await askGateway(gMacAddr, { sch, head: 'setPnWkMode', gMacAddr });
-  if (!hasSucceeded(answer)) return false;
+  if (!(await isObeyed(gMacAddr, { sch, head: 'setPnWkMode', gMacAddr }))) return false;
   keep(device, planFields(mode, plan));
   await okPopUp(Lan.successTile, successText(mode, plan, { isEdited, hadPlan })).closed;
   return true;
@@ -49,8 +50,7 @@ export async function sendPlan<Mode extends LocalMode>(
 export async function deleteMonthTimer(device: string): Promise<boolean> {
   const gMacaddr = localGateway.value!.macaddr;
   if (!(await ask(Lan.note, Lan.deletePlan))) return false;
-  const answer = await askGateway(gMacaddr, { head: 'delPnWkMode', gMacaddr, tMacaddr: device });
-  if (!hasSucceeded(answer)) return false;
+  if (!(await isObeyed(gMacaddr, { head: 'delPnWkMode', gMacaddr, tMacaddr: device }))) return false;
   const wasDirect = direct.get(device)?.currentMode === 'Y';
   keep(device, noPlans());
   // The server may store another month plan.
@@ -68,8 +68,9 @@ function keep(macaddr: string, plan: LocalPlanFields): void {
   if (wasDirect && !showsDirectPlan(device)) recallStoredPlans(localGateway.value);
 }
 
-/** An order without an answer may have arrived all the same. */
-function hasSucceeded(answer: { result: string } | undefined): boolean {
+/** Gives a gateway an order, and tells whether it has said yes. Without an answer it may have obeyed all the same. */
+async function isObeyed(gatewayId: string, order: Order): Promise<boolean> {
+  const answer = await askGateway([gatewayId], (send) => send(order));
   if (!answer) doubtPlans();
   else if (answer.result !== 'Succeed') errorPopUp(Lan.errorTitle, Lan.ofailtry);
   return answer?.result === 'Succeed';

@@ -12,7 +12,7 @@ import { deviceList } from '../../cloud/device-list.ts';
 import { devicesInCloud, newPhone, plantGarden } from './garden.ts';
 import { planFaults } from './gateway-plans.ts';
 import { calm, connectLink, network, renewNetwork, untilHeard } from './network.ts';
-import { chance, pick, record, say, throwDice } from './record.ts';
+import { below, chance, pick, record, say, throwDice } from './record.ts';
 
 // Chains of events that nobody would think of: what the user taps, what another phone does, what the network loses. Once
 // all has come to rest, the app must agree with the cloud.
@@ -148,6 +148,7 @@ function openGarden(): void {
   Object.assign(record, { start: START, lines: [], faults: [] });
   signIn(newPhone().phone);
   treeIsFresh();
+  network.comesUpAt = START + (chance(0.1) ? 7 + below(54) : 0) * 1000;
   if (isOpen) return connectLink();
   isOpen = true;
   prepareMainScreen();
@@ -181,9 +182,13 @@ const textOf = ({ page, props }: PopUp): string => (typeof props.text === 'strin
 const liveFields =
   /\.(status|topo|manualMode|prevMode|battery|on(Duration|DurSec|Stamp)|total|totalSec|vel|vol|volExp|wFlag|isFakeOff|ecoW)$/;
 
+/** Of a plan that an older gateway doesn't keep to, the app may remember a first day that the server has dropped. */
+const firstDay = /intervalMode\.\d+\.[YXZ]$/;
+
 /** Where the app's records are unlike the cloud's. A field that is off or missing says the same. */
 function differences(app: unknown, cloud: unknown, path = ''): string[] {
   if (app === cloud || (!app && !cloud) || liveFields.test(path)) return [];
+  if (cloud === undefined && firstDay.test(path)) return [];
   if (!isTree(app) || !isTree(cloud)) {
     const field = path.replace(/^.*\.(?=[a-z])/i, '');
     return [

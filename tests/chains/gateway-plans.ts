@@ -40,6 +40,8 @@ export function planFaults(device: EndDeviceRecord): string[] {
   const faults = twin ? [`a plan is stored twice: ${device.name}, ${twin}`] : [];
   if (shown !== kept)
     faults.push(`a gateway keeps to another plan than the card shows: ${device.name}, ${kept}; ${shown}`);
+  const isDateless = device.currentMode === 'I' && plansToKeep(device).some((plan) => !('Y' in plan && plan.Y));
+  if (isDateless) faults.push(`a plan in force has no first day, and never waters: ${device.name}`);
   return faults;
 }
 

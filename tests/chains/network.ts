@@ -23,6 +23,8 @@ export const network = {
   isTapped: false,
   /** The user has asked for more than one command: those to come, as "starts" or "changes" with the device's ID. */
   toFollow: [] as string[],
+  /** The phone has a weak network at first: the link comes up only now. */
+  comesUpAt: 0,
   /** When the app has heard what another phone did last: what it sent before couldn't take that into account. */
   informedAt: 0,
 };
@@ -110,6 +112,7 @@ export const renewHandshake = (): void => {};
 
 function connect(): void {
   if (!isConnecting) return;
+  if (Date.now() < network.comesUpAt) return void setTimeout(connect, network.comesUpAt - Date.now());
   isConnecting = false;
   const own: Connection = { ...newPhone(hear, breakLink), leave: () => {}, isCut: false };
   own.leave = join(own.phone);

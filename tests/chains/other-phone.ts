@@ -1,6 +1,8 @@
+import { extractGVer } from '@/app/garden/capabilities';
 import { overlayText } from '@/app/screen/overlay';
 import { isInstantOn, isPlanMode } from '@/devices/list/work-mode';
 import type { Command, Commands } from '@/protocol/commands';
+import { gVerPAUSE } from '@/protocol/limits';
 import { PAUSED_PLANS } from '@/protocol/plans';
 import type { DeviceAt } from '../../cloud/find.ts';
 import { slot } from '../../cloud/records.ts';
@@ -48,7 +50,7 @@ function possibleActs({ world, gateway, device }: DeviceAt): [what: string, ...O
   if (isInstantOn(device)) acts.push(['stops', ['activateManualMode', { ...instant, action: false, duration: 0 }]]);
   if (pausedMode === 'I') acts.push(['resumes', interval(PAUSED_PLANS)]);
   if (pausedMode === 'O') acts.push(['resumes', ['activateOddEvenMode', { ...key, volU: 'L' }]]);
-  if (isPlanMode(currentMode)) {
+  if (isPlanMode(currentMode) && extractGVer(gateway.gVer) >= gVerPAUSE) {
     const length = { pauseDur: 0.1, selfPauseDur: 0.1, pdType: 1 } as const;
     const place = { tIndex: gateway.pendravel!.indexOf(device), allPn: false, st: [] };
     acts.push(['pauses', ['pausePlan', { ...key, ...length, ...place, mqId: pick(['12-soon', '34-soon']), ...who }]]);

@@ -9,12 +9,13 @@ import { savePlan } from '@/plans/editor/save-plan';
 import { modeActions } from '@/plans/modes/mode-actions';
 import { listKeys } from '@/plans/rules/slot-lists';
 import { gateways } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { setDeviceOnline, setGatewayOnline } from '../../cloud/simulation/contact.ts';
 import { asUser, pass, patience, playChains, tap } from './chain.ts';
 import { devicesInCloud } from './garden.ts';
 import { anyPlan, circumstances, isInForce, nameOf, planTaps, resumeAllPlans } from './happenings.ts';
 import { network } from './network.ts';
-import { below, chance, pick, say } from './record.ts';
+import { below, chance, pick, record, say } from './record.ts';
 
 vi.mock('@/services/socket', () => import('./network.ts'));
 
@@ -32,6 +33,11 @@ it('leaves every gateway with the plan that its card shows', patience, () =>
     ],
     length: 30,
     waits: [0.05, 0.05, 0.5, 0.5, 2, 10.05, 25],
+    reads({ props }) {
+      // All that is ever saved here is sound.
+      if (String(props.text).includes(Lan.intervalPlanErr3))
+        record.faults.push('a sound interval plan is called faulty');
+    },
     settle: endPauses,
   }),
 );

@@ -3,25 +3,26 @@ import { coverScreen } from '@/app/screen/overlay';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { connectLink, linked } from '@/services/socket';
 import { Lan } from '@/services/texts';
-import { isUpToDate, TimeOutPeriod } from './commands';
+import { askForTree, isAwaited, isCertain, isUpToDate, TimeOutPeriod } from './commands';
 
 /**
- * Does something about a device at once, or, after a command without an answer or while the link is down, when the device
- * list has told what has changed: what is to be sent depends on it. After ten seconds it is done all the same, unless it
- * would only wait for the link.
+ * Does something about a device once the records are certain, for what is to be sent depends on them: at once, or, after a
+ * command without an answer or while the link is down, when the device list has come. The user waits ten seconds at most.
  */
 export function onceKnown(device: string, act: () => void): void {
-  if (isUpToDate(device)) return act();
-  connectLink();
+  if (isCertain(device)) return act();
+  if (!linked.value) connectLink();
+  else if (!isUpToDate(device) && !isAwaited('getAllDevices')) askForTree();
   const uncover = coverScreen();
   const patience = setTimeout(goOn, TimeOutPeriod);
-  const stopWatching = watch(() => isUpToDate(device), goOn);
+  // What the app has to put right about the device by itself goes first.
+  const stopWatching = watch(() => isCertain(device), goOn, { flush: 'post' });
 
   function goOn(): void {
     clearTimeout(patience);
     stopWatching();
     uncover();
-    if (linked.value) act();
+    if (isUpToDate(device)) act();
     else errorPopUp(Lan.errorTitle, Lan.timeout);
   }
 }

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, test } from 'vitest';
-import { gateway, GATEWAY, keepTree, LAWN, lawn } from '@fixtures/garden';
+import { gateway, GATEWAY, keepTree, LAWN, lawn, listOf } from '@fixtures/garden';
 import { texts } from '@fixtures/pop-ups';
-import { hearOfLawn } from '@fixtures/server';
+import { hear, hearOfLawn } from '@fixtures/server';
 import { lastPayload, sent } from '@fixtures/socket';
 import { setTime, settled, wait } from '@fixtures/time';
 import { shown } from '@/app/garden/shown';
@@ -137,7 +137,8 @@ it('after a command without an answer, goes where the new device list has the pl
   setOffset(5);
   updateAdjustDuration();
   expect(lastPayload('adjustIntervalDuration')).toBeUndefined();
-  open({ currentMode: 'I', intervalMode: list.slice(1) });
+  const left = device({ macaddr: LAWN, currentMode: 'I', intervalMode: list.slice(1) });
+  hear('getAllDevices-res', listOf(gateway([left], { _id: 'g1' })));
   await settled();
   expect(lastPayload('adjustIntervalDuration')).toMatchObject({ planIndex: 0, adjDur: 5 });
 });

@@ -311,6 +311,7 @@ describe('interval plans', () => {
     enter(20, 5);
     savePlan();
     expect(sent[0].payload).toMatchObject({ action: 'Edit', planIndex: 0, tempSlot: { tls: true } });
+    hearOfLawn('saveIntervalSlot-res', { result: 'busy' });
     hearOfLawn('deleteIntervalTimer-res', { planIndex: 0, deleteFlag: true });
     savePlan();
     expect(sent[1].payload).toMatchObject({ action: 'Create' });

@@ -45,22 +45,16 @@ export async function activateIfWanted(
 
 /** Ends a plan; it stays stored. */
 export function deactivatePlan(mode: PlanMode, device: EndDeviceRecord, index: number): void {
-  if (mode === 'I') return deactivateIntervalPlan(device, index);
-  const at = findDevice(device.macaddr);
-  if (!at || refused(phoneOffline, outOfReach(at.gateway, at.device), checkContractorStatus)) return;
-  modes[mode].deactivate(at, index);
-}
-
-/** What the gateway must hear depends on the other plans; it hears it also while the device is out of reach. */
-function deactivateIntervalPlan(device: EndDeviceRecord, index: number): void {
-  const ref = index === ALL_PLANS ? undefined : planRef(device, 'I', index);
+  const ref = index === ALL_PLANS ? undefined : planRef(device, mode, index);
   if (refused(phoneOffline)) return;
   onceKnown(device.macaddr, () => {
     const at = findDevice(device.macaddr);
     const position = ref ? findPlan(ref)?.index : ALL_PLANS;
     // The list may have told that the device does something else.
-    if (at?.device.currentMode !== 'I' || position === undefined) return;
-    if (!refused(gatewayOffline(at.gateway), checkContractorStatus)) modes.I.deactivate(at, position);
+    if (at?.device.currentMode !== mode || position === undefined) return;
+    // Of interval plans the gateway may go on with others: it hears also while the device is out of reach.
+    const cutOff = mode === 'I' ? gatewayOffline(at.gateway) : outOfReach(at.gateway, at.device);
+    if (!refused(cutOff, checkContractorStatus)) modes[mode].deactivate(at, position);
   });
 }
 

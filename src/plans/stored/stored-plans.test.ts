@@ -196,6 +196,7 @@ describe('a late success', () => {
     reload(listed, inForce);
     await settled();
     expect(sent.at(-1)).toMatchObject({ command: 'activateTimerMode', payload: { timerIndex: 0 } });
+    hearOfLawn('activateTimerMode-res', { timerIndex: 0 });
     save();
     expect(saves()[1]).toMatchObject({ operation: 'edit', timerIndex: 1, timerName: 'B' });
   });
@@ -225,12 +226,14 @@ describe('a late success', () => {
     openEditor('T', 0);
     save();
     await wait(10);
+    reload([plan('A'), plan('B')], inForce);
     deactivatePlan('T', lawn(), 0);
+    hearOfLawn('addOrEditTimer-res');
     reload([saves()[0].timerSlots, plan('B')], inForce);
     await settled();
     hearOfLawn('deleteActivatedTimer-res', { result });
     await settled();
-    expect(sentCommands()).toEqual(['addOrEditTimer', 'deactTimer', ...followed]);
+    expect(sentCommands()).toEqual(['addOrEditTimer', 'deactTimer', 'getAllDevices', ...followed]);
   });
 
   it('of a deletion leaves an editor that was opened meanwhile', async () => {

@@ -13,6 +13,7 @@ import { Lan } from '@/services/texts';
 import { setDeviceOnline, setGatewayOnline } from '../../cloud/simulation/contact.ts';
 import { asUser, pass, patience, playChains, tap } from './chain.ts';
 import { devicesInCloud } from './garden.ts';
+import { isDateless } from './gateway-plans.ts';
 import { anyPlan, circumstances, isInForce, nameOf, planTaps, resumeAllPlans } from './happenings.ts';
 import { network } from './network.ts';
 import { below, chance, pick, record, say } from './record.ts';
@@ -34,9 +35,9 @@ it('leaves every gateway with the plan that its card shows', patience, () =>
     length: 30,
     waits: [0.05, 0.05, 0.5, 0.5, 2, 10.05, 25],
     reads({ props }) {
-      // All that is ever saved here is sound.
-      if (String(props.text).includes(Lan.intervalPlanErr3))
-        record.faults.push('a sound interval plan is called faulty');
+      const isWarning = String(props.text).includes(Lan.intervalPlanErr3);
+      const isTrue = devicesInCloud().some(({ device }) => isDateless(device));
+      if (isWarning && !isTrue) record.faults.push('a sound interval plan is called faulty');
     },
     settle: endPauses,
   }),

@@ -82,16 +82,15 @@ let renewalDue = false;
 export const isAwaited = (...commands: Command[]): boolean =>
   inTime().some(({ command }) => commands.includes(command));
 
-/** Whether the records hold all that the server could tell of a device: else a device list is still to come. */
-export const isUpToDate = (device: string): boolean =>
-  linked.value && !isInDoubt(device) && !isAwaited('getAllDevices');
-
-/** Whether the records also say what the device does now: nothing is under way that may change it. */
-export const isCertain = (device: string): boolean =>
-  isUpToDate(device) && !inTime().some((sent) => subjectsOf(sent).includes(device));
-
 /** Whether a command about a device has had no answer, and no device list has come since. */
-const isInDoubt = (device: string): boolean => listsInDoubt.has(device) && listsInDoubt.get(device) === account.value;
+export const isInDoubt = (device: string): boolean =>
+  listsInDoubt.has(device) && listsInDoubt.get(device) === account.value;
+
+/** Whether the records say what a device does now: nothing is under way that may change it, or tell of a change. */
+export const isCertain = (device: string): boolean =>
+  linked.value &&
+  !isInDoubt(device) &&
+  !inTime().some((sent) => sent.command === 'getAllDevices' || subjectsOf(sent).includes(device));
 
 /** Whether the user has waited until the answer to a command came. */
 export const isInSight = (sent: Sent | undefined): boolean => !!sent && !sent.late && !sent.quiet;

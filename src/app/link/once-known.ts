@@ -1,4 +1,5 @@
 import { watch } from 'vue';
+import { findDevice } from '@/app/garden/find-device';
 import { coverScreen } from '@/app/screen/overlay';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { connectLink, linked } from '@/services/socket';
@@ -11,7 +12,8 @@ import { askForTree, isAwaited, isCertain, isInDoubt, TimeOutPeriod } from './co
  * same, but nothing is left waiting for a link: that may come up much later.
  */
 export function onceKnown(device: string, act: () => void): void {
-  if (isCertain(device)) return act();
+  // That an offline gateway can't be told the user hears at once.
+  if (isCertain(device) || findDevice(device)?.gateway.status === 'Not connected') return act();
   if (!linked.value) connectLink();
   else if (isInDoubt(device) && !isAwaited('getAllDevices')) askForTree();
   const uncover = coverScreen();

@@ -92,17 +92,17 @@ export function planSaved(sent: Sent): void {
   const { selectStart } = modes[ref.mode];
   // For an older gateway the server stores a plan without its start date, and a new list may have come.
   const dated = plan.Y ? plan : (planAsSent(sent) ?? plan);
-  const askForStart =
-    selectStart &&
-    (async (isActive: boolean) => {
-      const start = await selectStart(at, dated, isActive);
-      if (start) chosenStarts.set(sent, start);
-      return start;
-    });
+  const askForStart = selectStart && ((isActive: boolean) => keepStart(sent, selectStart(at, dated, isActive)));
   if (followAnswer(sent, askForStart && (() => activateIfWanted(ref, askForStart(true)))) || sent.late) return;
   // A paused interval plan keeps its mark, and with it its watering days.
   const answer = askForStart?.(!!plan.act) ?? ask(Lan.note, sentence(Lan.savePlan, Lan.activateIt));
   void activateIfWanted(ref, answer);
+}
+
+async function keepStart(sent: Sent, chosen: Promise<PickedDate | undefined>): Promise<PickedDate | undefined> {
+  const start = await chosen;
+  if (start) chosenStarts.set(sent, start);
+  return start;
 }
 
 /** The draft as it is stored: all slots as they are, without any earlier adjustment. */

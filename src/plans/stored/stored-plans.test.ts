@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { gateway, GATEWAY, keepTree, listOf, LAWN, lawn, openDevicePage } from '@fixtures/garden';
 import { answer, titles, told } from '@fixtures/pop-ups';
 import { hear, hearOfLawn } from '@fixtures/server';
-import { sent, sentCommands } from '@fixtures/socket';
+import { linked, sent, sentCommands } from '@fixtures/socket';
 import { setTime, settled, wait } from '@fixtures/time';
 import { goBack, showDevice, showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
@@ -17,9 +17,9 @@ import { activatePlan, deactivatePlan, deletePlan } from './activate-plan';
 
 const plan = (name: string, minutes = 5) => sevenDayPlan({ name, Mo: [slot(5, 0, minutes)] });
 
-function open(fields: Partial<EndDeviceRecord> = {}, home: Partial<GatewayRecord> = {}): void {
+function open(fields: Partial<EndDeviceRecord> = {}, { pendravel = [], ...home }: Partial<GatewayRecord> = {}): void {
   const one = device({ macaddr: LAWN, timerMode: [plan('A'), plan('B'), plan('C')], ...fields });
-  openDevicePage(gateway([one, ...(home.pendravel ?? [])], { _id: 'g1', gVer: home.gVer ?? 'S060945' }));
+  openDevicePage(gateway([one, ...pendravel], { _id: 'g1', gVer: 'S060945', ...home }));
 }
 
 /** Changes the open plan, and saves it. */
@@ -383,6 +383,20 @@ describe('deleting seven-day plans', () => {
     hearOfLawn(activation, fields);
     hearOfLawn('removeTimer-res', { removedTimerIndex: 0, flag: true });
     expect(sentCommands()).not.toContain('deleteActivatedTimer');
+  });
+
+  it.each([
+    ['Connected', 10, 'Message delivery failed'],
+    ['Not connected', 0, 'Your Gateway is offline'],
+  ] as const)('sends nothing that would wait for a link; the gateway was %s', async (status, seconds, text) => {
+    open({}, { status });
+    linked.value = false;
+    void deletePlan('T', lawn(), 1);
+    await answer(true);
+    expect(popUps).toHaveLength(seconds ? 0 : 1);
+    await wait(seconds);
+    linked.value = true;
+    expect([sent, told()]).toEqual([[], expect.stringContaining(text)]);
   });
 
   it('has the gateway drop one of which only the answer tells that it was paused', async () => {

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { device, GATEWAY, gateway, keepTree } from '@fixtures/garden';
 import { hear } from '@fixtures/server';
+import { sentCommands } from '@fixtures/socket';
 import { settled } from '@fixtures/time';
 import { popUps, type NoticeProps } from '@/app/screen/pop-ups';
 import { gateways } from '@/services/nexora';
@@ -53,6 +54,16 @@ it('a lost device stops watering with all of its outlets, and is back with its n
   expect(outlets.every(({ status, total }) => status === 'Not connected' && total === 0)).toBe(true);
   onSignalRSSI({ ...from(VALVES, 6), signal: 72 });
   expect(outlets[3]).toMatchObject({ status: 'Connected', signal: 72 });
+});
+
+it.each([
+  [true, ['getAllDevices']],
+  [false, []],
+])('a device that is back may have ended its instant watering meanwhile: %s', (action, asked) => {
+  const manualMode = [{ action, duration: 5 }];
+  keepTree(gateway([device({ status: 'Not connected', currentMode: 'M', manualMode } as never)]));
+  for (const signal of [60, 61]) onSignalRSSI({ ...from('D000000000000001', 28), signal });
+  expect(sentCommands()).toEqual(asked);
 });
 
 it('a new firmware is that of all outlets of its device, and of no other', () => {

@@ -1,4 +1,6 @@
+import { requestTree } from '@/app/link/link';
 import { okPopUp } from '@/app/screen/pop-ups';
+import { isInstantOn } from '@/devices/list/work-mode';
 import { DeviceType } from '@/protocol/device-types';
 import { isSameDevice } from '@/protocol/ids';
 import type { AnyDevice, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
@@ -63,6 +65,7 @@ function updateBatteryAndSignal(
   if (!gateway) return [];
   const told = Object.fromEntries(Object.entries(change).filter(([, value]) => value !== undefined));
   const devices = listOf(gateway, t).filter(isMeant);
+  if (!change.status && devices.some(wasLostWithOrder)) requestTree();
   for (const device of devices) {
     Object.assign(device, { status: 'Connected' }, told);
     if (isEndDevice(device)) forgetPastEcoPause(device);
@@ -74,6 +77,10 @@ function listOf({ pendravel = [], dWexlet = [], ext = [] }: GatewayRecord, type:
   if (type === DeviceType.extender) return ext;
   return type === DeviceType.dataBox || type === DeviceType.soilSensor ? dWexlet : pendravel;
 }
+
+/** Nobody has heard whether its instant watering has ended meanwhile. */
+const wasLostWithOrder = (device: AnyDevice): boolean =>
+  device.status === 'Not connected' && isEndDevice(device) && isInstantOn(device);
 
 const isEndDevice = (device: AnyDevice): device is EndDeviceRecord => 'currentMode' in device;
 

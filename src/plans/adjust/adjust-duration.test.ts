@@ -54,12 +54,14 @@ beforeEach(() => {
 });
 
 describe.each(plans)('a plan of mode %s', (mode, fields) => {
-  it('is left alone once another phone has changed it', () => {
+  it.each(['volumes', 'another start'])('is left alone once another phone has changed it to %s', (change) => {
     open({ ...fields, currentMode: mode });
     adjustTimer(mode, lawn(), 0);
     setOffset(5);
     const plan = planAt(lawn(), mode, 0)!;
-    listKeys[mode].flatMap((key) => slotsIn(plan, key))[0].H = 5;
+    if (change === 'another start') listKeys[mode].flatMap((key) => slotsIn(plan, key))[0].H = 5;
+    else if (mode === 'D') lawn().dwType = 'v';
+    else plan.wType = 'v';
     updateAdjustDuration();
     expect([sent, texts()]).toEqual([[], ['This watering plan has been changed meanwhile.']]);
   });

@@ -36,7 +36,8 @@ function saveAdjusted(): void {
   if (!found) return void errorPopUp(Lan.note, words.planGone);
   const { index } = found;
   // The adjusted slots are made of what the plan was when the page opened, or of what became of that here.
-  const isKnown = [stored, sentAs].some((plan) => plan && areAlike(found.plan, plan));
+  const isSame = (plan: AnyPlan) => (found.plan.wType === 'v') === (plan.wType === 'v') && areAlike(found.plan, plan);
+  const isKnown = isSame(stored) || (!!sentAs && isSame(sentAs));
   if (refused(stopIf(!isKnown, Lan.note, words.planChanged))) return;
   // The command changes whichever seven-day plan is in force.
   if (refused(stopIf(mode === 'T' && index !== at.device.timerIndex, Lan.note, words.otherPlanActive))) return;

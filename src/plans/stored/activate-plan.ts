@@ -6,7 +6,7 @@ import { onceKnown } from '@/app/link/once-known';
 import { ask, errorPopUp, joinText } from '@/app/screen/pop-ups';
 import { refusesToActivate } from '@/plans/checks/soundness';
 import { modes } from '@/plans/modes/modes';
-import { planAt, planLists, type AnyPlan } from '@/plans/rules/slot-lists';
+import { chosenPositions, planAt, planLists, type AnyPlan } from '@/plans/rules/slot-lists';
 import type { Command } from '@/protocol/commands';
 import type { PlanMode } from '@/protocol/device-types';
 import { ALL_PLANS } from '@/protocol/plans';
@@ -50,8 +50,10 @@ export function deactivatePlan(mode: PlanMode, device: EndDeviceRecord, index: n
   onceKnown(device.macaddr, () => {
     const at = findDevice(device.macaddr);
     const position = ref ? findPlan(ref)?.index : ALL_PLANS;
+    if (!at || position === undefined) return;
     // The list may have told that the device does something else.
-    if (at?.device.currentMode !== mode || position === undefined) return;
+    const inForce = at.device.currentMode === mode ? [ALL_PLANS, ...chosenPositions(at.device, mode)] : [];
+    if (!inForce.includes(position)) return;
     // Of interval plans the gateway may go on with others: it hears also while the device is out of reach.
     const cutOff = mode === 'I' ? gatewayOffline(at.gateway) : outOfReach(at.gateway, at.device);
     if (!refused(cutOff, checkContractorStatus)) modes[mode].deactivate(at, position);

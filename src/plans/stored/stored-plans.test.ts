@@ -236,6 +236,17 @@ describe('a late success', () => {
     expect(sentCommands()).toEqual(['addOrEditTimer', 'deactTimer', 'getAllDevices', ...followed]);
   });
 
+  it('of a save leaves a plan alone that was activated before another one could be switched off', async () => {
+    open({ currentMode: 'T', timerIndex: 0 });
+    openEditor('T', 2);
+    save();
+    await wait(10);
+    deactivatePlan('T', lawn(), 0);
+    reload([plan('A'), plan('B'), plan('C')], { currentMode: 'T', timerIndex: 1 });
+    await settled();
+    expect(sentCommands()).not.toContain('deactTimer');
+  });
+
   it('of a deletion leaves an editor that was opened meanwhile', async () => {
     open({ delayMode: [dated(2)] });
     void deletePlan('D', lawn(), 0);

@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue';
 import { checkedForm } from '@/app/input/checked-form';
+import { change } from '@/protocol/change';
 import { Lan } from '@/services/texts';
 import type { KeptSignIn } from './kept-sign-in';
 
@@ -19,7 +20,7 @@ export function signInForm() {
     /** On a slow phone the user may have begun to type by then: that stays. */
     offer: (found: KeptSignIn | undefined): void => {
       kept.value = found;
-      if (found && !fields.username) Object.assign(fields, { username: found.username, invitee: found.invitee });
+      if (found && !fields.username) change(fields, { username: found.username, invitee: found.invitee });
     },
     /** Who signs in when the form is sent. */
     who: (): KeptSignIn => ({ ...fields, password: passwordOf(fields) }),

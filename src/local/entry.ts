@@ -17,6 +17,7 @@ import { followGateway } from '@/local/plans/follow-gateway';
 import { takeOverPlans } from '@/local/plans/plan-actions';
 import { localCommandForms } from '@/local/server/command-forms';
 import { takeOverHistory } from '@/local/server/history';
+import { change } from '@/protocol/change';
 import { loadDeviceList } from '@/services/nexora';
 import { isSignedIn } from '@/services/session';
 import { layLocalLimits, setLocalAbilities, setLocalFirmware } from './values';
@@ -35,7 +36,7 @@ export function setUpLocalAccess(): void {
   setLocalAbilities();
   setLocalFirmware();
   takeOverHistory();
-  Object.assign(commandForms, localCommandForms);
+  change(commandForms, localCommandForms);
   takeOverPlans();
   // A logout reloads this page: its mark would keep the app's next start from signing in.
   takeSignedOutMark();

@@ -1,11 +1,12 @@
 import { abilities } from '@/app/garden/capabilities';
 import { firmwareOffer } from '@/devices/gateway/firmware-update';
+import { change } from '@/protocol/change';
 import type { SystemParameters } from '@/protocol/system-parameters';
 import { systemParameters } from '@/services/nexora';
 
 /** On the home network a gateway takes plans of whole minutes, one for each device. */
 export function setLocalAbilities(): void {
-  Object.assign(abilities, {
+  change(abilities, {
     seconds: false,
     volumes: false,
     pulsesInDevice: false,

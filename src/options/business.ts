@@ -5,6 +5,7 @@ import { phoneOffline, refused } from '@/app/link/guards';
 import { tellWithReason } from '@/app/link/refusals';
 import { okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { checkBusiness, noBusiness, sentBusiness, type BusinessFields } from '@/auth/business-profile';
+import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { BusinessProfile, Credential } from '@/protocol/users';
 import { user } from '@/services/nexora';
@@ -56,7 +57,7 @@ const keys = [
 
 /** The session's copy fills the record after a reload of the page. */
 function keep(key: (typeof keys)[number] | 'name', value: string | boolean | undefined): void {
-  Object.assign(user.value, { [key]: value });
+  change(user.value, { [key]: value });
   session.set(key, value);
 }
 

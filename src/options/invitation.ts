@@ -5,6 +5,7 @@ import { phoneOffline, refused } from '@/app/link/guards';
 import { mainState } from '@/app/screen/main-state';
 import { leaving, openPanel } from '@/app/screen/panels';
 import { errorPopUp } from '@/app/screen/pop-ups';
+import { change } from '@/protocol/change';
 import { EmailLength } from '@/protocol/limits';
 import { invitees, systemParameters, user } from '@/services/nexora';
 import { session } from '@/services/session';
@@ -20,7 +21,7 @@ interface InviteFields {
 
 /** What was sent last stands in the panel again, unless the user left it with the way back. */
 const typed = mainState(() => ({ newEmail: '', owner: '' }));
-leaving.invite = leaving.editInvitee = () => void Object.assign(typed, { newEmail: '', owner: '' });
+leaving.invite = leaving.editInvitee = () => void change(typed, { newEmail: '', owner: '' });
 
 export function openInvite(): void {
   const { maxInvitee } = systemParameters.value;
@@ -41,7 +42,7 @@ export const inviteForm = (): CheckedForm<InviteFields> =>
 export function addInvitee({ fields, isRight }: CheckedForm<InviteFields>): void {
   if (refused(phoneOffline) || !isRight()) return;
   const { newEmail, owner, ticked } = fields;
-  Object.assign(typed, { newEmail, owner });
+  change(typed, { newEmail, owner });
   sendSocketCmd('addInvitee', {
     userId: session.get('userId'),
     email: sentEmail(newEmail),

@@ -1,3 +1,4 @@
+import { change } from '@/protocol/change';
 import type { Credential } from '@/protocol/records';
 import { user } from '@/services/nexora';
 import { isInviteeSession, session } from '@/services/session';
@@ -7,7 +8,7 @@ export function restoreOwnRecord(): void {
   if (!isInviteeSession() || user.value.email) return;
   const kept = texts.map((key) => [key, session.get(key)]).filter(([, text]) => text);
   const flags = { buss: session.is('buss'), pf: session.is('pf') };
-  Object.assign(user.value, Object.fromEntries(kept), flags);
+  change(user.value, { ...Object.fromEntries(kept), ...flags });
 }
 
 const texts = [

@@ -3,6 +3,7 @@ import { checkPassword, checkSamePassword } from '@/app/input/checks';
 import { mainState } from '@/app/screen/main-state';
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { replaceKeptPassword } from '@/auth/kept-sign-in';
+import { change } from '@/protocol/change';
 import { httpPost, messageOf } from '@/services/http';
 import { isInviteeSession, session } from '@/services/session';
 import { Lan, language } from '@/services/texts';
@@ -15,7 +16,7 @@ const typed = mainState(() => ({ ...empty }));
 export async function openModalChangePassword(): Promise<void> {
   const form = passwordForm(typed);
   const confirmed = await openPopUp('change-password', { form }).closed;
-  Object.assign(typed, confirmed ? form.fields : empty);
+  change(typed, confirmed ? form.fields : empty);
   if (confirmed) await changePassword(form.fields);
 }
 
@@ -39,7 +40,7 @@ async function changePassword({ currentPassword, newPassword, verifyPassword }: 
       inviteeFlag: isInviteeSession() ? 'true' : 'false',
       lan: language.value,
     });
-    Object.assign(typed, empty);
+    change(typed, empty);
     void replaceKeptPassword(newPassword.trim());
     okPopUp(Lan.successTile, message);
   } catch (error) {

@@ -5,6 +5,7 @@ import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
 import { tellRefusedResult } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
+import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
@@ -45,10 +46,10 @@ export function changeCu(gateway: GatewayRecord, cu: 'G' | 'F'): void {
 
 export function onEditWfRes(reply: ServerEvents['editWf-res'], sent?: Sent<'editWf'>): void {
   if (reply.result !== 'Succeed') return sent && tellRefusedResult(reply);
-  Object.assign(gatewayOf(reply.gMacaddr) ?? {}, { wf: Number(reply.wf) });
+  change(gatewayOf(reply.gMacaddr), { wf: Number(reply.wf) });
 }
 
 export function onEditCuRes(reply: ServerEvents['editCu-res'], sent?: Sent<'editCu'>): void {
   if (reply.result !== 'Succeed') return sent && tellRefusedResult(reply);
-  Object.assign(gatewayOf(reply.gMacaddr) ?? {}, { cu: reply.cu });
+  change(gatewayOf(reply.gMacaddr), { cu: reply.cu });
 }

@@ -1,4 +1,4 @@
-import type { ModeLetter, PlanMode } from './device-types.ts';
+import type { DeviceType, ModeLetter, PlanMode } from './device-types.ts';
 
 /** The service type under which gateways announce themselves. */
 export const GATEWAY_SERVICE = '_brimvel._tcp.';
@@ -47,7 +47,7 @@ export interface LanGatewayInfo {
 export interface LanDeviceInfo {
   id: string;
   name: string;
-  t?: number;
+  t?: DeviceType;
   ver?: string;
   /** The gateway reaches the device. */
   link: boolean;

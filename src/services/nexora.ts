@@ -1,5 +1,6 @@
 import { computed, reactive, ref } from 'vue';
 import { playerId } from '@/phone/push';
+import { change } from '@/protocol/change';
 import type {
   AccountRecord,
   Credential,
@@ -97,7 +98,8 @@ export function setNexora(reply: Partial<DeviceListResponse>): void {
 export function resetNexoraFactory(): void {
   account.value = undefined;
   serverUTCOffset.value = undefined;
-  Object.assign(treeStamps, { receivedAt: 0, serverTime: 0 }).gateway.clear();
+  change(treeStamps, { receivedAt: 0, serverTime: 0 });
+  treeStamps.gateway.clear();
 }
 
 /** Keeps the wall clock that the server told for a gateway; without a time zone, or a sound stamp, there is none. */

@@ -3,6 +3,7 @@ import en, { type LanguageTable } from '@/i18n/en';
 import { fillIn } from '@/i18n/fill-in';
 import { languages, loadTable, loadWords, type Language } from '@/i18n/tables';
 import englishWords from '@/i18n/words/en';
+import { change } from '@/protocol/change';
 import { settings } from './settings';
 
 /** The code of the current language. */
@@ -31,8 +32,8 @@ export async function setLanguage(code: string): Promise<void> {
   if (chosen === language.value) return;
   const [table, { default: newWords }] = await Promise.all([getLanSetting(chosen), loadWords[chosen]()]);
   if (wanted !== chosen) return;
-  Object.assign(texts, table);
-  Object.assign(smallTexts, withSettings(newWords));
+  change(texts, table);
+  change(smallTexts, withSettings(newWords));
   language.value = chosen;
   if (typeof document !== 'undefined') document.documentElement.lang = chosen;
 }

@@ -6,6 +6,7 @@ import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards'
 import { closeForm } from '@/app/screen/forms';
 import { errorPopUp, openPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { isEmailAddress } from '@/app/values/text-shapes';
+import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import { gatewayOf, invitees } from '@/services/nexora';
@@ -53,6 +54,6 @@ export function onSaveAlarmEmailRes(
   if (!sent) return;
   if (result !== 'Succeed') return void errorPopUp(Lan.errorTitle, info || Lan.ofailtry);
   const { email2, email3 } = sent.payload;
-  Object.assign(gatewayOf(sent.about) ?? {}, { email2, email3 });
+  change(gatewayOf(sent.about), { email2, email3 });
   closeForm('set-alarm-email-modal', sent.about);
 }

@@ -8,6 +8,7 @@ import { who } from '@/app/link/who';
 import { closeForm, openForm } from '@/app/screen/forms';
 import { storedDegrees, userScale } from '@/app/values/degrees';
 import { roundToOne, roundToTwo } from '@/app/values/rounding';
+import { change } from '@/protocol/change';
 import type { AntiFreezeSettings } from '@/protocol/device-messages';
 import type { ServerEvents } from '@/protocol/events';
 import { bareId } from '@/protocol/ids';
@@ -61,7 +62,7 @@ export function onEditSafpRes(reply: ServerEvents['editSafp-res'], sent?: Sent<'
   if (gateway && device) {
     const { tf, safp, saft, safd, safe, saff, safg } = value;
     const zone = value.mZone ? { safz: value.safz } : {};
-    Object.assign(antiFreezeRecord(gateway, device), { tf, safp, saft, safd, safe, saff, safg, ...zone });
+    change(antiFreezeRecord(gateway, device), { tf, safp, saft, safd, safe, saff, safg, ...zone });
   }
   if (sent) closeForm(FORM, sent.about);
 }

@@ -21,6 +21,7 @@ import { isWatering } from '@/devices/live/live-run';
 import { refuse } from '@/plans/checks/refuse';
 import { checkVolExp } from '@/plans/rules/volumes';
 import { ruleFields } from '@/protocol/alarm-fields';
+import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import { ADAYMINUTES, tsdP, tsdS } from '@/protocol/limits';
 import type { AdvFlowSettings, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
@@ -37,7 +38,7 @@ export const advFlowDraft = mainState((): Draft => ({}));
 export const advFlowPage = mainState(() => ({ isExplained: false }));
 
 export function showAdvFlowMonitoring(device: EndDeviceRecord): void {
-  Object.assign(advFlowDraft, settingsIn(device));
+  change(advFlowDraft, settingsIn(device));
   openPanel('advFlow');
 }
 
@@ -61,7 +62,7 @@ export function onEditAdvFlowRes(reply: ServerEvents['editAdvFlow-res'], sent?: 
     return;
   }
   const { gMacaddr, tMacaddr, value } = reply;
-  Object.assign(deviceOf(gMacaddr, tMacaddr) ?? {}, settingsIn(value));
+  change(deviceOf(gMacaddr, tMacaddr), settingsIn(value));
   if (!sent) return;
   okPopUp(Lan.successTile, Lan.osucceed);
   if (sent.about === shown.device) closePanel('advFlow');

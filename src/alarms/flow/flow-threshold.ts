@@ -11,6 +11,7 @@ import { volU } from '@/app/values/amounts';
 import { roundToTwo } from '@/app/values/rounding';
 import { deviceSettings } from '@/devices/details/device-options';
 import { isWatering } from '@/devices/live/live-run';
+import { change } from '@/protocol/change';
 import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
 import { PBThrd_G, PBThrd_L, PCThrd_G, PCThrd_L } from '@/protocol/limits';
@@ -62,7 +63,7 @@ export function editPipeCheckThrd(device: EndDeviceRecord, flag: Threshold): voi
   const rate = roundToTwo(settings[flag] / mlPer[unit]);
   const { pDelay } = settings;
   const max = measurements(device, flag);
-  Object.assign(thresholdDraft, { flag, unit, rate, rateAtFirst: rate, pDelay, max, error: '' });
+  change(thresholdDraft, { flag, unit, rate, rateAtFirst: rate, pDelay, max, error: '' });
   openPanel('editPipeCheckThrd');
 }
 
@@ -89,8 +90,8 @@ export function onEditPipeCheckThrdRes(
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
   const { gMacaddr, tMacaddr, flag, thrd, pDelay, max } = reply;
   const device = deviceOf(gMacaddr, tMacaddr);
-  if (device && flag === 'pbThrd') Object.assign(device, { pbThrd: thrd, pDelay, pbm: max });
-  if (device && flag === 'pcThrd') Object.assign(device, { pcThrd: thrd, pDelay, pcm: max });
+  if (flag === 'pbThrd') change(device, { pbThrd: thrd, pDelay, pbm: max });
+  if (flag === 'pcThrd') change(device, { pcThrd: thrd, pDelay, pcm: max });
   if (sent?.about === shown.device) closePanel('editPipeCheckThrd');
 }
 

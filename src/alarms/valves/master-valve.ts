@@ -15,6 +15,7 @@ import { sleepMode } from '@/devices/gateway/gateway-settings';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { plansInForce } from '@/plans/rules/slot-lists';
 import { checkSlaveValveDuration, type Gaps } from '@/plans/rules/zone-valve';
+import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { deviceOf, gatewayOf } from '@/services/nexora';
@@ -90,8 +91,8 @@ export function onActivateMVModeRes(reply: ServerEvents['activateMVMode-res'], s
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (gateway && device) {
     const { slaveV = [], opGap, clGap } = reply.MVMode ?? sent?.payload ?? device;
-    Object.assign(device, { currentMode: 'Z', slaveV, opGap, clGap, pausedMode: '', mqId: '' });
-    Object.assign(device, { susFlag: false, doBack: false, tcwpf: 0 });
+    change(device, { currentMode: 'Z', slaveV, opGap, clGap, pausedMode: '', mqId: '' });
+    change(device, { susFlag: false, doBack: false, tcwpf: 0 });
     clearMarks(device);
     if (flushes({ gateway, device })) antiFreezeRecord(gateway, device).safz = '';
   }
@@ -109,7 +110,7 @@ export function onDeactMasterValveRes(
   if (reply.result !== 'Succeed') return void (sent && tellGatewayRefusal(reply));
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (device) {
-    Object.assign(device, { currentMode: 'N', slaveV: [], tch: false, tcl: false, tcwpf: 0 });
+    change(device, { currentMode: 'N', slaveV: [], tch: false, tcl: false, tcwpf: 0 });
     endEcoPause(device);
   }
   if (sent) leave(sent);

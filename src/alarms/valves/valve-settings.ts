@@ -17,6 +17,7 @@ import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { deviceSettings } from '@/devices/details/device-options';
 import { firmwareObstacle } from '@/devices/details/firmware-check';
 import { isWatering } from '@/devices/live/live-run';
+import { change } from '@/protocol/change';
 import type { PulseItem } from '@/protocol/device-messages';
 import { DeviceType, valveController } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
@@ -95,7 +96,7 @@ export function onSetPulseWidthRes(reply: ServerEvents['setPulseWidth-res'], sen
   const { gMacaddr, tIndex, pulseWidth: pulse, pulseWidthC: pulseC, chargeDur, chargeDurC } = reply;
   const device = sent ? findDevice(sent.about)?.device : gatewayOf(gMacaddr)?.pendravel?.[tIndex];
   const asked = sent && { [sent.payload.item]: sent.payload.value };
-  if (device) Object.assign(device, asked, known({ pulse, pulseC, chargeDur, chargeDurC }));
+  change(device, { ...asked, ...known({ pulse, pulseC, chargeDur, chargeDurC }) });
   if (sent) tellSuccess();
 }
 
@@ -111,7 +112,7 @@ export function onEditLatchTypeRes(reply: ServerEvents['editLatchType-res'], sen
   if (reply.result !== 'Succeed') return void (sent && errorPopUp(Lan.errorTitle, Lan.timeout));
   const { gMacaddr, tMacaddr, latchType, fmt, pulse, pulseC, chargeDur, chargeDurC } = reply;
   const settings = known({ latchType, fmt, pulse, pulseC, chargeDur, chargeDurC });
-  for (const outlet of outletsOf(gatewayOf(gMacaddr), tMacaddr)) Object.assign(outlet, settings);
+  for (const outlet of outletsOf(gatewayOf(gMacaddr), tMacaddr)) change(outlet, settings);
 }
 
 export function onInitRelayRes({ result }: ServerEvents['initRelay-res'], sent?: Sent<'initRelay'>): void {
@@ -126,7 +127,7 @@ function limitsOf({ tType = DeviceType.tapTimer }: EndDeviceRecord, isPulse: boo
 }
 
 /** Older devices don't tell all of them. */
-const known = (settings: Record<string, unknown>): object =>
-  Object.fromEntries(Object.entries(settings).filter(([, value]) => typeof value === 'number'));
+const known = <T extends object>(settings: T): Partial<T> =>
+  Object.fromEntries(Object.entries(settings).filter(([, value]) => typeof value === 'number')) as Partial<T>;
 
 const tellSuccess = (): PopUp => okPopUp(Lan.successTile, `${Lan.osucceed} ${Lan.tsmcs3}`);

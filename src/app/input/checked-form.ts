@@ -1,4 +1,5 @@
 import { computed, reactive, ref, type ComputedRef } from 'vue';
+import { change } from '@/protocol/change';
 
 /** What is wrong with each field; nothing stands at a field that is right. */
 export type Problems<Fields> = Partial<Record<keyof Fields, string>>;
@@ -30,7 +31,7 @@ export function checkedForm<Fields extends object>(
     },
     restart: () => {
       sent.value = false;
-      Object.assign(fields, start);
+      change(fields, start);
     },
   };
 }

@@ -4,6 +4,7 @@ import { whileCovered } from '@/app/screen/overlay';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { closeKeyboard } from '@/phone/keyboard';
 import { detectPosition, PositionError } from '@/phone/location';
+import { change } from '@/protocol/change';
 import type { Place } from '@/protocol/gateway-messages';
 import { findAddresses, getGMap, type FoundAddress } from '@/services/maps';
 import { Lan } from '@/services/texts';
@@ -66,13 +67,13 @@ export function typePlace(step: PlaceStep, part: 'city' | 'state' | 'country', t
 
 /** The detected place is wrong. */
 export function rejectPlace(step: PlaceStep): void {
-  Object.assign(step, start(), { mayDetect: false, typing: 'gLocErr3' });
+  change(step, { ...start(), mayDetect: false, typing: 'gLocErr3' });
 }
 
 /** What was typed stays. */
 function restart(step: PlaceStep): void {
   const { city, state, country } = step;
-  Object.assign(step, start(), { city, state, country });
+  change(step, { ...start(), city, state, country });
 }
 
 async function detect(step: PlaceStep): Promise<void> {
@@ -82,10 +83,10 @@ async function detect(step: PlaceStep): Promise<void> {
     const [nearest, wider] = await findAddresses({ location: { lat, lng } });
     if (!wider) return void (step.typing = 'gLocErr2');
     step.detected = { geoLoc: wider.formatted_address, ...areaOf(nearest), coord: [lng, lat] };
-    Object.assign(step, { mayDetect: false, typing: undefined });
+    change(step, { mayDetect: false, typing: undefined });
   } catch (error) {
     const unsupported = error instanceof PositionError && error.reason === 'unsupported';
-    Object.assign(step, unsupported ? { typing: 'gLocErr1' } : { typing: 'gLocErr2', mayDetect: false });
+    change(step, unsupported ? { typing: 'gLocErr1' } : { typing: 'gLocErr2', mayDetect: false });
   }
 }
 

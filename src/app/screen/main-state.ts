@@ -1,4 +1,5 @@
 import { reactive } from 'vue';
+import { change } from '@/protocol/change';
 
 const resets: (() => void)[] = [];
 
@@ -7,7 +8,7 @@ export function mainState<State extends object>(start: () => State): State {
   const state = reactive(start()) as State;
   resets.push(() => {
     for (const key of Object.keys(state)) delete (state as Record<string, unknown>)[key];
-    Object.assign(state, start());
+    change(state, start());
   });
   return state;
 }

@@ -3,6 +3,7 @@ import { selectDevice, shownGateway } from '@/app/garden/shown';
 import { mainState } from '@/app/screen/main-state';
 import { openPanel } from '@/app/screen/panels';
 import { errorPopUp } from '@/app/screen/pop-ups';
+import { change } from '@/protocol/change';
 import type { ModeLetter } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
@@ -45,14 +46,14 @@ export function getPendravelDetails(device: EndDeviceRecord, gateway = shownGate
 /** Opens a device's page on its work modes. */
 export function showPendravelDetailsView(device: EndDeviceRecord, scrollTo?: WorkModeSection): void {
   if (!getPendravelDetails(device)) return;
-  Object.assign(pendravelUI, { tab: 'workMode', openedMode: scrollTo ?? sectionOf(device), scrollTo });
+  change(pendravelUI, { tab: 'workMode', openedMode: scrollTo ?? sectionOf(device), scrollTo });
   openPanel('pendravel');
 }
 
 /** Opens a device's page on what is known of it. */
 export function showPendravelDetailsView2(device: EndDeviceRecord): void {
   if (!getPendravelDetails(device)) return;
-  Object.assign(pendravelUI, { tab: 'deviceInfo', openedMode: sectionOf(device), scrollTo: undefined });
+  change(pendravelUI, { tab: 'deviceInfo', openedMode: sectionOf(device), scrollTo: undefined });
   openPanel('pendravel');
 }
 

@@ -6,6 +6,7 @@ import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { okPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { isWatering } from '@/devices/live/live-run';
+import { change } from '@/protocol/change';
 import type { DeviceSetting } from '@/protocol/device-messages';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
@@ -60,5 +61,5 @@ export function onEditPnpRes(reply: ServerEvents['editPnp-res'], sent?: Sent<'ed
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
   const { gMacaddr, tMacaddr, field, value } = reply;
   const device = deviceOf(gMacaddr, tMacaddr);
-  if (device && fields.has(field)) Object.assign(device, { [field]: value });
+  if (device && fields.has(field)) change(device, { [field]: value });
 }

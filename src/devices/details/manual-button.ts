@@ -4,6 +4,7 @@ import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, outOfReach, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { openPopUp } from '@/app/screen/pop-ups';
+import { change } from '@/protocol/change';
 import { valveController } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import { ADAYMINUTES } from '@/protocol/limits';
@@ -51,9 +52,9 @@ type ButtonReply = ServerEvents['editSafeDur-res' | 'editChildLock-res'];
 function takeOver(
   reply: ButtonReply,
   sent: Sent<'editSafeDur' | 'editChildLock'> | undefined,
-  change: Partial<EndDeviceRecord>,
+  fields: Partial<EndDeviceRecord>,
 ): void {
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
-  if (reply.result === 'Succeed') Object.assign(device ?? {}, change);
+  if (reply.result === 'Succeed') change(device, fields);
   else if (sent) tellGatewayRefusal(reply);
 }

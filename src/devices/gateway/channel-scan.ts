@@ -3,6 +3,7 @@ import { checkContractorStatus, gatewayOfflineOrUnsynced, phoneOffline, refused 
 import { mainState } from '@/app/screen/main-state';
 import { openPanel, showDevice } from '@/app/screen/panels';
 import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
@@ -28,7 +29,7 @@ export function onScanChannelRes(reply: ServerEvents['scanChannel-res'], sent?: 
   if (!sent) return;
   const edChannel = processChannel(reply.ED ?? []);
   if (reply.result !== 'Succeed' || !edChannel.length) return void errorPopUp(Lan.errorTitle, Lan.ofailtry);
-  Object.assign(zigbeeChannel, { gateway: sent.about, edChannel, currentChannel: reply.channel ?? 0 });
+  change(zigbeeChannel, { gateway: sent.about, edChannel, currentChannel: reply.channel ?? 0 });
   // Whoever was told that the scan failed may have gone on to something else.
   if (showDevice.value === 'gateway') openPanel('channel');
 }

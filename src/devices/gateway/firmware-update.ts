@@ -13,6 +13,7 @@ import { who } from '@/app/link/who';
 import { mainState } from '@/app/screen/main-state';
 import { ask, errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { remember } from '@/phone/memory';
+import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import type { ServerReports } from '@/protocol/reports';
@@ -193,7 +194,7 @@ function end(): void {
 }
 
 function keepProgress(progress: Upgrade['progress']): void {
-  Object.assign(upgrade, { progress, reported: Date.now(), silentSince: Date.now() });
+  change(upgrade, { progress, reported: Date.now(), silentSince: Date.now() });
   alert?.close();
 }
 

@@ -12,6 +12,7 @@ import { who } from '@/app/link/who';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { withCode } from '@/app/values/sentence';
 import { isWatering } from '@/devices/live/live-run';
+import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import { gatewaySettings, type GatewaySetting } from '@/protocol/gateway-messages';
 import type { GatewayRecord } from '@/protocol/records';
@@ -74,7 +75,7 @@ export function updateWExpiry(gateway: GatewayRecord, wExp: number): void {
 export function onEditTSleepRes(reply: ServerEvents['editTSleep-res'], sent?: Sent<'editTSleep'>): void {
   const { result } = reply;
   if (result === 'Succeed' || result === 'SucceedOffline') {
-    change(reply.gMacaddr, { tsd: reply.tsd });
+    change(gatewayOf(reply.gMacaddr), { tsd: reply.tsd });
     if (sent) tellSleepMode(result === 'Succeed');
   } else if (sent) {
     tellRefusedResult(reply);
@@ -82,13 +83,13 @@ export function onEditTSleepRes(reply: ServerEvents['editTSleep-res'], sent?: Se
 }
 
 export function onEditWdRes(reply: ServerEvents['editWd-res'], sent?: Sent<'editWd'>): void {
-  if (reply.result === 'Succeed') change(reply.gMacaddr, { wd: reply.wd });
+  if (reply.result === 'Succeed') change(gatewayOf(reply.gMacaddr), { wd: reply.wd });
   else if (sent) askToTryAgain(reply.result);
 }
 
 export function onEditWExpRes(reply: ServerEvents['editWExp-res'], sent?: Sent<'editWExp'>): void {
   if (reply.result === 'Succeed') {
-    change(reply.gMacaddr, { wExp: reply.wExp });
+    change(gatewayOf(reply.gMacaddr), { wExp: reply.wExp });
     if (sent) okPopUp(Lan.successTile, Lan.rbOk2);
   } else if (sent) {
     askToTryAgain(reply.result);
@@ -98,12 +99,8 @@ export function onEditWExpRes(reply: ServerEvents['editWExp-res'], sent?: Sent<'
 export function onEditGwSettingRes(reply: ServerEvents['editGwSetting-res'], sent?: Sent<'editGwSetting'>): void {
   const { item, value } = reply;
   if (reply.result !== 'Succeed') return void (sent && askToTryAgain(reply.result));
-  if (gatewaySettings.includes(item)) change(reply.gMacaddr, { [item]: value });
+  if (gatewaySettings.includes(item)) change(gatewayOf(reply.gMacaddr), { [item]: value });
   if (sent && item !== 'frd') okPopUp(Lan.successTile, Lan.gwRestart);
-}
-
-function change(macaddr: string, fields: Partial<GatewayRecord>): void {
-  Object.assign(gatewayOf(macaddr) ?? {}, fields);
 }
 
 /** The notices after an instant start and stop tell the time that devices sleep: silenced ones are worth a look again. */

@@ -6,6 +6,7 @@ import { who } from '@/app/link/who';
 import { closeForm } from '@/app/screen/forms';
 import { closePopUps, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
+import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import { gatewayOf, keepGatewayStamp, serverUTCOffset } from '@/services/nexora';
@@ -70,7 +71,7 @@ export function onEditNexoraLocationRes(
     return;
   }
   const { geoLoc, region, country, coord } = sent.payload;
-  if (geoLoc) Object.assign(gateway, { geoLoc, region, country, coord });
+  if (geoLoc) change(gateway, { geoLoc, region, country, coord });
   keepTime(gateway, g, serverTimeStamp);
   nextWaterCycleCheck(gateway.macaddr);
 }
@@ -79,7 +80,7 @@ type GatewayTime = Pick<GatewayRecord, 'rawOffset' | 'dstOffset' | 'status'>;
 
 function keepTime(gateway: GatewayRecord | undefined, time: GatewayTime, stamp: number): void {
   if (!gateway) return;
-  Object.assign(gateway, time);
+  change(gateway, time);
   keepGatewayStamp(gateway, stamp);
 }
 

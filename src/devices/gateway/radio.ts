@@ -3,6 +3,7 @@ import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOfflineOrUnsynced, phoneOffline, refused } from '@/app/link/guards';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { fillIn } from '@/i18n/fill-in';
+import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
@@ -51,6 +52,6 @@ export async function openEditTxPowerModal({ macaddr, txp }: GatewayRecord): Pro
 export function onEditTxPowerRes({ result, info }: ServerEvents['editTxPower-res'], sent?: Sent<'editTxPower'>): void {
   if (!sent) return;
   if (result !== 'Success') return void errorPopUp(Lan.errorTitle, info || result);
-  Object.assign(gatewayOf(sent.about) ?? {}, { txp: sent.payload.txp });
+  change(gatewayOf(sent.about), { txp: sent.payload.txp });
   okPopUp(Lan.successTile, Lan.txInfo);
 }

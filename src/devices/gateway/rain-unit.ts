@@ -6,6 +6,7 @@ import { who } from '@/app/link/who';
 import { okPopUp } from '@/app/screen/pop-ups';
 import { rainUnitOf } from '@/app/values/rain';
 import { roundToTwo } from '@/app/values/rounding';
+import { change } from '@/protocol/change';
 import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
 import type { RainThresholds } from '@/protocol/gateway-messages';
@@ -57,7 +58,7 @@ function applyUnit(gateway: GatewayRecord | undefined, { rUnit, tRain }: NewUnit
   gateway.rUnit = rUnit;
   for (const { macaddr, rainP, rainF } of tRain) {
     const device = gateway.pendravel?.find((one) => one.macaddr === macaddr);
-    if (device) Object.assign(device, { rainP, rainF });
+    change(device, { rainP, rainF });
   }
 }
 

@@ -6,6 +6,7 @@ import { mainState } from '@/app/screen/main-state';
 import { openPanel, showDevice } from '@/app/screen/panels';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { linkStatus } from '@/devices/live/link-status';
+import { change } from '@/protocol/change';
 import { outletCount } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import type { LinkState } from '@/protocol/gateway-messages';
@@ -64,7 +65,7 @@ export function showTopology(gateway: GatewayRecord): void {
 function takeIntoView(gateway: GatewayRecord): boolean {
   const read = readTopology(gateway, gateway.topo);
   if (typeof read === 'string') errorPopUp(Lan.errorTitle, Lan[read]);
-  else Object.assign(view, { gateway: gateway.macaddr, topo: gateway.topo });
+  else change(view, { gateway: gateway.macaddr, topo: gateway.topo });
   return typeof read !== 'string';
 }
 
@@ -90,7 +91,7 @@ export function onFetchTopoRes(reply: ServerEvents['fetchTopo-res'], sent?: Sent
   for (const kind of ['pendravel', 'ext', 'dWexlet'] as const) {
     for (const record of gateway[kind] ?? []) {
       const state = dev?.[kind]?.find(({ tId }) => isSameDevice(record, tId));
-      if (state) Object.assign(record, { signal: state.signal, status: statusOf(state) });
+      if (state) change(record, { signal: state.signal, status: statusOf(state) });
     }
   }
 }

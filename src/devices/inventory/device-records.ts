@@ -1,6 +1,7 @@
 import { gatewayHolding } from '@/app/garden/find-device';
 import { plainCopy } from '@/app/values/plain-copy';
 import { kindOf } from '@/devices/list/device-choice';
+import { change } from '@/protocol/change';
 import { outletCount, valveController } from '@/protocol/device-types';
 import { bareId, isSameDevice } from '@/protocol/ids';
 import type { AnyDevice, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
@@ -26,7 +27,7 @@ export function takeDevice(gateway: GatewayRecord, macaddr: string): AnyDevice[]
     recordsIn(list, macaddr).flatMap((record) => list.splice(list.indexOf(record), 1)),
   );
   // Without devices there is nothing to start by a shortcut.
-  if (!pendravel.length && gateway.chainSC?.length) Object.assign(gateway, { chainSC: [], chainIdx: 0 });
+  if (!pendravel.length && gateway.chainSC?.length) change(gateway, { chainSC: [], chainIdx: 0 });
   return taken;
 }
 

@@ -9,6 +9,7 @@ import { closePanel, openPanel } from '@/app/screen/panels';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { sentence } from '@/app/values/sentence';
 import { storePositions } from '@/devices/list/shown-gateway';
+import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import { gatewayOf, gateways } from '@/services/nexora';
@@ -33,13 +34,13 @@ export const ordersGateways = computed(() => !draft.gateway);
 export const isOrderLost = computed(() => !!draft.gateway && !gatewayOf(draft.gateway));
 
 export function rearrangeGateways(): void {
-  Object.assign(draft, { gateway: '', order: [] });
+  change(draft, { gateway: '', order: [] });
   openPanel('rearrangeGw');
 }
 
 /** Each outlet of a device has its own place. */
 export function rearrangePNs({ macaddr }: GatewayRecord): void {
-  Object.assign(draft, { gateway: macaddr, order: [] });
+  change(draft, { gateway: macaddr, order: [] });
   openPanel('rearrangePn');
 }
 

@@ -2,6 +2,7 @@ import { shown } from '@/app/garden/shown';
 import { requestTree } from '@/app/link/link';
 import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
 import { followOrCloseOpenPages } from '@/devices/list/lost-device';
+import { change } from '@/protocol/change';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import type { GatewayStatusPush } from '@/protocol/reports';
 import { gatewayOf } from '@/services/nexora';
@@ -25,7 +26,7 @@ function keepGatewayFields(gateway: GatewayRecord, push: GatewayStatusPush): voi
   const { gVer, IP } = push;
   const values = Object.entries({ ...push, gVer: gVer || undefined, IP: IP || undefined });
   const told = values.filter(([name, value]) => fields[name as keyof typeof fields] === typeof value);
-  Object.assign(gateway, Object.fromEntries(told));
+  change(gateway, Object.fromEntries(told));
 }
 
 /** Nobody hears of these runs any more. Only a list or its own report makes a device count as connected again. */

@@ -1,5 +1,6 @@
 import { reactive, toRaw } from 'vue';
 import { abilities } from '@/app/garden/capabilities';
+import { change } from '@/protocol/change';
 import { DeviceType, wFlag } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { now } from '@/services/heartbeat';
@@ -97,7 +98,7 @@ export function resumeRuns(devices: EndDeviceRecord[]): void {
 
 /** Nothing is known of a run any more, or it is over. */
 export function endRun(device: EndDeviceRecord): void {
-  Object.assign(device, { onDuration: 0, onDurSec: 0, total: 0, totalSec: 0 });
+  change(device, { onDuration: 0, onDurSec: 0, total: 0, totalSec: 0 });
   runStamps.delete(device.macaddr);
 }
 

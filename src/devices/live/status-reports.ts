@@ -1,6 +1,7 @@
 import { requestTree } from '@/app/link/link';
 import { okPopUp } from '@/app/screen/pop-ups';
 import { isInstantOn } from '@/devices/list/work-mode';
+import { change } from '@/protocol/change';
 import { DeviceType } from '@/protocol/device-types';
 import { isSameDevice } from '@/protocol/ids';
 import type { AnyDevice, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
@@ -16,25 +17,25 @@ import { endRun } from './live-run';
 interface Entry {
   tId: string;
   t: number;
-  change: Partial<EndDeviceRecord>;
+  fields: Partial<EndDeviceRecord>;
 }
 
 export function onBattery({ gId, more = [], ...own }: ServerReports['battery']): void {
   const entries = [...more.map(({ b, ...device }) => ({ ...device, battery: b })), own];
   for (const { tId, t, battery } of entries) {
-    const devices = updateBatteryAndSignal(gId, { tId, t, change: { battery } });
+    const devices = updateBatteryAndSignal(gId, { tId, t, fields: { battery } });
     warnOfLowBatteries(devices.filter(isEndDevice));
   }
 }
 
 export function onSignalRSSI({ gId, more = [], ...own }: ServerReports['signalRSSI']): void {
   const entries = [...more.map(({ s, ...device }) => ({ ...device, signal: s })), own];
-  for (const { tId, t, signal } of entries) updateBatteryAndSignal(gId, { tId, t, change: { signal } });
+  for (const { tId, t, signal } of entries) updateBatteryAndSignal(gId, { tId, t, fields: { signal } });
 }
 
 export function onPendravelOffline({ gId, more = [], ...own }: ServerReports['pendravelOffline']): void {
   for (const { tId, t } of [...more, own]) {
-    const devices = updateBatteryAndSignal(gId, { tId, t, change: { status: 'Not connected' } });
+    const devices = updateBatteryAndSignal(gId, { tId, t, fields: { status: 'Not connected' } });
     for (const device of devices.filter(isEndDevice)) {
       endRun(device);
       endEcoPause(device);
@@ -45,29 +46,29 @@ export function onPendravelOffline({ gId, more = [], ...own }: ServerReports['pe
 /** The only report that is about one outlet. */
 export function onFlowMeterStatus({ gId, more = [], ...own }: ServerReports['flowMeterStatus']): void {
   for (const { tId, t, fms } of [...more, own]) {
-    const change = fms === 'off' ? ({ fms, vel: 0 } as const) : ({ fms: 'on' } as const);
-    const devices = updateBatteryAndSignal(gId, { tId, t, change }, (device) => device.macaddr === tId);
+    const fields = fms === 'off' ? ({ fms, vel: 0 } as const) : ({ fms: 'on' } as const);
+    const devices = updateBatteryAndSignal(gId, { tId, t, fields }, (device) => device.macaddr === tId);
     if (devices.length && fms !== 'off' && hasPlug.has(t)) showPlugNote();
   }
 }
 
 export function onPendravelVer({ gId, tId, t, tVer }: ServerReports['pendravelVer']): void {
-  updateBatteryAndSignal(gId, { tId, t, change: { tVer } });
+  updateBatteryAndSignal(gId, { tId, t, fields: { tVer } });
 }
 
 /** Takes a report into the records of the device, one for each outlet; who reports is connected. */
 function updateBatteryAndSignal(
   gId: string,
-  { tId, t, change }: Entry,
+  { tId, t, fields }: Entry,
   isMeant = (device: AnyDevice): boolean => isSameDevice(device, tId),
 ): AnyDevice[] {
   const gateway = gatewayOf(gId);
   if (!gateway) return [];
-  const told = Object.fromEntries(Object.entries(change).filter(([, value]) => value !== undefined));
+  const told = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));
   const devices = listOf(gateway, t).filter(isMeant);
-  if (!change.status && devices.some(wasLostWithOrder)) requestTree();
+  if (!fields.status && devices.some(wasLostWithOrder)) requestTree();
   for (const device of devices) {
-    Object.assign(device, { status: 'Connected' }, told);
+    change(device, { status: 'Connected', ...told });
     if (isEndDevice(device)) forgetPastEcoPause(device);
   }
   return devices;

@@ -6,6 +6,7 @@ import { sendSocketCmd } from '@/app/link/commands';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
 import { isOffline } from '@/phone/network';
+import { change } from '@/protocol/change';
 import { msgFmt, wFlag } from '@/protocol/device-types';
 import type { EndDeviceRecord, GatewayRecord, InstantModeRecord } from '@/protocol/records';
 import type { WateringReport } from '@/protocol/reports';
@@ -58,7 +59,7 @@ export function onWateringOff(report: WateringReport): void {
   if (isFakeOff !== 1 && isFakeOff !== 2) endOrder(at);
   else if (isInInstantMode(device)) device.manualMode[0].action = true;
   endRun(device);
-  Object.assign(device, { status: 'Connected', isFakeOff, vel, wFlag: wFlag.WATERING_DUR });
+  change(device, { status: 'Connected', isFakeOff, vel, wFlag: wFlag.WATERING_DUR });
   if (isFakeOff === 0 && isInInstantMode(device)) restoreOrder(at);
   if (report.trig !== 1) startEcoPause(device, lengthOfPause(report));
   checkDates(gateway);
@@ -83,7 +84,7 @@ export function onFlowMeterValue(report: WateringReport): void {
 /** Only the rate that is shown changes. */
 export function onFlowRateAverage(report: WateringReport): void {
   const device = senderOf(report)?.device;
-  if (device) Object.assign(device, { vel: report.vel ?? 0, status: 'Connected' });
+  change(device, { vel: report.vel ?? 0, status: 'Connected' });
 }
 
 /** The gateway tells when the present eco pause ends. */
@@ -124,7 +125,7 @@ function keepRun(device: EndDeviceRecord, report: WateringReport, isTimed: boole
   const { onDuration = 0, vel = 0, vol = 0, volExp } = report;
   const total = isTimed ? report.total : -1;
   const seconds = { onDurSec: positive(report.onDurSec), totalSec: positive(report.totalSec) };
-  Object.assign(device, { status: 'Connected', onDuration, total, ...seconds, vel, vol });
+  change(device, { status: 'Connected', onDuration, total, ...seconds, vel, vol });
   device.wFlag = isTimed ? wFlag.WATERING_DUR : report.wFlag;
   if (isTimed) device.isFakeOff = report.isFakeOff;
   else if (volExp) device.volExp = volExp;

@@ -3,6 +3,7 @@ import { phoneOffline, refused } from '@/app/link/guards';
 import { mainState } from '@/app/screen/main-state';
 import { closePopUps, openPopUp, popUps } from '@/app/screen/pop-ups';
 import { openSystem } from '@/phone/browser';
+import { change } from '@/protocol/change';
 import { DeviceType, valveController } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import type { Flag } from '@/protocol/messages';
@@ -78,7 +79,7 @@ const today = (): string => new Date().toDateString();
 
 /** A second picture takes the place of the one in view. */
 function showImageFile(fileName: string, country: string): void {
-  Object.assign(imageDetail, { fileName, country, lan: user.value.lan ?? '' });
+  change(imageDetail, { fileName, country, lan: user.value.lan ?? '' });
   if (!popUps.some(({ page }) => page === 'showAdImage')) openPopUp('showAdImage');
 }
 

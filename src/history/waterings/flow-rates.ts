@@ -3,6 +3,7 @@ import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, refused } from '@/app/link/guards';
 import { mainState } from '@/app/screen/main-state';
 import { roundToTwo } from '@/app/values/rounding';
+import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import { gateways, zoneOffset } from '@/services/nexora';
 import { DAY, plus, wallTime, type WallTime } from '@/services/wall-time';
@@ -22,7 +23,7 @@ const state = mainState(() => ({
 /** The flow rates of the day on screen; none while they are not known. */
 export const flowPoints = computed(() => state.points);
 
-export const forgetFlowRates = (): void => void Object.assign(state, { asked: '', points: undefined });
+export const forgetFlowRates = (): void => void change(state, { asked: '', points: undefined });
 
 /** Asks for the flow rates of the day that begins with this watering. */
 export function getFlowRateData(macaddr: string, first: HistoryEntry): void {

@@ -11,6 +11,7 @@ import { rainUnitOf } from '@/app/values/rain';
 import { rainThresholds, rainWindowsOf } from '@/devices/gateway/rain-thresholds';
 import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
 import { readSetting, writeSetting } from '@/phone/files';
+import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import { mostRain } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord, RainUnit } from '@/protocol/records';
@@ -104,8 +105,8 @@ export function onEditRainfallTHRes(
   const { rainP, rainF, rPhour, rFhour } = reply;
   const at = findDevice(reply.tMacaddr);
   if (at && rFhour) {
-    Object.assign(at.device, { rainP, rainF });
-    Object.assign(at.gateway, { rPhour, rFhour });
+    change(at.device, { rainP, rainF });
+    change(at.gateway, { rPhour, rFhour });
   }
   if (sent?.command !== 'editRainfallTH') return;
   closeForm(FORM, sent.about);

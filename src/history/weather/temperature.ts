@@ -14,6 +14,7 @@ import { refusesTogetherInHeat } from '@/plans/checks/interval-overlap';
 import { refusesInCold, refusesInHeat } from '@/plans/checks/soundness';
 import { plansInForce } from '@/plans/rules/slot-lists';
 import { findPlan, planRef, type PlanRef } from '@/plans/stored/plan-ref';
+import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import { gVerLowTempSkip, gVerLowTempSkip2, gVerLowTempSkip3, gVerTempRainSkip } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord, TemperatureSkip } from '@/protocol/records';
@@ -111,7 +112,7 @@ export function onUpdateWpFlag({ gMacaddr, tMacaddr, tcwpf }: ServerEvents['upda
 
 /** What a message leaves out stays as it was. */
 function keepRules(owner: object | undefined, rules: Partial<TemperatureSettings>): void {
-  Object.assign(owner ?? {}, Object.fromEntries(Object.entries(rules).filter(([, value]) => value != null)));
+  change(owner, Object.fromEntries(Object.entries(rules).filter(([, value]) => value != null)));
 }
 
 const skipRules = ({ tls, tlsth, tlsM, tlsthM, thisM, thisthM }: TemperatureSkip): TemperatureSkip => ({

@@ -1,6 +1,7 @@
 import { keepToldPlan } from '@/local/plans/direct-plans';
 import { decodePlan } from '@/local/plans/plan-decoding';
 import { noPlans } from '@/local/plans/plan-records';
+import { change } from '@/protocol/change';
 import type { LanDeviceInfo, LanGatewayInfo } from '@/protocol/local';
 import type { AccountRecord, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { account, gatewayOf, reachedGateway } from '@/services/nexora';
@@ -11,7 +12,7 @@ export function keepGateway(info: LanGatewayInfo, devices: LanDeviceInfo[]): voi
   account.value ??= { nexora: [] } as unknown as AccountRecord;
   if (!gatewayOf(info.gId)) account.value.nexora.push(unknownGateway(info.gId));
   const gateway = gatewayOf(info.gId)!;
-  Object.assign(gateway, ofType('string', { name: info.name, gVer: info.ver }));
+  change(gateway, ofType('string', { name: info.name, gVer: info.ver }));
   reachedGateway.value = { macaddr: info.gId, server_linked: !!info.server_linked, clock: clockOf(info.localtime) };
   for (const device of devices) keepDevice(gateway, device);
 }
@@ -22,19 +23,18 @@ function keepDevice(gateway: GatewayRecord, { sch, ...info }: LanDeviceInfo): vo
   if (!find()) gateway.pendravel.push(unknownDevice(info.id));
   const device = find()!;
   const { wc, rainF, rainP, fallAF, valveBrokenAF, noWaterAF } = sch ?? {};
-  Object.assign(
-    device,
-    { status: info.link ? 'Connected' : 'Not connected' },
-    ofType('string', { name: info.name, tVer: info.ver }),
-    ofType('number', { tType: info.t, battery: info.batlvl, signal: info.siglvl, rainF, rainP }),
-    ofType('boolean', { wc, fallAF, valveBrokenAF, noWaterAF }),
-  );
+  change(device, {
+    status: info.link ? 'Connected' : 'Not connected',
+    ...ofType('string', { name: info.name, tVer: info.ver }),
+    ...ofType('number', { tType: info.t, battery: info.batlvl, signal: info.siglvl, rainF, rainP }),
+    ...ofType('boolean', { wc, fallAF, valveBrokenAF, noWaterAF }),
+  });
   keepToldPlan(gateway, device, decodePlan(sch));
 }
 
 /** What a gateway leaves out or empty, or tells in another type, stays as the record has it. */
-const ofType = (type: 'string' | 'number' | 'boolean', fields: object): object =>
-  Object.fromEntries(Object.entries(fields).filter(([, value]) => typeof value === type && value !== ''));
+const ofType = <T extends object>(type: 'string' | 'number' | 'boolean', fields: T): Partial<T> =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => typeof value === type && value !== '')) as Partial<T>;
 
 /** From "YYYYMMDD:HHMMSS". A clock that was never set still shows the first day of 2020. */
 function clockOf(localtime: string) {

@@ -5,6 +5,7 @@ import { isPlanMode } from '@/devices/list/work-mode';
 import { isWatering } from '@/devices/live/live-run';
 import { spanOf } from '@/plans/rules/pulses';
 import { chosenPlans } from '@/plans/rules/slot-lists';
+import { change } from '@/protocol/change';
 import { tsdS } from '@/protocol/limits';
 import type { LocalMode } from '@/protocol/local';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
@@ -120,15 +121,15 @@ function cover(device: EndDeviceRecord, plan: LocalPlanFields): void {
   uncover(device);
   const fields = Object.keys(noPlans()) as (keyof LocalPlanFields)[];
   covered.set(toRaw(device), Object.fromEntries(fields.map((field) => [field, device[field]])));
-  if (isPlanMode(plan.currentMode)) return void Object.assign(device, plan);
+  if (isPlanMode(plan.currentMode)) return void change(device, plan);
   const { currentMode, manualMode } = plan;
   const intervalMode = (device.intervalMode ?? []).map((stored) => ({ ...stored, act: false }));
   // Only the server ends the pause that it keeps.
-  Object.assign(device, noMode, { currentMode, manualMode, intervalMode, susFlag: device.susFlag });
+  change(device, { ...noMode, currentMode, manualMode, intervalMode, susFlag: device.susFlag });
 }
 
 function uncover(device: EndDeviceRecord): void {
-  Object.assign(device, covered.get(toRaw(device)));
+  change(device, covered.get(toRaw(device)));
   covered.delete(toRaw(device));
 }
 

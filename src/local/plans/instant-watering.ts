@@ -11,6 +11,7 @@ import { refuse } from '@/plans/checks/refuse';
 import { ecoSettings, rememberEcoMinutes, type EcoSettings } from '@/plans/editor/eco-settings';
 import { durationCheck, toSeconds, type TypedTime } from '@/plans/rules/durations';
 import { pulseCheck, toPulses } from '@/plans/rules/pulses';
+import { change } from '@/protocol/change';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
 import { partsOf } from '@/services/wall-time';
@@ -47,7 +48,7 @@ export function prepareInstant(device: EndDeviceRecord): void {
   const running = action && Math.floor(last.duration);
   const chosen = running ? String(running) : localStorage.getItem('wateringDurationM') || '5';
   const minutes = Number.parseInt(chosen === SELF_DEFINED ? (localStorage.getItem('selfDuration') ?? '') : chosen);
-  Object.assign(instant, {
+  change(instant, {
     ...{ action, duration: presets.includes(chosen) ? chosen : SELF_DEFINED, own: { minutes: minutes || null } },
     ...{ eco: ecoSettings(device, last), showText: false },
   });
@@ -59,7 +60,7 @@ export function toggleManual({ currentMode, doBackSwitch }: EndDeviceRecord): vo
   instant.doBackSwitch = !!doBackSwitch;
 }
 
-export const changeInstantSwitch = (action: boolean): void => void Object.assign(instant, { action, showText: false });
+export const changeInstantSwitch = (action: boolean): void => void change(instant, { action, showText: false });
 
 export function toggleDoBackSwitch(device: EndDeviceRecord): void {
   if (refused(stopIf(!instant.doBackSwitch && isWatering(device), Lan.note, Lan.noDoBack))) return;

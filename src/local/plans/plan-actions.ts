@@ -14,6 +14,7 @@ import { modes } from '@/plans/modes/modes';
 import type { AnyPlan } from '@/plans/rules/slot-lists';
 import { activatePlan, deletePlan } from '@/plans/stored/activate-plan';
 import { stopOnGateway } from '@/plans/stored/stop-on-gateway';
+import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
 import { ALL_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -74,14 +75,14 @@ const slotChecks: Record<PlanMode, ModeTraits['refusesSlot'][]> = {
 
 /** Has the editors hand their plans straight to the gateway, and gives each mode the ways of this page. */
 export function takeOverPlans(): void {
-  Object.assign(editing, {
+  change(editing, {
     ...{ cancel: 'discard', save: 'activate', finish: () => void activateDraft() },
     ...{ cutOff: () => false, refusesPlan: refusesTooFine, ecoChanged: ecoDurationChange },
     ...{ slotAdded: () => rememberEcoMinutes(draft.value!.eco), ecoEndsWithSlots: false, testsRoom: false },
     ...{ refusesSlot, mayOverlap: (mode) => mode === 'D' },
   } satisfies typeof editing);
   for (const mode of Object.keys(actionsAtHome) as PlanMode[]) {
-    Object.assign(modeActions[mode], actionsAtHome[mode], { deactivate: undefined });
+    change(modeActions[mode], { ...actionsAtHome[mode], deactivate: undefined });
   }
 }
 

@@ -8,6 +8,7 @@ import { askGateway } from '@/local/link/link';
 import { remember } from '@/phone/memory';
 import { forgetLeftOver } from '@/plans/editor/draft';
 import { willReturn } from '@/plans/stored/standing';
+import { change } from '@/protocol/change';
 import type { LanPlan, LocalMode, LocalRequest } from '@/protocol/local';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
@@ -54,7 +55,7 @@ export async function deleteMonthTimer(device: string): Promise<boolean> {
   const wasDirect = direct.get(device)?.currentMode === 'Y';
   keep(device, noPlans());
   // The server may store another month plan.
-  if (!wasDirect) Object.assign(localDevice(device) ?? {}, { monthMode: [] });
+  if (!wasDirect) change(localDevice(device), { monthMode: [] });
   forgetLeftOver('Y', device);
   return true;
 }

@@ -2,6 +2,7 @@ import type { DeviceAt } from '@/app/garden/find-device';
 import type { Sent } from '@/app/link/commands';
 import { wrapHandlers, type Switchboard } from '@/app/link/switchboard';
 import { sendPaced, type PacedOptions } from '@/plans/stored/paced-commands';
+import { change } from '@/protocol/change';
 import type { ServerEvent } from '@/protocol/events';
 import type { DeviceReply } from '@/protocol/messages';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -40,5 +41,5 @@ export const withSuspension = (switchboard: Switchboard): Switchboard =>
 
 function mark({ gMacaddr, tMacaddr }: DeviceReply, sent?: Sent): void {
   const { susMode } = (sent?.payload ?? {}) as { susMode?: string };
-  Object.assign(deviceOf(gMacaddr, tMacaddr) ?? {}, susMode ? { susFlag: true, susMode } : { susFlag: false });
+  change(deviceOf(gMacaddr, tMacaddr), susMode ? { susFlag: true, susMode } : { susFlag: false });
 }

@@ -2,6 +2,7 @@ import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { exportForm } from '@/history/waterings/export';
 import { fetchWateringHisDone, historySource, isStillWanted } from '@/history/waterings/fetch';
+import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import { Lan } from '@/services/texts';
 
@@ -9,7 +10,7 @@ import { Lan } from '@/services/texts';
 export function takeOverHistory(): void {
   historySource.ask = ({ tId: [tId], startPoint }) =>
     sendSocketCmd('wateringHistory', { tId, startPoint }, { units: 2 });
-  Object.assign(exportForm, {
+  change(exportForm, {
     name: (_, first, last) => `watering_history_${first}_${last}.csv`,
     subject: (of, first, last) => `${Lan.history3} (${first}-${last}, ${of})`,
     amounts: false,

@@ -14,6 +14,7 @@ import {
   type PlannedSlot,
 } from '@/plans/rules/slot-lists';
 import { planRef, type PlanRef } from '@/plans/stored/plan-ref';
+import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { adjustedLength, baseLength, offsetLimits, type Adjustment } from './adjust-rules';
@@ -93,7 +94,7 @@ export function setOffset(offset: number): void {
 }
 
 /** The other type starts without any adjustment. */
-export const changeAdjustType = (adjTy: boolean): void => void Object.assign(state.open!, { adjTy, offset: 0 });
+export const changeAdjustType = (adjTy: boolean): void => void change(state.open, { adjTy, offset: 0 });
 
 export function discardAdjustDuration(): void {
   if (state.open) closePanel(adjustPanels[state.open.mode]);

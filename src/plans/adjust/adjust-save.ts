@@ -13,6 +13,7 @@ import { refuse } from '@/plans/checks/refuse';
 import { refusesInWeather, refusesTooShortForMaster, refusesUnsound } from '@/plans/checks/soundness';
 import { listKeys, planAt, planLists, slotsIn, type AnyPlan } from '@/plans/rules/slot-lists';
 import { areAlike, findPlan, planSent } from '@/plans/stored/plan-ref';
+import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import type { CalendarSlot, EndDeviceRecord, MonthPlanRecord, SevenDayPlanRecord } from '@/protocol/records';
@@ -116,13 +117,13 @@ export const onAdjustDurationRes =
   };
 
 /** The slots contain one offset: one of the other type has no meaning any more. */
-function keepAdjusted(device: EndDeviceRecord, mode: PlanMode, change: AdjustReply): void {
-  const { slot, adjTy, adjDur = 0, adjPer = 0 } = change;
+function keepAdjusted(device: EndDeviceRecord, mode: PlanMode, reply: AdjustReply): void {
+  const { slot, adjTy, adjDur = 0, adjPer = 0 } = reply;
   const offsets = adjTy ? { adjDur: 0, adjPer } : { adjDur, adjPer: 0 };
-  const position = mode === 'T' ? device.timerIndex : 'planIndex' in change ? change.planIndex : 0;
+  const position = mode === 'T' ? device.timerIndex : 'planIndex' in reply ? reply.planIndex : 0;
   const plan = planAt(device, mode, position);
   if (!plan) return;
   device.adjTy = !!adjTy;
-  if (mode !== 'D') return void Object.assign(plan, Array.isArray(slot) ? { slot } : slot, offsets);
-  Object.assign(device, { delayMode: slot, dAdjDur: offsets.adjDur, dAdjPer: offsets.adjPer });
+  if (mode !== 'D') return void change(plan, { ...(Array.isArray(slot) ? { slot } : slot), ...offsets });
+  change(device, { delayMode: slot as CalendarSlot[], dAdjDur: offsets.adjDur, dAdjPer: offsets.adjPer });
 }

@@ -8,6 +8,7 @@ import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { adjustPanels } from '@/plans/adjust/adjust-duration';
 import { isToReturn } from '@/plans/stored/standing';
+import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
 import { positionIn } from '@/protocol/echoes';
 import type { ServerEvents } from '@/protocol/events';
@@ -44,7 +45,7 @@ export function onActivateIntervalModeRes(reply: IntervalReply, sent?: Sent<Inte
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (!device) return;
   if (device.currentMode !== 'I') endEcoPause(device);
-  Object.assign(device, { pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
+  change(device, { pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
   if (reply.updateIntervalFlag) changeByPosition(sent, () => updatePlans(device, reply));
   else keepToPlans(device, reply, sent);
   if (reply.gMacaddr === shown.gateway) nextWaterCycleCheck(shown.gateway);
@@ -69,8 +70,8 @@ function keepMode(reply: Reply, mode: PlanMode, sent?: Sent): EndDeviceRecord | 
   if (isInSight(sent)) leavePages(mode, reply.tMacaddr);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (!device) return undefined;
-  Object.assign(device, { currentMode: mode, pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
-  Object.assign(device, { susFlag: false, doBack: false });
+  change(device, { currentMode: mode, pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
+  change(device, { susFlag: false, doBack: false });
   endEcoPause(device);
   clearMarks(device);
   return device;
@@ -85,7 +86,7 @@ function leavePages(mode: PlanMode, device: string): void {
 
 /** Puts the plans of a text such as "I,0,2" into force. */
 function resumePlans(device: EndDeviceRecord, modeWithPlans = ''): void {
-  Object.assign(device, { currentMode: 'I', susFlag: false, doBack: false });
+  change(device, { currentMode: 'I', susFlag: false, doBack: false });
   const [, ...positions] = modeWithPlans.split(',');
   for (const position of positions) markActive(device, Number(position));
 }
@@ -98,7 +99,7 @@ function updatePlans(device: EndDeviceRecord, { planIndex = 0, delFlag }: Interv
 }
 
 function takeActivation(device: EndDeviceRecord, { planIndex = 0 }: IntervalReply): void {
-  Object.assign(device, { currentMode: 'I', doBack: false });
+  change(device, { currentMode: 'I', doBack: false });
   if (planIndex === PAUSED_PLANS) return;
   device.susFlag = false;
   markActive(device, planIndex);
@@ -108,7 +109,7 @@ function takeActivation(device: EndDeviceRecord, { planIndex = 0 }: IntervalRepl
 function takeStart({ intervalMode }: EndDeviceRecord, reply: IntervalReply, asked: Asked = {}): void {
   const { Y, X, Z } = reply.Y ? reply : asked;
   const plan = intervalMode[reply.planIndex ?? 0];
-  if (plan && Y) Object.assign(plan, { Y, X, Z });
+  if (plan && Y) change(plan, { Y, X, Z });
 }
 
 function markActive(device: EndDeviceRecord, position: number, act = true): void {

@@ -5,6 +5,7 @@ import { viewForm } from '@/devices/list/device-choice';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { forgetLeftOver } from '@/plans/editor/draft';
 import { tellNotStopped } from '@/plans/stored/stop-on-gateway';
+import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -42,19 +43,19 @@ export function resetCurrentMode(deletion: Deletion, mode: StoppedMode): void {
     if (device.pausedMode === mode) endPause(device);
     if (device.susMode === mode) device.susFlag = false;
   }
-  if (deletion.prevModeFlag) Object.assign(device, { prevMode: 'N' }, unscaled);
+  if (deletion.prevModeFlag) change(device, { prevMode: 'N', ...unscaled });
   if (deletion.flag || device.currentMode === mode) leaveWithoutPlan(device);
 }
 
 /** The paused plan is gone: nothing will come back. An instant watering may go on meanwhile. */
 export const endPause = (device: EndDeviceRecord): void =>
-  void Object.assign(device, { pausedMode: '', mqId: '' }, unscaled);
+  void change(device, { pausedMode: '', mqId: '', ...unscaled });
 
 /** No temperature rule changes the amounts. */
 export const unscaled = { tch: false, tcl: false, tcwpf: 0 } satisfies Partial<EndDeviceRecord>;
 
 export function leaveWithoutPlan(device: EndDeviceRecord): void {
-  Object.assign(device, { currentMode: 'N' }, unscaled);
+  change(device, { currentMode: 'N', ...unscaled });
   endEcoPause(device);
 }
 

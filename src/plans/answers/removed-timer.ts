@@ -6,6 +6,7 @@ import { errorPopUp } from '@/app/screen/pop-ups';
 import { followAnswer } from '@/plans/stored/open-changes';
 import { willReturn } from '@/plans/stored/standing';
 import { dropDeletedPlan } from '@/plans/stored/stop-on-gateway';
+import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
@@ -37,5 +38,5 @@ function takeOut(device: EndDeviceRecord, index: number, { prevModeFlag, delPaus
   if (currentMode === 'T' && wasInForce) leaveWithoutPlan(device);
   if ([currentMode, suspended].includes('T') && wasInForce) device.susFlag = false;
   if (delPausedFlag || (pausedMode === 'T' && wasInForce)) endPause(device);
-  if (prevModeFlag) Object.assign(device, { prevMode: 'N' }, unscaled);
+  if (prevModeFlag) change(device, { prevMode: 'N', ...unscaled });
 }

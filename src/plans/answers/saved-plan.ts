@@ -4,6 +4,7 @@ import { tellRefusal } from '@/app/link/refusals';
 import { planSaved } from '@/plans/editor/save-plan';
 import { startDateOf } from '@/plans/rules/slot-lists';
 import { refSentWith, storePlan } from '@/plans/stored/plan-ref';
+import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { DeviceReply } from '@/protocol/messages';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -23,7 +24,7 @@ export function onAddOrEditTimerRes(reply: ServerEvents['addOrEditTimer-res'], s
 export function onSaveTimerCalendarRes(reply: ServerEvents['saveTimerCalendar-res'], sent?: Sent): void {
   const { tempSlot: delayMode, dEco, dEcoOn, dEcoOff, dEcoOnS, dEcoOffS, dwType } = reply;
   keepSaved(reply, sent, (device) =>
-    Object.assign(device, { delayMode, dEco, dEcoOn, dEcoOff, dEcoOnS, dEcoOffS, dwType, dAdjDur: 0, dAdjPer: 0 }),
+    change(device, { delayMode, dEco, dEcoOn, dEcoOff, dEcoOnS, dEcoOffS, dwType, dAdjDur: 0, dAdjPer: 0 }),
   );
 }
 

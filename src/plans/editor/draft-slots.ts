@@ -16,6 +16,7 @@ import { endsNextDay, type Pulses } from '@/plans/rules/pulses';
 import { plannedSlot, type AnySlot } from '@/plans/rules/slot-lists';
 import { checkFsDur, checkVolExp } from '@/plans/rules/volumes';
 import { planColumns, planRows, type SlotPosition } from '@/plans/stored/plan-view';
+import { change } from '@/protocol/change';
 import type { WateringType } from '@/protocol/records';
 import { countSlots, draft, draftAt, type PlanDraft } from './draft';
 import { ecoPulses } from './eco-settings';
@@ -56,7 +57,7 @@ export function clearSlots(): void {
   if (!plan) return;
   for (const slots of Object.values(plan.lists)) slots.length = 0;
   if (editing.ecoEndsWithSlots) plan.eco.status = false;
-  Object.assign(plan.own, modes[plan.mode].cleared?.());
+  change(plan.own, modes[plan.mode].cleared?.());
 }
 
 /** A plan waters by time or by volume: what was entered for the other has no place in it. */

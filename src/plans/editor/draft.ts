@@ -13,6 +13,7 @@ import type { SlotEntry } from '@/plans/modes/mode-traits';
 import { modes } from '@/plans/modes/modes';
 import { listKeys, planAt, slotsIn, type AnyPlan, type AnySlot, type OwnFields } from '@/plans/rules/slot-lists';
 import { findPlan, planRef, type PlanRef } from '@/plans/stored/plan-ref';
+import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
 import type { WateringType } from '@/protocol/records';
 import { calendarDraft, setElapsed } from '@/services/calendar-marks';
@@ -131,7 +132,7 @@ const isNew = ({ stored, ref }: PlanDraft): boolean => !stored && !ref.record;
 function endEditing({ keep = false } = {}): void {
   if (state.open && !keep) delete state.drafts[state.open];
   state.open = undefined;
-  Object.assign(calendarDraft, { gateway: '', slots: [] });
+  change(calendarDraft, { gateway: '', slots: [] });
 }
 
 function storedDraft(at: DeviceAt, ref: PlanRef, stored: AnyPlan): PlanDraft {
@@ -185,5 +186,5 @@ function watchElapsed({ gateway }: DeviceAt): void {
   const slots = draft.value!.lists.slot as typeof calendarDraft.slots;
   const time = gatewayTime(gateway);
   if (time !== undefined) setElapsed(slots, time);
-  Object.assign(calendarDraft, { gateway: gateway.macaddr, slots });
+  change(calendarDraft, { gateway: gateway.macaddr, slots });
 }

@@ -5,6 +5,7 @@ import { openPanel } from '@/app/screen/panels';
 import { closePopUps, errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { dayAndMonth } from '@/app/values/dates';
 import { buttonNames } from '@/devices/list/button-names';
+import { change } from '@/protocol/change';
 import { weekdays } from '@/protocol/plans';
 import { gatewayTime } from '@/services/gateway-clock';
 import { gateways } from '@/services/nexora';
@@ -60,7 +61,7 @@ export const devicesInView = computed(() =>
 /** Opens the overview for the shown gateway, or for all. */
 export function showFullPlan(reach: 'one' | 'all'): void {
   if (today.value === undefined) return void errorPopUp(Lan.note, words.clockUnknown);
-  Object.assign(state, { ofAll: reach === 'all', device: undefined });
+  change(state, { ofAll: reach === 'all', device: undefined });
   closePopUps('show-more-icon');
   openPanel('overallPlan');
 }

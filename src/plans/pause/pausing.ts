@@ -9,6 +9,7 @@ import { okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { modeActions } from '@/plans/modes/mode-actions';
+import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import { ALL_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -124,7 +125,7 @@ function keepPause(device: EndDeviceRecord, { allPn, pMode, pDur, spDur, pdt, mq
   // Only a plan can come back from a pause.
   const mode = [allPn ? currentMode : (pMode ?? ''), currentMode, pausedMode].find(isPlanMode);
   if (!mode) return;
-  Object.assign(device, { currentMode: 'N', pausedMode: mode, mqId });
+  change(device, { currentMode: 'N', pausedMode: mode, mqId });
   endEcoPause(device);
   if (pDur) device.pauseDur = pDur / 10;
   if (spDur) device.selfPauseDur = spDur / 10;

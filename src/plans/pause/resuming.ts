@@ -6,6 +6,7 @@ import { isPlanMode } from '@/devices/list/work-mode';
 import { FROM_PAUSE } from '@/plans/modes/interval';
 import { sendActivation } from '@/plans/modes/mode-commands';
 import { sendPaced } from '@/plans/stored/paced-commands';
+import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
@@ -35,7 +36,7 @@ export function onResumeWorkMode({ gId, tId, gFlag, mqId }: ServerEvents['resume
     return isMeant && device.pausedMode;
   });
   for (const device of devices) {
-    Object.assign(device, { currentMode: device.pausedMode, pausedMode: '', mqId: '' });
+    change(device, { currentMode: device.pausedMode || 'N', pausedMode: '', mqId: '' });
   }
   const unheard = devices.filter(({ status }) => status === 'Not connected').map(({ name }) => name);
   if (unheard.length) errorPopUp(Lan.note, tId ? Lan.resumeFail : `${Lan.resumeFail} ${unheard.join(', ')}`);

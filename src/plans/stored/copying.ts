@@ -8,6 +8,7 @@ import { who } from '@/app/link/who';
 import { ask, errorPopUp, joinText, okPopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { isWatering } from '@/devices/live/live-run';
+import { change } from '@/protocol/change';
 import { copiedFields } from '@/protocol/copied-fields';
 import type { ModeLetter } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
@@ -71,7 +72,7 @@ const positionsOf = ({ gateway, device }: DeviceAt): [gateway: number, device: n
 
 /** What the source does not have the target has no longer. */
 function takePlans(target: EndDeviceRecord, source: EndDeviceRecord): void {
-  for (const field of copiedFields) Object.assign(target, { [field]: plainCopy(source[field]) });
+  for (const field of copiedFields) change(target, { [field]: plainCopy(source[field]) });
   clearMarks(target);
-  Object.assign(target, { pausedMode: '', mqId: '' });
+  change(target, { pausedMode: '', mqId: '' });
 }

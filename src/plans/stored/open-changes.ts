@@ -61,7 +61,8 @@ async function tellInSight(
   change: OpenChange,
   tell: () => Sent | undefined | Promise<Sent | undefined>,
 ): Promise<void> {
-  Object.assign(change, { isAsking: true, isFailureKnown: true });
+  change.isAsking = true;
+  change.isFailureKnown = true;
   change.told = await tell();
   change.isAsking = false;
   const at = findDevice(change.sent.about);

@@ -4,6 +4,7 @@ import type { Sent } from '@/app/link/commands';
 import { mainState } from '@/app/screen/main-state';
 import { plainCopy } from '@/app/values/plain-copy';
 import { planAt, type AnyPlan } from '@/plans/rules/slot-lists';
+import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
 import { contentOf } from '@/protocol/plan-content';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -86,7 +87,8 @@ function followIntoNewList(ref: PlanRef): void {
   const equal = wanted ? equalIn(list, wanted) : [];
   // A new plan stands behind any that is like it.
   const record = equal.includes(list[position]) ? list[position] : equal.at(position < 0 ? -1 : 0);
-  Object.assign(ref, { list, record }, wasStored && { sent: undefined });
+  change(ref, { list, record });
+  if (wasStored) ref.sent = undefined;
 }
 
 const listOf = ({ timerMode, intervalMode }: EndDeviceRecord, mode: PlanMode): AnyPlan[] | undefined =>

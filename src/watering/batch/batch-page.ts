@@ -3,6 +3,7 @@ import { askForText } from '@/app/input/ask-for-text';
 import { mainState } from '@/app/screen/main-state';
 import { closePanel, openPanel } from '@/app/screen/panels';
 import { closePopUps, errorPopUp, openPopUp } from '@/app/screen/pop-ups';
+import { change } from '@/protocol/change';
 import { deviceOf } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 import { getChainPn } from './batch-devices';
@@ -30,7 +31,7 @@ export const firstTicked = computed(() => batchRows.value.find(({ use }) => use)
 
 /** Opens the batch that was started last. */
 export function openPnforChainWater(scope: BatchScope): void {
-  Object.assign(batchPage, { scope, names: batchNames(scope) });
+  change(batchPage, { scope, names: batchNames(scope) });
   showBatch(batchFields(scope)?.chainIdx ?? 0);
   closePopUps('show-more-icon');
   openPanel(panelOf(scope));
@@ -86,7 +87,7 @@ export function fillEmptyBatch(): void {
 }
 
 function showBatch(number: number): void {
-  Object.assign(batchPage, { number, rows: batchDevices.value.map((at) => batchRow(at, number)) });
+  change(batchPage, { number, rows: batchDevices.value.map((at) => batchRow(at, number)) });
 }
 
 const panelOf = (scope: BatchScope) => (scope === ALL_GATEWAYS ? 'allChainWater' : 'chainWater');

@@ -5,6 +5,7 @@ import { tellRefusal } from '@/app/link/refusals';
 import { mainState } from '@/app/screen/main-state';
 import { roundToTwo } from '@/app/values/rounding';
 import { sendPaced } from '@/plans/stored/paced-commands';
+import { change } from '@/protocol/change';
 import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
 import type { ChainDataSet, ChainRow } from '@/protocol/records';
@@ -34,7 +35,7 @@ export function onSaveChainModeRes(reply: ServerEvents['saveChainMode-res'], sen
   const gateway = gatewayOf(gMacaddr);
   if (!gateway) return;
   changeByPosition(sent, () => {
-    Object.assign(gateway, { chainIdx, chainName, chainSC: withEntry(gateway.chainSC, chainIdx, chainSCone) });
+    change(gateway, { chainIdx, chainName, chainSC: withEntry(gateway.chainSC, chainIdx, chainSCone) });
     keepRows(reply, chainIdx);
   });
   if (sent) startSaved({ scope: gMacaddr, number: chainIdx }, sent);
@@ -48,7 +49,7 @@ export function onSaveAllChainModeRes(
   const { dataSet, chainIdx, chainName } = reply;
   if (!dataSet) return;
   changeByPosition(sent, () => {
-    Object.assign(account.value ?? {}, { chainIdx, chainName });
+    change(account.value, { chainIdx, chainName });
     for (const set of dataSet) keepRows(set, chainIdx);
   });
   if (sent) startSaved({ scope: ALL_GATEWAYS, number: chainIdx }, sent);

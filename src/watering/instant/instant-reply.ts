@@ -8,6 +8,7 @@ import { isInstantOn } from '@/devices/list/work-mode';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { isWatering } from '@/devices/live/live-run';
 import { manualModeOverwrite } from '@/devices/live/watering-reports';
+import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, InstantModeRecord, InstantRun, PreviousMode } from '@/protocol/records';
 import { gatewayTime } from '@/services/gateway-clock';
@@ -58,7 +59,7 @@ const isOfBatch = ({ payload }: Request): boolean =>
 
 function keepInstant(device: EndDeviceRecord, told: Partial<InstantModeRecord>, runs?: InstantRun[]): void {
   const { action = false, doBackSwitch, wType, duration = 0, Y, X, Z, H, M } = told;
-  if (doBackSwitch !== undefined) Object.assign(device, { doBack: doBackSwitch, doBackSwitch });
+  if (doBackSwitch !== undefined) change(device, { doBack: doBackSwitch, doBackSwitch });
   // As the server has it: a start that replaces a watering leads back to where that one did, a start after a stop doesn't.
   if (action && device.doBack && !isInstantOn(device)) device.prevMode = modeToReturnTo(device);
   device.currentMode = 'M';
@@ -66,13 +67,14 @@ function keepInstant(device: EndDeviceRecord, told: Partial<InstantModeRecord>, 
 
   device.manualMode ??= [];
   const instant = (device.manualMode[0] ??= { action, duration });
-  Object.assign(instant, { action, duration, Y, X, Z, H, M });
+  change(instant, { action, duration, Y, X, Z, H, M });
   if (wType !== 'v') {
     const { eco, ecoOn, ecoOff, ecoOnS, ecoOffS, multi } = told;
-    Object.assign(instant, { eco, ecoOn, ecoOff, ecoOnS, ecoOffS }, action && { multi: !!multi });
+    change(instant, { eco, ecoOn, ecoOff, ecoOnS, ecoOffS });
+    if (action) instant.multi = !!multi;
     if (runs) device.multiInst = runs;
   } else if (action) {
-    Object.assign(instant, { volExp: told.volExp, fsDur: told.fsDur });
+    change(instant, { volExp: told.volExp, fsDur: told.fsDur });
   }
   if (action && wType) instant.wType = wType;
 

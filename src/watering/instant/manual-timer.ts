@@ -4,6 +4,7 @@ import { isInstantOn } from '@/devices/list/work-mode';
 import { takesSeconds } from '@/plans/checks/limits';
 import { ecoSettings, type EcoSettings } from '@/plans/editor/eco-settings';
 import { splitDuration, type TypedTime } from '@/plans/rules/durations';
+import { change } from '@/protocol/change';
 import type { EndDeviceRecord, GatewayRecord, InstantRun, WateringType } from '@/protocol/records';
 import { rememberedDuration, SELF_DEFINED } from './remembered-duration';
 
@@ -60,7 +61,7 @@ export const durationPresets = (device: EndDeviceRecord): string[] => [
 export function prepareShowInstantMode(gateway: GatewayRecord, device: EndDeviceRecord): void {
   const [instant] = device.manualMode ?? [];
   const volFlag = checkPnVer(device, gateway.gVer);
-  Object.assign(manualTimer, {
+  change(manualTimer, {
     ...{ device: device.macaddr, volFlag },
     wType: volFlag === 'v' && instant?.wType === 'v' ? 'v' : 'd',
     ...lastDuration(device),

@@ -48,6 +48,18 @@ test('the chosen appearance holds on every screen, or follows the phone', async 
   await button(page, 'Back').click();
   await expect.poll(background).not.toBe(light);
 
+  // The ground has it before the app runs, and without the app.
+  const app = /\/assets\/.*\.js$/;
+  const ground = () => page.evaluate(() => getComputedStyle(document.body).backgroundColor);
+  const dark = await ground();
+  await page.route(app, (route) => route.abort());
+  for (const address of ['/local.html', '/']) {
+    await page.goto(address);
+    expect(await ground()).toBe(dark);
+  }
+  await page.unroute(app);
+  await page.reload();
+
   await button(page, 'Settings').click();
   await section(page, 'Appearance').click();
   await choice(page, 'Follow system appearance').check();

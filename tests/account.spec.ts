@@ -60,11 +60,11 @@ test('who looks after several gardens may go to another one instead', async ({ p
   await signInAnew(page, 'invitee');
   await button(page, 'Meadow Farm').click();
   await expect(page.getByRole('heading', { name: 'Meadow Farm', exact: true })).toBeVisible();
-  await button(page, 'Sign out').click();
+  await button(page, 'Switch Inviter, Logout').click();
   await button(page, 'Switch Inviter').click();
   await button(page, 'Harbour House').click();
   await expect(page.getByRole('heading', { name: 'Harbour House', exact: true })).toBeVisible();
-  await button(page, 'Sign out').click();
+  await button(page, 'Switch Inviter, Logout').click();
   await button(page, 'Logout').click();
   await button(page, 'No').click();
   await button(page, 'Logout').click();
@@ -141,7 +141,7 @@ test('an invitee becomes a contractor, with the business as typed', async ({ pag
   await expect(page.getByText(/^You are now on the Brimvel Contractor Account/)).toBeVisible();
   await button(page, 'Close').click();
   await button(page, 'Back').click();
-  await button(page, 'Sign out').click();
+  await button(page, 'Switch Inviter, Logout').click();
   await button(page, 'Logout').click();
   const startedAnew = page.waitForEvent('load');
   await button(page, 'Yes').click();

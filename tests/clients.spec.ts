@@ -150,7 +150,7 @@ test('no step back leads from the list to a sign-in, also after a switch of clie
     await expect(page.getByRole('heading', { name: 'Birch Lane', exact: true })).toBeVisible();
   }
   await expectRoot();
-  await button(page, 'Sign out').click();
+  await button(page, 'Switch Client, Logout').click();
   await button(page, 'Switch Client').click();
   await expectRoot();
 });

@@ -2,6 +2,8 @@ import { mainState } from '@/app/screen/main-state';
 import { openPopUp } from '@/app/screen/pop-ups';
 import { reloadAt } from '@/app/session-end';
 import { triggerLogout } from '@/auth/sign-out';
+import { session } from '@/services/session';
+import { Lan } from '@/services/texts';
 import { showSwitchUser } from './options-page';
 
 const logout = mainState(() => ({ keep: true, stopNoti: false }));
@@ -16,3 +18,6 @@ export const trueLogout = (): Promise<void> => triggerLogout(logout);
 
 /** Leaves these gateways for the list of inviters or clients; the user stays signed in. */
 export const switchInviter = (): void => reloadAt('/list-inviters');
+
+/** What the way to that list is called. */
+export const switchLabel = (): string => (session.is('buss') ? Lan.switchClient : Lan.switchInviter);

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { MONDAY, testGarden } from '@fixtures/cloud-garden';
-import { intervalPlan, sevenDayPlan } from '../records.ts';
+import { intervalPlan, oddEvenPlan, sevenDayPlan } from '../records.ts';
 import { partsOf } from '../simulation/gateway-time.ts';
 import { startWatering } from '../simulation/watering.ts';
 import { endWorlds } from '../world.ts';
@@ -37,6 +37,16 @@ test('a plan that was ended long ago comes back neither after a stop nor after t
   send('activateManualMode', { ...address, ...byDuration, duration: 1 });
   wait(120);
   expect(at.device).toMatchObject({ currentMode: 'M', prevMode: 'M' });
+});
+
+test('a stop leads back to no plan that is deleted before the device has heard of it', () => {
+  const { at, send, wait } = testGarden({ currentMode: 'O', oddEvenMode: [oddEvenPlan()] });
+  const address = { gMacaddr: at.gateway.macaddr, tMacaddr: at.device.macaddr, userList: '', userId: '' };
+  const off = { ...byDuration, action: false, duration: 0 };
+  send('activateManualMode', { gId: at.gateway._id, tId: at.device.macaddr, ...off });
+  send('deleteOddEvenTimer', { ...address, sendToGFlag: false, prevModeFlag: false });
+  wait(60);
+  expect(at.device).toMatchObject({ currentMode: 'M', oddEvenMode: [] });
 });
 
 type Tap = 'water' | 'pulses' | 'off' | 'plan' | 'batch' | 'button' | 'turn off';

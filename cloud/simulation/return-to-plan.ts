@@ -13,7 +13,7 @@ export const hasMode = ({ currentMode }: EndDeviceRecord): boolean => currentMod
 /** After an instant watering the device goes back to what that interrupted, unless its gateway has got another plan. */
 export function returnToPlan({ owner, gateway, device }: DeviceAt): void {
   const [mode, ...positions] = device.prevMode.split(',');
-  if (!device.doBack || unsharedPlans.has(device) || mode === 'N' || mode === 'M') return;
+  if (!device.doBack || unsharedPlans.has(device) || !canReturn(device)) return;
   device.currentMode = mode as typeof device.currentMode;
   device.doBack = false;
   for (const position of positions) {
@@ -28,6 +28,25 @@ export function returnToPlan({ owner, gateway, device }: DeviceAt): void {
   if (mode === 'I') push(owner, 'activateIntervalMode-res', { ...message, ...firstOfReturned(device) });
   if (mode === 'Y') push(owner, 'activateMonthMode-res', message);
   if (mode === 'Z') push(owner, 'activateMVMode-res', done);
+}
+
+/** The plan may have been deleted before its device heard of a stop. */
+function canReturn(device: EndDeviceRecord): boolean {
+  const [mode, ...positions] = device.prevMode.split(',');
+  switch (mode) {
+    case 'T':
+      return !!device.timerMode[device.timerIndex];
+    case 'D':
+      return device.delayMode.length > 0;
+    case 'O':
+      return device.oddEvenMode.length > 0;
+    case 'I':
+      return positions.some((position) => device.intervalMode[Number(position)]);
+    case 'Y':
+      return !!device.monthMode?.length;
+    default:
+      return mode === 'Z';
+  }
 }
 
 /** All interval plans of `prevMode` are back, but the message names only the first, as if that had been activated. */

@@ -193,7 +193,21 @@ it.each<[what: string, mode: PlanMode, plan: Partial<EndDeviceRecord>, isDirect:
   if (isDirect) keepDirectPlan(lawn, { ...noPlans(), ...plan });
   modeActions[mode].remove(lawn, 0);
   await confirm();
-  expect([...sentCommands(), ...orders().map((text) => (JSON.parse(text) as { head: string }).head)]).toEqual([road]);
+  const commands = sentCommands().filter((command) => command !== 'getAllDevices');
+  expect([...commands, ...orders().map((text) => (JSON.parse(text) as { head: string }).head)]).toEqual([road]);
+});
+
+it('a plan that the gateway has taken soon stands beside the stored ones, and can be deleted like them', async () => {
+  const { timerMode } = planFields('T', week(early));
+  garden({ timerMode });
+  void sendPlan('A', 'O', { date: true, slot: [early] });
+  await confirm();
+  expect(sentCommands()).toEqual(['getAllDevices']);
+
+  const shown = listBrings({ ...planFields('O', { date: true, slot: [early] }), timerMode });
+  modeActions.O.remove(shown, 0);
+  await confirm();
+  expect([shown.timerMode.length, sentCommands().at(-1)]).toEqual([1, 'deleteOddEvenTimer']);
 });
 
 it("the stored plans outlast a month plan that is deleted, and are still the server's to delete", async () => {

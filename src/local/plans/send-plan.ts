@@ -13,7 +13,7 @@ import type { LanPlan, LocalMode, LocalRequest } from '@/protocol/local';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
 import { partsOf } from '@/services/wall-time';
-import { direct, doubtPlans, keepDirectPlan, recallStoredPlans, showsDirectPlan } from './direct-plans';
+import { direct, doubtPlans, keepDirectPlan, recallStoredPlans } from './direct-plans';
 import { encodePlan, withSoundPulses } from './plan-encoding';
 import { noPlans, planFields, type LocalPlanFields, type LocalPlans } from './plan-records';
 import { inForceText, instantText } from './plan-texts';
@@ -64,9 +64,8 @@ export async function deleteMonthTimer(device: string): Promise<boolean> {
 function keep(macaddr: string, plan: LocalPlanFields): void {
   const device = localDevice(macaddr);
   if (!device) return;
-  const wasDirect = direct.has(macaddr);
   keepDirectPlan(device, plan);
-  if (wasDirect && !showsDirectPlan(device)) recallStoredPlans(localGateway.value);
+  recallStoredPlans(localGateway.value);
 }
 
 /** Gives a gateway an order, and tells whether it has said yes. Without an answer it may have obeyed all the same. */

@@ -372,6 +372,15 @@ it.each<[occasion: string, happen: () => unknown, told: string[]]>([
   expect([overlayText.value, texts()]).toEqual([undefined, told]);
 });
 
+it('a plan that comes back after its pause stays on its card, though the gateway has yet to hear of it', async () => {
+  follow();
+  list(onServer({ currentMode: 'N', pausedMode: 'O', mqId: 'abc' }));
+  await settled();
+  hear('resumeWorkMode', { gId: A, tId: 't2', mqId: 'abc' });
+  await settled();
+  expect(plansOf('t2')).toEqual(['O', 1, false]);
+});
+
 it.each<[what: string, ask: () => Promise<boolean>, shown: unknown[]]>([
   ['an order', () => sendPlan('t2', 'O', oddDays), [A, 'O']],
   ['a change of gateway', () => updateDeviceView(foundGateways.value[1]), [B, undefined]],

@@ -64,10 +64,12 @@ export function withDirectPlans(switchboard: Switchboard): Switchboard {
       const plan = direct.get(report.tId);
       if (plan && isIdle(plan)) recallStoredPlans(gatewayOf(report.gId));
     },
-    /** The plan that the gateway goes back to may be hidden by a direct one. */
+    /** The plan that comes back may replace a direct one. Others stay as told: their gateway may hear of it later. */
     resumeWorkMode(report, sent) {
       switchboard.resumeWorkMode(report, sent);
-      doubtPlans();
+      const { gId, tId } = report;
+      const resumed = tId ? [tId] : (gatewayOf(gId)?.pendravel ?? []).map(({ macaddr }) => macaddr);
+      if (resumed.some((macaddr) => direct.has(macaddr))) doubtPlans();
     },
   };
 }

@@ -3,8 +3,8 @@ import { effectScope, type EffectScope } from 'vue';
 import { device as record, gateway as gatewayRecord, keepTree } from '@fixtures/garden';
 import { addGateway, network, type TestGateway } from '@fixtures/home-gateway';
 import { texts } from '@fixtures/pop-ups';
-import { sentCommands } from '@fixtures/socket';
-import { setTime, settled } from '@fixtures/time';
+import { linked, sentCommands } from '@fixtures/socket';
+import { setTime, settled, wait } from '@fixtures/time';
 import { TimeOutPeriod } from '@/app/link/commands';
 import { dispatch } from '@/app/link/link';
 import { overlayText } from '@/app/screen/overlay';
@@ -12,7 +12,8 @@ import { openPanel, showDevice } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { warnOfLowBatteries } from '@/devices/live/battery';
 import { linkStatus } from '@/devices/live/link-status';
-import { direct } from '@/local/plans/direct-plans';
+import { watchMissingReports } from '@/devices/live/watering-reports';
+import { direct, watchDirectWaterings } from '@/local/plans/direct-plans';
 import { followGateway } from '@/local/plans/follow-gateway';
 import { noPlans, planFields } from '@/local/plans/plan-records';
 import { withDirectPlans } from '@/local/plans/plan-replies';
@@ -379,6 +380,26 @@ it('a plan that comes back after its pause stays on its card, though the gateway
   hear('resumeWorkMode', { gId: A, tId: 't2', mqId: 'abc' });
   await settled();
   expect(plansOf('t2')).toEqual(['O', 1, false]);
+});
+
+it('a watering that the server tells no more of goes on for as long as its gateway says so, and then is over', async () => {
+  const order = { action: true, duration: 10, Y: 2024, X: 3, Z: 5, H: 9, M: 30 };
+  const isOn = () => localDevice('t2')?.manualMode[0].action;
+  follow();
+  page.run(watchMissingReports);
+  page.run(watchDirectWaterings);
+  gateway.devices[1].sch = { mode: 'M', manualMode: order };
+  list(onServer(planFields('M', { ...order, eco: true, ecoOn: 2, ecoOff: 3 })));
+  hear('wateringOn', { gId: A, tId: 't2', onDuration: 2, total: 2 });
+  linked.value = false;
+  await wait(120);
+  expect(isOn()).toBe(true);
+
+  await wait(18 * 60);
+  expect(isOn()).toBe(true);
+  await wait(4 * 60);
+  expect(isOn()).toBe(false);
+  linked.value = true;
 });
 
 it.each<[what: string, ask: () => Promise<boolean>, shown: unknown[]]>([

@@ -12,6 +12,7 @@ import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayTime } from '@/services/gateway-clock';
 import { now } from '@/services/heartbeat';
 import { gateways } from '@/services/nexora';
+import { linked } from '@/services/socket';
 import { fromPhoneStamp, MINUTE, partsOf, wallTime, type WallTime } from '@/services/wall-time';
 import { decodePlan } from './plan-decoding';
 import { encodePlan } from './plan-encoding';
@@ -60,22 +61,32 @@ export function restoreDirectPlans(gateway: GatewayRecord, devices: EndDeviceRec
 
 /** The gateway tells what it holds. A plan that went there from here knows more: its name, its eco settings. */
 export function keepToldPlan(gateway: GatewayRecord, device: EndDeviceRecord, told: LocalPlanFields): void {
+  if (goesOn(gateway, device, told)) device.manualMode[0].action = true;
   const sent = direct.get(device.macaddr);
   const isSame = sent && keepsTo({ ...device, ...sent }, told, gateway);
   compareWithServer(gateway, device, isSame ? sent : told);
 }
 
-/** Ends the waterings that have run out where no server tells of it: the direct ones, and all at a gateway it has lost. */
+/** Ends the waterings that have run out where no server tells of it: the direct ones, and all while a link is down. */
 export function watchDirectWaterings(): void {
   watch(now, () => {
     for (const gateway of gateways.value) {
       for (const device of gateway.pendravel ?? []) {
-        const plan = direct.get(device.macaddr) ?? (gateway.status === 'Not connected' && device);
+        const plan = direct.get(device.macaddr) ?? (isUnheard(gateway) && device);
         // The device may have gone back to its plan.
         if (plan && endPastWatering(gateway, device, plan)) doubtPlans();
       }
     }
   });
+}
+
+const isUnheard = ({ status }: GatewayRecord): boolean => !linked.value || status === 'Not connected';
+
+/** For want of reports a watering counts as over, though its gateway knows better. */
+function goesOn(gateway: GatewayRecord, device: EndDeviceRecord, told: LocalPlanFields): boolean {
+  if (device.currentMode !== 'M' || !isIdle(device) || isIdle(told)) return false;
+  const running = { ...device, manualMode: [{ ...device.manualMode[0], action: true }] };
+  return keepsTo(running, told, gateway) && !hasRunOut(running, timeAt(gateway));
 }
 
 /** A plan that the server has too is direct no longer, and shown in the server's form, with all that the gateway lacks. */

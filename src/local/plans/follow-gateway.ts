@@ -1,8 +1,10 @@
 import { watch } from 'vue';
+import { overdueDevices } from '@/devices/live/live-run';
 import { localDevice, localGateway } from '@/local/link/gateway';
 import { askQuietly, isAllAnswered } from '@/local/link/link';
+import { now } from '@/services/heartbeat';
 import { MINUTE } from '@/services/wall-time';
-import { doubts, keepToldPlan } from './direct-plans';
+import { doubtPlans, doubts, keepToldPlan } from './direct-plans';
 import { decodePlan } from './plan-decoding';
 
 /** A reading that fails is tried again after this long, then after twice as long each time, up to a minute. */
@@ -13,6 +15,8 @@ let settled = 0;
 
 /** Reads anew what the devices keep to after each doubt. What the user asks for meanwhile comes first. */
 export function followGateway(): void {
+  // The same beat takes such a run for over: it must be noticed before.
+  watch(now, (moment) => void (overdueDevices(moment).length && doubtPlans()), { flush: 'sync' });
   watch([doubts, isAllAnswered], ([doubt, isAnswered], _, onCleanup) => {
     const gateway = localGateway.value;
     if (!gateway || doubt === settled || !isAnswered) return;

@@ -7,6 +7,10 @@ import { hideSplash } from '@/phone/splash';
 import { preferences, setPreference } from '@/services/preferences';
 import { Lan, setLanguage } from '@/services/texts';
 
+export interface LanguageChoiceProps {
+  close: (language: Language) => void;
+}
+
 /** At the very first start the user chooses a language, and then learns once which gateways the app works with. */
 export async function greet(): Promise<void> {
   await runAppStartup();
@@ -20,7 +24,7 @@ export const insistOnLanguage = (): void =>
 
 async function askLanguage(): Promise<void> {
   void hideSplash();
-  const code = (await openPopUp('language-selection-popup').closed) as Language | undefined;
+  const code = await openPopUp('language-selection-popup').closed;
   if (!code) return;
   await setLanguage(code);
   await setPreference('brimvelLan', code);

@@ -18,6 +18,11 @@ export interface SignOutChoice {
   stopNoti?: boolean;
 }
 
+export interface SignOutProps {
+  choice: SignOutChoice;
+  close: (confirmed?: boolean) => void;
+}
+
 /** Milliseconds that the server has to forget the phone, before the sign-out ends the link. */
 const FORGET_PHONE = 1000;
 

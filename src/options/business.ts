@@ -15,6 +15,12 @@ import { Lan } from '@/services/texts';
 /** An invitee becomes a contractor ("Add"), or a contractor changes what customers see ("Edit"). */
 export type BusinessAction = 'Add' | 'Edit';
 
+export interface BusinessProfileProps {
+  form: ReturnType<typeof businessProfileForm>;
+  action: BusinessAction;
+  close: (confirmed?: boolean) => void;
+}
+
 export async function openModalChangeBusinessProfile(action: BusinessAction): Promise<void> {
   const form = businessProfileForm(action);
   if (!(await openPopUp('business-profile', { form, action }).closed) || refused(phoneOffline)) return;

@@ -1,6 +1,6 @@
 import { computed } from 'vue';
 import { extractGVer } from '@/app/garden/capabilities';
-import { checkedForm } from '@/app/input/checked-form';
+import { checkedForm, type CheckedForm } from '@/app/input/checked-form';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { phoneOffline, refused } from '@/app/link/guards';
 import { tellWithReason } from '@/app/link/refusals';
@@ -53,6 +53,11 @@ async function changeStatus({ email }: InviteeEntry, status: NewStatus, question
   if (!(await ask(Lan.note, question)) || refused(phoneOffline)) return;
   const username = session.get('userName');
   sendSocketCmd('changeInviteeStatus', { invitee: email.trim(), username, status, lan: language.value });
+}
+
+export interface SelectGatewaysProps {
+  form: CheckedForm<{ ticked: string[] }>;
+  close: (confirmed?: boolean) => void;
 }
 
 /** Lets the owner choose which gateways an invitee sees. */

@@ -8,6 +8,11 @@ import { httpPost, messageOf } from '@/services/http';
 import { isInviteeSession, session } from '@/services/session';
 import { Lan, language } from '@/services/texts';
 
+export interface ChangePasswordProps {
+  form: ReturnType<typeof passwordForm>;
+  close: (confirmed?: boolean) => void;
+}
+
 const empty = { currentPassword: '', newPassword: '', verifyPassword: '' };
 
 /** What was typed last and did not succeed: the next dialog begins with it. */

@@ -1,5 +1,5 @@
-import type { PopUpPage } from '@/app/screen/page-names';
 import type { Panel } from '@/app/screen/panels';
+import type { PopUpPage } from '@/app/screen/pop-ups';
 import type { Loader, Screen } from '@/app/screen/routes';
 
 /** The component of a lazily loaded template. */

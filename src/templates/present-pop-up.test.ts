@@ -1,7 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { createApp, h, onUnmounted } from 'vue';
-import type { PopUpPage } from '@/app/screen/page-names';
-import { openPopUp, popUps, presentWith } from '@/app/screen/pop-ups';
+import { openPopUp, popUps, presentWith, type PopUpPage } from '@/app/screen/pop-ups';
 import PopUpLayers from './app/PopUpLayers.vue';
 import { layers, presentPopUp, whenPopUpIsGone } from './present-pop-up';
 
@@ -43,7 +42,7 @@ beforeEach(() => {
 });
 
 it('ends each pop-up when it is closed, and leaves nothing of it behind, however quickly one follows another', async () => {
-  const open = (title: string) => openPopUp('notice', { title });
+  const open = (title: string) => openPopUp('notice', { title, text: '', tone: 'plain', buttons: [] });
   const list = open('List');
   await vi.advanceTimersByTimeAsync(100);
   const form = open('Form');

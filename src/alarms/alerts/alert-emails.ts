@@ -13,6 +13,11 @@ import { gatewayOf, invitees } from '@/services/nexora';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
 
+export interface AlertEmailsProps {
+  macaddr: string;
+  close: () => void;
+}
+
 /** Two further addresses that hear of the faults at a gateway. */
 export interface Contacts {
   email2: string;

@@ -5,7 +5,8 @@ import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
-import { closeForm, openForm } from '@/app/screen/forms';
+import { closeForm } from '@/app/screen/forms';
+import { openPopUp } from '@/app/screen/pop-ups';
 import { storedDegrees, userScale } from '@/app/values/degrees';
 import { roundToOne, roundToTwo } from '@/app/values/rounding';
 import { change } from '@/protocol/change';
@@ -26,7 +27,7 @@ import {
 const FORM = 'edit-safp-modal';
 
 /** Lets the user set when a device flushes water, and for how long. */
-export const editSafp = ({ macaddr }: EndDeviceRecord): void => openForm(FORM, macaddr);
+export const editSafp = ({ macaddr }: EndDeviceRecord): void => void openPopUp(FORM, { device: macaddr }, macaddr);
 
 /** What the form offers beside the settings in force, in the user's units. */
 export function safpChoices({ saft, saff, safg, tf }: AntiFreeze) {

@@ -32,6 +32,11 @@ export function calibrationRun(macaddr: string): Partial<InstantModeRecord> | un
   return duration ? { action: true, duration, doBackSwitch: true, wType: 'd', multi: false } : undefined;
 }
 
+export interface CalibrationProps {
+  chosen: number;
+  close: (minutes?: number) => void;
+}
+
 /** Asks how long the pipe needs to fill, and lets the device measure itself. */
 export async function calibrateFm(gateway: GatewayRecord, device: EndDeviceRecord): Promise<void> {
   const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
@@ -39,7 +44,7 @@ export async function calibrateFm(gateway: GatewayRecord, device: EndDeviceRecor
   if (refused(phoneOffline, waters, gatewayOffline(gateway), isOffline)) return;
   const minutes = await openPopUp('calibrate-flow-meter', { chosen: state.calibrationDur }).closed;
   const at = findDevice(device.macaddr);
-  if (typeof minutes !== 'number' || !at) return;
+  if (minutes === undefined || !at) return;
   state.calibrationDur = minutes;
   startCalibrate(at, minutes + 1);
 }

@@ -7,9 +7,9 @@ import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf, type Guard } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
-import { closeForm, openForm } from '@/app/screen/forms';
+import { closeForm } from '@/app/screen/forms';
 import { closePanel } from '@/app/screen/panels';
-import { ask, errorPopUp } from '@/app/screen/pop-ups';
+import { ask, errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { deviceOptions } from '@/devices/details/device-options';
 import { sleepMode } from '@/devices/gateway/gateway-settings';
 import { endEcoPause } from '@/devices/live/eco-pause';
@@ -38,7 +38,7 @@ export interface MasterValveDraft {
 
 /** Lets the user choose the zone valves that a master valve opens with, or tells why it can't have any. */
 export function setupSlaveValves(gateway: GatewayRecord, device: EndDeviceRecord): void {
-  if (!refused(unfit({ gateway, device }))) openForm(FORM, device.macaddr);
+  if (!refused(unfit({ gateway, device }))) openPopUp(FORM, { device: device.macaddr }, device.macaddr);
 }
 
 /** What the form shows at first. */

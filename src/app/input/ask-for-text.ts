@@ -20,6 +20,11 @@ export interface TextQuestion {
   check: (text: string) => string | undefined;
 }
 
+export interface TextQuestionProps {
+  question: TextQuestion;
+  close: (text?: string) => void;
+}
+
 /** Asks for a text that passes its check; none comes back when the user leaves things as they are. */
-export const askForText = async (question: TextQuestion): Promise<string | undefined> =>
-  (await openPopUp('text-question', { question }, question.about).closed) as string | undefined;
+export const askForText = (question: TextQuestion): Promise<string | undefined> =>
+  openPopUp('text-question', { question }, question.about).closed;

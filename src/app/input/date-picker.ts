@@ -3,6 +3,12 @@ import type { DateTimeParts } from '@/services/wall-time';
 
 export type PickedDate = Pick<DateTimeParts, 'Y' | 'X' | 'Z'>;
 
+export interface DatePickerProps {
+  start: PickedDate;
+  earliest: PickedDate;
+  close: (date?: PickedDate) => void;
+}
+
 /** Lets the user pick a day, not before the earliest; none when they close the calendar. */
-export const pickDate = async (start: PickedDate, earliest: PickedDate): Promise<PickedDate | undefined> =>
-  (await openPopUp('date-picker', { start, earliest }).closed) as PickedDate | undefined;
+export const pickDate = (start: PickedDate, earliest: PickedDate): Promise<PickedDate | undefined> =>
+  openPopUp('date-picker', { start, earliest }).closed;

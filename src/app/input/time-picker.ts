@@ -5,6 +5,11 @@ export interface PickedTime {
   min: number;
 }
 
+export interface TimePickerProps {
+  start: PickedTime;
+  close: (time?: PickedTime) => void;
+}
+
 /** Lets the user pick a time of day on the clock of their choice; none when they cancel. */
-export const pickTime = async (start: PickedTime): Promise<PickedTime | undefined> =>
-  (await openPopUp('time-picker', { start }).closed) as PickedTime | undefined;
+export const pickTime = (start: PickedTime): Promise<PickedTime | undefined> =>
+  openPopUp('time-picker', { start }).closed;

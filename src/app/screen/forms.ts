@@ -1,9 +1,10 @@
-import type { PopUpPage } from './page-names';
-import { openPopUp, popUps } from './pop-ups';
+import { popUps, type PopUpPage } from './pop-ups';
 
-/** Opens a form with settings of a device. It stays open, with all that was typed, until the server has taken them. */
-export const openForm = (page: PopUpPage, device: string, more: Record<string, unknown> = {}): void =>
-  void openPopUp(page, { device, ...more }, device);
+/** A form with settings of a device. It stays open, with all that was typed, until the server has taken them. */
+export interface DeviceFormProps {
+  device: string;
+  close: () => void;
+}
 
 /** Closes the form of that gateway or device: a late answer may find another one's. */
 export const closeForm = (page: PopUpPage, about: string): void =>

@@ -1,12 +1,18 @@
 import { markRaw, shallowReactive } from 'vue';
 import { Lan } from '@/services/texts';
-import type { PopUpPage } from './page-names';
 
 /** Text for a pop-up. Plain text is shown as it is, whatever it holds; only our own tables bring markup. */
 export type PopUpText = string | { markup: string };
 
+/** What the component of each pop-up gets; its `close` tells the result. `src/pop-ups.ts` adds those of the features. */
+export interface PopUps {
+  notice: NoticeProps;
+}
+
+export type PopUpPage = keyof PopUps;
+
 /** Something that stands over the screen until it is closed. */
-export interface PopUp {
+export interface PopUp<Result = unknown> {
   page: PopUpPage;
   /** What its component gets, besides `close`. */
   props: Record<string, unknown>;
@@ -14,7 +20,7 @@ export interface PopUp {
   about?: string;
   /** Closes it; the result reaches whoever waits for `closed`. */
   close: (result?: unknown) => void;
-  closed: Promise<unknown>;
+  closed: Promise<Result | undefined>;
 }
 
 export interface NoticeProps {
@@ -23,6 +29,7 @@ export interface NoticeProps {
   text: PopUpText;
   tone: 'error' | 'plain';
   buttons: NoticeButton[];
+  close: (result?: unknown) => void;
 }
 
 export interface NoticeButton {
@@ -40,10 +47,18 @@ let present: (popUp: PopUp) => () => void = () => () => {};
 /** The screens say how a pop-up comes into view; what they return is called at the moment that it is closed. */
 export const presentWith = (presenter: typeof present): void => void (present = presenter);
 
-export function openPopUp(page: PopUpPage, props: Record<string, unknown> = {}, about?: string): PopUp {
+type ResultOf<Page extends PopUpPage> = Parameters<PopUps[Page]['close']>[0];
+type PropsOf<Page extends PopUpPage> = Omit<PopUps[Page], 'close'> & { close?: never };
+/** A pop-up that needs no props opens without. */
+type Opening<Props> = object extends Props ? [props?: Props, about?: string] : [props: Props, about?: string];
+
+export function openPopUp<Page extends PopUpPage>(
+  page: Page,
+  ...[props, about]: Opening<PropsOf<Page>>
+): PopUp<ResultOf<Page>> {
   let settle: (result: unknown) => void;
   const closed = new Promise<unknown>((resolve) => (settle = resolve));
-  const popUp: PopUp = markRaw({ page, props, about, closed, close });
+  const popUp: PopUp = markRaw({ page, props: { ...props }, about, closed, close });
   popUps.push(popUp);
   const takeAway = present(popUp);
   return popUp;
@@ -76,7 +91,7 @@ export async function ask(title: string, text: PopUpText, yes = Lan.yes, no = La
 export function notice({
   buttons = [{ text: Lan.close }],
   ...props
-}: Partial<NoticeProps> & Omit<NoticeProps, 'buttons'>): PopUp {
+}: Omit<NoticeProps, 'buttons' | 'close'> & Partial<Pick<NoticeProps, 'buttons'>>): PopUp {
   const popUp = openPopUp('notice', { ...props, buttons });
   void popUp.closed.then(() => closePopUps('list-nexora-modal'));
   return popUp;

@@ -12,6 +12,13 @@ import type { EndDeviceRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 
+type ButtonLockout = NonNullable<EndDeviceRecord['cls']>;
+
+export interface ButtonLockoutProps {
+  chosen?: ButtonLockout;
+  close: (chosen?: ButtonLockout) => void;
+}
+
 /** Asks after how many minutes a watering ends that the button of a device has started. */
 export async function setSafeDur({ macaddr: tMacaddr, safeDur: value }: EndDeviceRecord) {
   const limits = { min: 1, max: ADAYMINUTES };
@@ -28,7 +35,7 @@ export async function setSafeDur({ macaddr: tMacaddr, safeDur: value }: EndDevic
 
 /** Lets the user choose whether the button of a device does anything. */
 export async function setChildLock({ macaddr: tMacaddr, cls: chosen }: EndDeviceRecord) {
-  const cls = (await openPopUp('openChildLockModal', { chosen }).closed) as EndDeviceRecord['cls'];
+  const cls = await openPopUp('openChildLockModal', { chosen }).closed;
   if (cls === undefined) return;
   const at = findOrMiss(tMacaddr);
   if (!at || cls === at.device.cls) return;

@@ -27,6 +27,11 @@ export interface TimeZoneQuestion {
   send: (rawOffset: number) => void;
 }
 
+export interface TimeZoneProps {
+  question: TimeZoneQuestion;
+  close: () => void;
+}
+
 /** Asks for a gateway's time zone; a later question takes the place of an earlier one. */
 export function askTimeZone(question: TimeZoneQuestion): void {
   openDialogs().forEach((dialog) => dialog.close());

@@ -47,7 +47,7 @@ export async function addNewPendravel(): Promise<void> {
 
   const zones = abilities.valveQuestion ? zonesOf(tMacaddr) : undefined;
   const choice = zones && openPopUp('choose-valve-modal', { zones }, gateway.macaddr);
-  const latchType = choice && ((await choice.closed) as ValveChoice | undefined);
+  const latchType = choice && (await choice.closed);
   if (zones && latchType === undefined) return;
   const { code: appVerCode } = await readAppVersion();
   if (refused(checkContractorStatus)) return;
@@ -86,6 +86,11 @@ function forgetId(tMacaddr: string): void {
 /** The maker's own valve, or a latching valve of another make. */
 export type ValveChoice = 0 | 2;
 export const MAKERS_VALVE = 2;
+
+export interface ChooseValveProps {
+  zones: 2 | 4;
+  close: (valve?: ValveChoice) => void;
+}
 
 /** The check digits give away a valve controller before the server answers. */
 function zonesOf(tMacaddr: string): 2 | 4 | undefined {

@@ -9,6 +9,11 @@ import { getGMap } from '@/services/maps';
 import { gatewayOf } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 
+export interface GatewayPlaceProps {
+  macaddr: string;
+  close: () => void;
+}
+
 /** Opens the form for the place of a gateway, which the server needs for its time zone and its weather. */
 export function openModalEditGLocation({ macaddr }: GatewayRecord): void {
   if (refused(phoneOffline)) return;

@@ -18,12 +18,18 @@ import { session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
 import { deviceCount, listPositionOf, putDevice, takeDevice } from './device-records';
 
+export interface MoveDeviceProps {
+  gMacaddr: string;
+  macaddr: string;
+  close: (target?: string) => void;
+}
+
 /** Hands a device, with its settings and plans, to another gateway of the account that the user picks. */
 export async function movePendravel(gateway: GatewayRecord, device: EndDeviceRecord | ExtenderRecord): Promise<void> {
   if (refused(phoneOffline, stopIf(someOutletWaters(gateway, device), Lan.note, Lan.stopW))) return;
   const { macaddr: gMacaddr } = gateway;
   const { macaddr } = device;
-  const targetId = (await openPopUp('move-pendravel', { gMacaddr, macaddr }, macaddr).closed) as string | undefined;
+  const targetId = await openPopUp('move-pendravel', { gMacaddr, macaddr }, macaddr).closed;
   if (!targetId) return;
   const target = gatewayOf(targetId);
   const position = listPositionOf(macaddr);

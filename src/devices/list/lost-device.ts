@@ -1,8 +1,7 @@
 import { shown } from '@/app/garden/shown';
 import { closeForms } from '@/app/screen/forms';
-import type { PopUpPage } from '@/app/screen/page-names';
 import { actionList, showDevice, showDeviceList, type Panel } from '@/app/screen/panels';
-import { errorPopUp, popUps } from '@/app/screen/pop-ups';
+import { errorPopUp, popUps, type PopUpPage } from '@/app/screen/pop-ups';
 import { gateways } from '@/services/nexora';
 import { Lan, words } from '@/services/texts';
 

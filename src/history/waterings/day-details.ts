@@ -5,9 +5,17 @@ import type { RainUnit } from '@/protocol/records';
 import { MM_PER_INCH } from '@/protocol/units';
 import type { TemperatureUnit } from '@/protocol/users';
 import { Lan } from '@/services/texts';
+import type { WallTime } from '@/services/wall-time';
 import type { HistoryDay, HistoryEntry, HistoryKind } from './days';
 import { forgetFlowRates, getFlowRateData } from './flow-rates';
 import { shownHistory } from './shown-history';
+
+export interface DayDetailsProps {
+  date: WallTime;
+  kind: HistoryKind;
+  detail: HistoryEntry[];
+  close: () => void;
+}
 
 /** Shows what a bar is made of; a single device with a flow meter also tells how much flowed when. */
 export function onHistoryBarClick({ date, entries }: HistoryDay, kind: HistoryKind): void {

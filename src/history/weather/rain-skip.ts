@@ -5,8 +5,8 @@ import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
-import { closeForm, openForm } from '@/app/screen/forms';
-import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
+import { closeForm } from '@/app/screen/forms';
+import { errorPopUp, okPopUp, openPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { rainUnitOf } from '@/app/values/rain';
 import { rainThresholds, rainWindowsOf } from '@/devices/gateway/rain-thresholds';
 import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
@@ -25,6 +25,12 @@ export interface RainSettings {
   rPhour: number;
   rFhour: number;
   wc: boolean;
+}
+
+export interface RainThresholdsProps {
+  device: string;
+  hasSwitch: boolean;
+  close: () => void;
 }
 
 /** The days of past and of forecast rain that a gateway can look at. */
@@ -52,7 +58,7 @@ export function changeWc(gateway: GatewayRecord, device: EndDeviceRecord): void 
 /** Lets the user set the thresholds of a device, and turn rain skip on or off where the card has no switch for it. */
 export async function openRainTHModal({ macaddr }: EndDeviceRecord, hasSwitch = false): Promise<void> {
   await explainOnce();
-  openForm(FORM, macaddr, { hasSwitch });
+  openPopUp(FORM, { device: macaddr, hasSwitch }, macaddr);
 }
 
 /** Sends what has changed; true when there is nothing to wait for. */

@@ -7,8 +7,8 @@ import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards'
 import { changeByPosition } from '@/app/link/link';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
-import { closeForm, openForm } from '@/app/screen/forms';
-import { errorPopUp } from '@/app/screen/pop-ups';
+import { closeForm } from '@/app/screen/forms';
+import { errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { refusesTogetherInHeat } from '@/plans/checks/interval-overlap';
 import { refusesInCold, refusesInHeat } from '@/plans/checks/soundness';
@@ -28,14 +28,19 @@ export interface RuleOwner {
   plan?: PlanRef;
 }
 
+export interface TemperatureRulesProps extends RuleOwner {
+  close: () => void;
+}
+
 const FORM = 'edit-temp-threshold-popup';
 
 /** Lets the user set what the temperature does to a device's waterings. */
-export const openTempTHModal = ({ macaddr }: EndDeviceRecord): void => openForm(FORM, macaddr);
+export const openTempTHModal = ({ macaddr }: EndDeviceRecord): void =>
+  void openPopUp(FORM, { device: macaddr }, macaddr);
 
 /** The same for one of several interval plans. */
 export const openTempTHModal2 = (device: EndDeviceRecord, index: number): void =>
-  openForm(FORM, device.macaddr, { plan: planRef(device, 'I', index) });
+  void openPopUp(FORM, { device: device.macaddr, plan: planRef(device, 'I', index) }, device.macaddr);
 
 /** The settings in force, and at which position the plan is now; none once the device or the plan is gone. */
 export function rulesOf({

@@ -10,7 +10,7 @@ import { checkIntervalPlanOverlap, waterTogether } from '@/plans/rules/interval-
 import { limitCheck, slotCount } from '@/plans/rules/plan-check';
 import { planLists, type AnyPlan, type PlanLists } from '@/plans/rules/slot-lists';
 import { scaled } from '@/plans/rules/temperature';
-import { planColumns, planRows } from '@/plans/stored/plan-view';
+import { planColumns, planRows, type PlanViewRow } from '@/plans/stored/plan-view';
 import type { IntervalPlanRecord, WateringSlot } from '@/protocol/records';
 import { Lan } from '@/services/texts';
 import { calcTotalActivatedSlotCntSec, roomToSave } from './gateway-total';
@@ -110,6 +110,12 @@ function refusesOverlap(
     if (hit) showIntervalPlanOverlap(plan.slot[hit[0]], other.slot[hit[1]], textFor(other));
     return !!hit;
   });
+}
+
+export interface OverlappedPlansProps {
+  text: string;
+  slots: { title: string; columns: string[]; rows: PlanViewRow[] }[];
+  close: () => void;
 }
 
 function showIntervalPlanOverlap(slot: WateringSlot, otherSlot: WateringSlot, text: string): void {

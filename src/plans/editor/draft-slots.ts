@@ -15,12 +15,24 @@ import { slotCount, timeSlotOverlap } from '@/plans/rules/plan-check';
 import { endsNextDay, type Pulses } from '@/plans/rules/pulses';
 import { plannedSlot, type AnySlot } from '@/plans/rules/slot-lists';
 import { checkFsDur, checkVolExp } from '@/plans/rules/volumes';
-import { planColumns, planRows, type SlotPosition } from '@/plans/stored/plan-view';
+import { planColumns, planRows, type PlanViewRow, type SlotPosition } from '@/plans/stored/plan-view';
 import { change } from '@/protocol/change';
 import type { WateringType } from '@/protocol/records';
 import { countSlots, draft, draftAt, type PlanDraft } from './draft';
 import { ecoPulses } from './eco-settings';
 import { editing } from './editing';
+
+export interface EditSlotProps {
+  slot: SlotPosition;
+  close: () => void;
+}
+
+export interface OverlapNoticeProps {
+  byVolume: boolean;
+  columns: string[];
+  row: PlanViewRow;
+  close: () => void;
+}
 
 /** Puts the entered slot into the plan. False when that can't be: the user knows why. */
 export function addSlot(): boolean {
@@ -157,6 +169,6 @@ function rememberAmounts({ mode }: PlanDraft, { D, S, volExp, fsDur }: AnySlot):
 
 function showOverlap({ mode, wType }: PlanDraft, list: string, hit: AnySlot): void {
   const byVolume = wType === 'v';
-  const row = planRows(mode, { [list]: [hit] }).find(({ slot }) => slot);
+  const row = planRows(mode, { [list]: [hit] }).find(({ slot }) => slot)!;
   openPopUp('overlapped-time-slot', { byVolume, columns: planColumns(mode, byVolume), row });
 }

@@ -8,6 +8,13 @@ import { todayAt } from './today';
 /** A plan was saved, or changed while it is active; or the user wants to activate it. */
 export type StartOccasion = 'saved' | 'changed' | 'activate';
 
+export interface IntervalStartProps {
+  occasion: StartOccasion;
+  start: PickedDate;
+  earliest: PickedDate;
+  close: (start?: PickedDate) => void;
+}
+
 /** Asks from which day on an interval plan waters; none when it is not to be activated. */
 export async function selectIntervalDate(
   at: DeviceAt,
@@ -17,7 +24,7 @@ export async function selectIntervalDate(
 ): Promise<PickedDate | undefined> {
   const start = occasion === 'changed' ? usualStart(at, plan) : earliest;
   const question = openPopUp('save-interval-slot-modal', { occasion, start, earliest }, at.device.macaddr);
-  return (await question.closed) as PickedDate | undefined;
+  return question.closed;
 }
 
 /** The start date that a plan has already, else this day. */

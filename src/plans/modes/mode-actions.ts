@@ -8,13 +8,18 @@ import { forgetLeftOver, openEditor } from '@/plans/editor/draft';
 import { editing } from '@/plans/editor/editing';
 import { selectIntervalDate } from '@/plans/editor/interval-start';
 import { activateIfWanted, activatePlan, deactivatePlan, deletePlan } from '@/plans/stored/activate-plan';
-import { planRef } from '@/plans/stored/plan-ref';
+import { planRef, type PlanRef } from '@/plans/stored/plan-ref';
 import type { PlanMode } from '@/protocol/device-types';
 import { IntervalPlan } from '@/protocol/limits';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { systemParameters } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 import { resumeIntervalPlans } from './interval';
+
+export interface PlanDetailsProps {
+  shown: PlanRef;
+  close: () => void;
+}
 
 /** `plan` is its position among the device's plans of that mode. */
 type OnPlan = (device: EndDeviceRecord, plan: number) => void;

@@ -69,6 +69,12 @@ export function showFullPlan(reach: 'one' | 'all'): void {
 /** Shows one device alone, or all. */
 export const showOnePnPlan = (id?: string): void => void (state.device = id);
 
+export interface OneDayPlanProps {
+  title: string;
+  waterings: DayWatering[];
+  close: () => void;
+}
+
 /** Lists the waterings of a day, of the devices in view. */
 export function showOneDayPlan(index: number): void {
   const day = date31.value[index];

@@ -18,6 +18,11 @@ export interface PauseLength {
 const FIRST_OWN = 72;
 const SHORTEST = 0.1;
 
+export interface PauseHoursProps {
+  last: number;
+  close: (hours?: number) => void;
+}
+
 /** What was chosen for this device the last time. */
 export function lastLength({ pauseDur, selfPauseDur, pdType }: EndDeviceRecord): PauseLength {
   const isPreset = pdType === 0 && !!pauseDur && [...pausePresets, ENDLESS_PAUSE].includes(pauseDur);

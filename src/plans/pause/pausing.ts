@@ -27,6 +27,13 @@ export interface PauseTarget {
   all: boolean;
 }
 
+export interface PausePlansProps {
+  title: string;
+  target: PauseTarget;
+  last: PauseLength;
+  close: () => void;
+}
+
 type Reply = ServerEvents['reqWorkModeSync-res'];
 
 /** Asks how long a device's plan is to pause. */

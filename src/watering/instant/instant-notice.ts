@@ -6,6 +6,12 @@ import { Lan } from '@/services/texts';
 
 export type InstantAction = 'on' | 'off';
 
+export interface InstantNoticeProps {
+  text: string;
+  action: InstantAction;
+  close: () => void;
+}
+
 const silencer = { on: 'wOnRes', off: 'wOffRes' } as const;
 
 /** Says when a device will have heard its command, until the user has had enough of it. */

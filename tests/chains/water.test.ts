@@ -3,6 +3,7 @@ import { shown, shownGateway } from '@/app/garden/shown';
 import { popUps } from '@/app/screen/pop-ups';
 import { isInstantOn } from '@/devices/list/work-mode';
 import { ecoPause } from '@/devices/live/eco-pause';
+import { isGuessed } from '@/devices/live/guessed-runs';
 import { manualModeCount } from '@/devices/live/instant-runs';
 import { liveRun, runKind, type RunKind } from '@/devices/live/live-run';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -205,6 +206,7 @@ function cardFaults(card: EndDeviceRecord): string[] {
     const watered = Math.round((Date.now() - run.opened) / 1000);
     const shown = minutes * 60 + seconds;
     facts.push(['seconds', shown, Math.abs(shown - watered) > 4 ? watered : shown]);
+    facts.push(['end of the water', isGuessed(card), false]);
   }
   if (isInReach) {
     const pause = ecoPause(card);

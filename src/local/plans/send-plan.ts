@@ -3,6 +3,7 @@ import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { sentence } from '@/app/values/sentence';
 import { isPlanMode } from '@/devices/list/work-mode';
+import { callOffRun } from '@/devices/live/guessed-runs';
 import { localDevice, localGateway, localTime } from '@/local/link/gateway';
 import { askGateway } from '@/local/link/link';
 import { remember } from '@/phone/memory';
@@ -13,7 +14,7 @@ import type { LanPlan, LocalMode, LocalRequest } from '@/protocol/local';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
 import { partsOf } from '@/services/wall-time';
-import { direct, doubtPlans, keepDirectPlan, recallStoredPlans } from './direct-plans';
+import { direct, doubtPlans, isIdle, keepDirectPlan, recallStoredPlans } from './direct-plans';
 import { encodePlan, withSoundPulses } from './plan-encoding';
 import { noPlans, planFields, type LocalPlanFields, type LocalPlans } from './plan-records';
 import { inForceText, instantText } from './plan-texts';
@@ -65,6 +66,7 @@ function keep(macaddr: string, plan: LocalPlanFields): void {
   const device = localDevice(macaddr);
   if (!device) return;
   keepDirectPlan(device, plan);
+  if (isIdle(plan)) callOffRun(device);
   recallStoredPlans(localGateway.value);
 }
 

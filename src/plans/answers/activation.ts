@@ -6,8 +6,9 @@ import { tellGatewayRefusal } from '@/app/link/refusals';
 import { closePanel } from '@/app/screen/panels';
 import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
 import { endEcoPause } from '@/devices/live/eco-pause';
+import { callOffRun } from '@/devices/live/guessed-runs';
 import { adjustPanels } from '@/plans/adjust/adjust-duration';
-import { isToReturn } from '@/plans/stored/standing';
+import { isToReturn, watersByOrder } from '@/plans/stored/standing';
 import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
 import { positionIn } from '@/protocol/echoes';
@@ -53,6 +54,7 @@ export function onActivateIntervalModeRes(reply: IntervalReply, sent?: Sent<Inte
 
 /** A message that nobody waits for may name one plan although others come back with it: the server's list tells. */
 function keepToPlans(device: EndDeviceRecord, reply: IntervalReply, sent?: Sent<IntervalCommand>): void {
+  endInstantRun(device);
   if (isReturn(device, sent)) resumePlans(device, device.prevMode);
   else takeActivation(device, reply);
   takeStart(device, reply, sent?.payload);
@@ -70,11 +72,17 @@ function keepMode(reply: Reply, mode: PlanMode, sent?: Sent): EndDeviceRecord | 
   if (isInSight(sent)) leavePages(mode, reply.tMacaddr);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (!device) return undefined;
+  endInstantRun(device);
   change(device, { currentMode: mode, pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
   change(device, { susFlag: false, doBack: false });
   endEcoPause(device);
   clearMarks(device);
   return device;
+}
+
+/** The present run of a plan goes on, though that is activated anew: it may only have been adjusted. */
+function endInstantRun(device: EndDeviceRecord): void {
+  if (watersByOrder(device)) callOffRun(device);
 }
 
 /** Back to the device list, from where the plan was adjusted or activated. */

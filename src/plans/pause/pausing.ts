@@ -8,6 +8,7 @@ import { who } from '@/app/link/who';
 import { okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { endEcoPause } from '@/devices/live/eco-pause';
+import { callOffRun } from '@/devices/live/guessed-runs';
 import { modeActions } from '@/plans/modes/mode-actions';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
@@ -134,6 +135,7 @@ function keepPause(device: EndDeviceRecord, { allPn, pMode, pDur, spDur, pdt, mq
   if (!mode) return;
   change(device, { currentMode: 'N', pausedMode: mode, mqId });
   endEcoPause(device);
+  callOffRun(device);
   if (pDur) device.pauseDur = pDur / 10;
   if (spDur) device.selfPauseDur = spDur / 10;
   if (pdt !== undefined) device.pdType = pdt;

@@ -48,6 +48,10 @@ export const isToReturn = ({ currentMode, doBack }: EndDeviceRecord): boolean =>
 export const hasInstantOrder = (device: EndDeviceRecord): boolean =>
   isToReturn(device) || (device.doBack && !!device.manualMode?.[0]?.action);
 
+/** The same, but not once the watering is off: it runs, or waits for its start. */
+export const watersByOrder = ({ currentMode, doBack, manualMode }: EndDeviceRecord): boolean =>
+  !!manualMode?.[0]?.action && (currentMode === 'M' || !!doBack);
+
 /** An instant watering keeps the device from whatever it does without one: it goes on, or will lead back to a plan. */
 export const isInterrupted = (device: EndDeviceRecord): boolean =>
   hasInstantOrder(device) && (!!device.manualMode?.[0]?.action || isPlanMode((device.prevMode || 'N').split(',')[0]));

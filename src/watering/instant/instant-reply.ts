@@ -6,6 +6,7 @@ import { tellGatewayRefusal } from '@/app/link/refusals';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { isInstantOn } from '@/devices/list/work-mode';
 import { endEcoPause } from '@/devices/live/eco-pause';
+import { callOffRun } from '@/devices/live/guessed-runs';
 import { isWatering } from '@/devices/live/live-run';
 import { manualModeOverwrite } from '@/devices/live/watering-reports';
 import { change } from '@/protocol/change';
@@ -64,6 +65,7 @@ function keepInstant(device: EndDeviceRecord, told: Partial<InstantModeRecord>, 
   if (action && device.doBack && !isInstantOn(device)) device.prevMode = modeToReturnTo(device);
   device.currentMode = 'M';
   endEcoPause(device);
+  if (!action) callOffRun(device);
 
   device.manualMode ??= [];
   const instant = (device.manualMode[0] ??= { action, duration });

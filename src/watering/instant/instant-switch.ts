@@ -6,11 +6,12 @@ import { checkContractorStatus, outOfReach, phoneOffline, refused } from '@/app/
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { firmwareObstacle } from '@/devices/details/firmware-check';
 import { isPlanMode } from '@/devices/list/work-mode';
+import { callOffRun } from '@/devices/live/guessed-runs';
 import { hasInstantOrder } from '@/plans/stored/standing';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { gatewayOf, systemParameters } from '@/services/nexora';
+import { deviceOf, gatewayOf, systemParameters } from '@/services/nexora';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
 import { activateManualMode, turnOffInstantWatering } from './instant-command';
@@ -47,8 +48,11 @@ export function turnOffManualWater(gateway: GatewayRecord, device: EndDeviceReco
 
 export function onRmtManualOffRes({ result }: ServerEvents['rmtManualOff-res'], sent?: Sent<'rmtManualOff'>): void {
   if (!sent) return;
-  if (result === 'Succeed') tellWhenOff(gatewayOf(sent.payload.gId));
-  else errorPopUp(Lan.errorTitle, Lan.ofailtry);
+  if (result !== 'Succeed') return void errorPopUp(Lan.errorTitle, Lan.ofailtry);
+  const { gId, tId } = sent.payload;
+  const device = deviceOf(gId, tId);
+  if (device) callOffRun(device);
+  tellWhenOff(gatewayOf(gId));
 }
 
 /** An instant watering may go on after the end of a pause has brought the plan back. */

@@ -1,0 +1,43 @@
+import { computed, ref, watch } from 'vue';
+import { mainState } from '@/app/screen/main-state';
+import { online } from '@/phone/network';
+import { tsdS } from '@/protocol/limits';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { now } from '@/services/heartbeat';
+import { treeStamps } from '@/services/nexora';
+import { linked } from '@/services/socket';
+import { runStamps, runStart } from './live-run';
+
+/** A device has heard an order after so many ms, and the phone what came of it. */
+const HEARD = (tsdS + 5) * 1000;
+
+/** A broken link is usually back sooner than this, in ms. */
+const BACK_SOON = 5000;
+
+/** When an order last ended what a device watered, by the ID of the device. */
+const callingOff = mainState(() => ({ orders: new Map<string, number>() }));
+
+/** The device is told to end whatever it waters. Its valve stays open until it wakes and hears that. */
+export const callOffRun = ({ macaddr }: EndDeviceRecord): void => void callingOff.orders.set(macaddr, Date.now());
+
+/** Whether a card only guesses how far a run is: its end has been ordered, or the phone can't hear of it. */
+export const isGuessed = (device: EndDeviceRecord): boolean => isCutOff.value || isCalledOff(device);
+
+/** Not when the run began after the order, nor when the device still reports it although it must have heard. */
+function isCalledOff(device: EndDeviceRecord): boolean {
+  const order = callingOff.orders.get(device.macaddr);
+  const reported = runStamps.get(device.macaddr)?.reported;
+  return !!order && !!reported && runStart(device)! <= order && reported < order + HEARD;
+}
+
+const linkLost = ref(0);
+watch(
+  () => linked.value,
+  (isUp) => !isUp && (linkLost.value = Date.now()),
+  { flush: 'sync' },
+);
+
+/** Only the server tells of runs, also where a gateway can be reached on the home network. */
+const isCutOff = computed(
+  () => !online.value || (!linked.value && now.value - Math.max(linkLost.value, treeStamps.receivedAt) > BACK_SOON),
+);

@@ -5,6 +5,7 @@ import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, deviceOffline, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
+import { markWhenDone } from '@/app/screen/done-mark';
 import { okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { endEcoPause } from '@/devices/live/eco-pause';
@@ -86,7 +87,7 @@ export function pausePlanFunc({ gateway: id, devices, all }: PauseTarget, length
     return;
   const [named] = all ? list : pausing;
   const hours = hoursOf(length);
-  sendSocketCmd(
+  const sent = sendSocketCmd(
     'pausePlan',
     {
       gId: gateway._id,
@@ -102,6 +103,7 @@ export function pausePlanFunc({ gateway: id, devices, all }: PauseTarget, length
     },
     { about: named.macaddr, devices: list.map(({ macaddr }) => macaddr) },
   );
+  if (all) markWhenDone('pauseAll', [sent]);
 }
 
 /** Comes only for a failure. */

@@ -1,5 +1,7 @@
 import { shownGateway } from '@/app/garden/shown';
+import type { Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused } from '@/app/link/guards';
+import { markWhenDone } from '@/app/screen/done-mark';
 import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
 import { isPlanMode } from '@/devices/list/work-mode';
@@ -22,11 +24,13 @@ export async function resumeAll(): Promise<void> {
   const devices = (gateway.pendravel ?? []).filter(canResume).map(({ macaddr }) => macaddr);
   if (!devices.length) return void okPopUp(Lan.note, Lan.resumeAll);
   if (refused(checkContractorStatus)) return;
+  const sent: Sent[] = [];
   await sendPaced(devices, (at, options) => {
     const { pausedMode } = at.device;
     // A pause may end by itself before its turn comes.
-    if (isPlanMode(pausedMode)) sendActivation(pausedMode, at, FROM_PAUSE, options);
+    if (isPlanMode(pausedMode)) sent.push(sendActivation(pausedMode, at, FROM_PAUSE, options));
   });
+  markWhenDone('resumeAll', sent);
 }
 
 /** A pause is over; the plan is in force again even if its device can't hear of it now. */

@@ -13,6 +13,9 @@ export interface BatchId {
   number: number;
 }
 
+/** Names a batch among those of all scopes. */
+export const batchKey = ({ scope, number }: BatchId): string => `${scope} ${number}`;
+
 /** The batches of every scope, by number. */
 export const batchNumbers = [0, 1, 2, 3] as const;
 

@@ -2,6 +2,7 @@ import { keyOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { changeByPosition } from '@/app/link/link';
 import { tellRefusal } from '@/app/link/refusals';
+import { markWhenDone } from '@/app/screen/done-mark';
 import { mainState } from '@/app/screen/main-state';
 import { roundToTwo } from '@/app/values/rounding';
 import { sendPaced } from '@/plans/stored/paced-commands';
@@ -11,7 +12,7 @@ import type { ServerEvents } from '@/protocol/events';
 import type { ChainDataSet, ChainRow } from '@/protocol/records';
 import { account, gatewayOf } from '@/services/nexora';
 import { closeBatch } from './batch-page';
-import { ALL_GATEWAYS, type BatchId } from './batch-plans';
+import { ALL_GATEWAYS, batchKey, type BatchId } from './batch-plans';
 
 interface Start {
   /** The save that it waits for. */
@@ -24,10 +25,10 @@ interface Start {
 const starts = mainState((): { waiting: Map<string, Start> } => ({ waiting: new Map() }));
 
 /** Has a batch water as soon as the server has saved it. */
-export const startWhenSaved = (batch: BatchId, start: Start): void => void starts.waiting.set(nameOf(batch), start);
+export const startWhenSaved = (batch: BatchId, start: Start): void => void starts.waiting.set(batchKey(batch), start);
 
 /** A save that timed out may still be answered; after a stop it must open no valve. */
-export const callOffStart = (batch: BatchId): void => void starts.waiting.delete(nameOf(batch));
+export const callOffStart = (batch: BatchId): void => void starts.waiting.delete(batchKey(batch));
 
 export function onSaveChainModeRes(reply: ServerEvents['saveChainMode-res'], sent?: Sent<'saveChainMode'>): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
@@ -38,7 +39,7 @@ export function onSaveChainModeRes(reply: ServerEvents['saveChainMode-res'], sen
     change(gateway, { chainIdx, chainName, chainSC: withEntry(gateway.chainSC, chainIdx, chainSCone) });
     keepRows(reply, chainIdx);
   });
-  if (sent) startSaved({ scope: gMacaddr, number: chainIdx }, sent);
+  if (sent) void startSaved({ scope: gMacaddr, number: chainIdx }, sent);
 }
 
 export function onSaveAllChainModeRes(
@@ -52,7 +53,7 @@ export function onSaveAllChainModeRes(
     change(account.value, { chainIdx, chainName });
     for (const set of dataSet) keepRows(set, chainIdx);
   });
-  if (sent) startSaved({ scope: ALL_GATEWAYS, number: chainIdx }, sent);
+  if (sent) void startSaved({ scope: ALL_GATEWAYS, number: chainIdx }, sent);
 }
 
 function keepRows({ gMacaddr, chainMode, pnIndex }: Omit<ChainDataSet, 'gIndex'>, number: number): void {
@@ -62,14 +63,17 @@ function keepRows({ gMacaddr, chainMode, pnIndex }: Omit<ChainDataSet, 'gIndex'>
   });
 }
 
-function startSaved(batch: BatchId, sent: Sent): void {
-  const start = starts.waiting.get(nameOf(batch));
+async function startSaved(batch: BatchId, sent: Sent): Promise<void> {
+  const start = starts.waiting.get(batchKey(batch));
   if (start?.sent !== sent) return;
   callOffStart(batch);
   closeBatch(batch);
-  void sendPaced([...start.turns.keys()], (at, options) =>
-    sendSocketCmd('activateManualMode', { ...keyOf(at), ...orderOf(start.turns.get(at.device.macaddr)!) }, options),
-  );
+  const orders: Sent[] = [];
+  await sendPaced([...start.turns.keys()], (at, options) => {
+    const order = orderOf(start.turns.get(at.device.macaddr)!);
+    orders.push(sendSocketCmd('activateManualMode', { ...keyOf(at), ...order }, options));
+  });
+  markWhenDone(batchKey(batch), orders);
 }
 
 type Order = Omit<Extract<Commands['activateManualMode'], { Y: number; wType: 'd' }>, 'gId' | 'tId'>;
@@ -82,8 +86,6 @@ function orderOf({ dm = 0, ds = 0, eco, ecoOn, ecoOff, ecoOnS, ecoOffS, ...start
     ...{ doBackSwitch: true, susFlag: false, wType: 'd' },
   };
 }
-
-const nameOf = ({ scope, number }: BatchId): string => `${scope} ${number}`;
 
 const withEntry = <Entry>(list: Entry[] | undefined, index: number, entry: Entry): Entry[] =>
   Object.assign([...(list ?? [])], { [index]: entry });

@@ -3,6 +3,8 @@ import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOfflineOrUnsynced, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
+import { startOf } from '@/devices/live/instant-runs';
+import { watersByOrder } from '@/plans/stored/standing';
 import { type ServerEvents } from '@/protocol/events';
 import type { BatchFields } from '@/protocol/records';
 import { account, gatewayOf } from '@/services/nexora';
@@ -28,6 +30,13 @@ export function stopChainShortCut(scope: BatchScope, number: number): void {
   const devices = places.map(({ device }) => device);
   if (!refused(phoneOffline, ...guards)) stopBatch({ scope, number }, devices);
 }
+
+/** One of its devices waters for it, or waits for its turn: the start that the batch gave it is still the last one. */
+export const isUnderWay = (scope: BatchScope, number: number): boolean =>
+  savedDevices(scope, number).some(({ device }) => {
+    const start = startOf(device.chainMode![number]!);
+    return start !== undefined && watersByOrder(device) && startOf(device.manualMode[0]) === start;
+  });
 
 /** Puts a batch on the device list, or takes it away from there. */
 export function toggleChainShortCut(scope: BatchScope, number: number): void {

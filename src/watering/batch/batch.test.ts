@@ -4,6 +4,7 @@ import { texts, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { lastPayload, sent, sentCommands } from '@fixtures/socket';
 import { setTime } from '@fixtures/time';
+import { isMarkedDone } from '@/app/screen/done-mark';
 import { showDevice, showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { DeviceType } from '@/protocol/device-types';
@@ -12,9 +13,9 @@ import { account, deviceOf } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 import { wallTime } from '@/services/wall-time';
 import { batchRows, changeChainStart, chooseBatchPlan, openPnforChainWater, toggleChainPn } from './batch-page';
-import { ALL_GATEWAYS, batchNames, hasShortcut } from './batch-plans';
+import { ALL_GATEWAYS, batchKey, batchNames, hasShortcut } from './batch-plans';
 import { batchRow, rowBegin, rowEnd } from './batch-rows';
-import { startChainShortCut, stopChainShortCut, toggleChainShortCut } from './batch-shortcuts';
+import { isUnderWay, startChainShortCut, stopChainShortCut, toggleChainShortCut } from './batch-shortcuts';
 import { startChain } from './batch-start';
 import { stopChain } from './batch-stop';
 
@@ -276,6 +277,29 @@ describe('a start', () => {
     startChainShortCut(GATEWAY, 0);
     expect([sentCommands(), told()]).toEqual([[], `Device 2: ${reason}`]);
   });
+});
+
+it('is under way from its start to its stop, but not for a device that waters for something else by now', async () => {
+  garden();
+  const answer = (tMacaddr: string) =>
+    hear('activateManualMode-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr });
+  const state = () => [0, 1].map((number) => isUnderWay(GATEWAY, number));
+  for (const { chainMode } of home().pendravel!) chainMode![1] = { ...chainMode![0]! };
+  expect(state()).toEqual([false, false]);
+  startChainShortCut(GATEWAY, 0);
+  succeed('saveChainMode');
+  await vi.advanceTimersByTimeAsync(2000);
+  [LAWN, HEDGE, BEDS].forEach(answer);
+  expect(state()).toEqual([true, false]);
+  expect(isMarkedDone(batchKey({ scope: GATEWAY, number: 0 }))).toBe(true);
+
+  stopChainShortCut(GATEWAY, 0);
+  await vi.advanceTimersByTimeAsync(2000);
+  [LAWN, HEDGE].forEach(answer);
+  expect(state()).toEqual([true, false]);
+  const own = { action: true, duration: 5, Y: 2026, X: 6, Z: 1, H: 8, M: 40, doBackSwitch: true, wType: 'd' };
+  hear('activateManualMode-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr: BEDS, manualMode: own });
+  expect(state()).toEqual([false, false]);
 });
 
 describe.each(['Not connected', 'Not synced'] as const)('a gateway that is "%s"', (status) => {

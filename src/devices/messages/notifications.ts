@@ -28,6 +28,12 @@ export const notificationKinds = [
   ['9', 'cLcpNoti'],
 ] as const;
 
+/** What is wrong has the colour of trouble: a fault, or what may lead to one, such as a lost link, a low battery or frost. */
+export const troubles: Partial<Record<NotificationRecord['type'], 'danger' | 'warning'>> = {
+  ...{ '8': 'danger' },
+  ...{ '4': 'warning', '5': 'warning', '6': 'warning', '7': 'warning' },
+};
+
 /** What was sent to the user in the past 14 days, and how it is looked at. */
 export const notifications = mainState(() => ({
   /** Newest first. */

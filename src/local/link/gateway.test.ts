@@ -382,6 +382,22 @@ it('a plan that comes back after its pause stays on its card, though the gateway
   expect(plansOf('t2')).toEqual(['O', 1, false]);
 });
 
+it('an answer of the gateway that is older than what the server has told meanwhile is asked for again', async () => {
+  follow();
+  list(onServer());
+  gateway.held = [];
+  await settled();
+  gateway.held[0]();
+  await settled();
+  gateway.devices[1].sch = { mode: 'T', timer: [] };
+  hear('activateTimerMode-res', { result: 'Succeed', gMacaddr: A, tMacaddr: 't2', timerIndex: 0 });
+  for (let late = 1; late < gateway.held.length; late++) {
+    gateway.held[late]();
+    await settled();
+  }
+  expect(plansOf('t2')).toEqual(['T', 1, false]);
+});
+
 it('a watering that the server tells no more of goes on for as long as its gateway says so, and then is over', async () => {
   const order = { action: true, duration: 10, Y: 2024, X: 3, Z: 5, H: 9, M: 30 };
   const isOn = () => localDevice('t2')?.manualMode[0].action;

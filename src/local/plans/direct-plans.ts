@@ -111,7 +111,7 @@ function keepsTo(device: EndDeviceRecord, plan: LocalPlanFields, gateway: Gatewa
 }
 
 /** The plans in force, each as a text of what comes back from a gateway. That may have dropped the dates gone by. */
-function onGateway(device: EndDeviceRecord, gateway: GatewayRecord): string[] {
+export function onGateway(device: EndDeviceRecord, gateway: GatewayRecord): string[] {
   const mode = device.currentMode;
   if (mode === 'N' || mode === 'Z' || isIdle(device)) return [];
   const time = timeAt(gateway);

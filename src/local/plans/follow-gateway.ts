@@ -4,7 +4,7 @@ import { localDevice, localGateway } from '@/local/link/gateway';
 import { askQuietly, isAllAnswered } from '@/local/link/link';
 import { now } from '@/services/heartbeat';
 import { MINUTE } from '@/services/wall-time';
-import { doubtPlans, doubts, keepToldPlan } from './direct-plans';
+import { doubtPlans, doubts, keepToldPlan, onGateway } from './direct-plans';
 import { decodePlan } from './plan-decoding';
 
 /** A reading that fails is tried again after this long, then after twice as long each time, up to a minute. */
@@ -40,11 +40,20 @@ const readPlans = (gatewayId: string, unread: string[], isCurrent: () => boolean
   askQuietly(gatewayId, async (ask) => {
     while (unread.length) {
       const macaddr = unread.shift()!;
+      const before = planShown(macaddr);
       const answer = await ask({ head: 'getEDInfo', tId: [macaddr] });
       if (!isCurrent()) return;
       if (!answer) return void unread.push(macaddr);
       const told = answer.dev?.find(({ id }) => id === macaddr);
       const device = localDevice(macaddr);
-      if (told && device) keepToldPlan(localGateway.value!, device, decodePlan(told.sch));
+      // What the server has told meanwhile may be newer than the answer.
+      if (planShown(macaddr) !== before) unread.push(macaddr);
+      else if (told && device) keepToldPlan(localGateway.value!, device, decodePlan(told.sch));
     }
   });
+
+/** The plan of a device as its gateway would tell it. */
+function planShown(macaddr: string): string | undefined {
+  const device = localDevice(macaddr);
+  return device && onGateway(device, localGateway.value!).join();
+}

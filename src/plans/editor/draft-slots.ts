@@ -36,7 +36,10 @@ export interface OverlapNoticeProps {
 
 /** Puts the entered slot into the plan. False when that can't be: the user knows why. */
 export function addSlot(): boolean {
-  return !!draft.value && putSlot(draft.value.entry);
+  const plan = draft.value;
+  if (!plan || !putSlot(plan.entry)) return false;
+  plan.entryBefore = JSON.stringify(plan.entry);
+  return true;
 }
 
 /** Changes a slot of the plan, in the same way. */

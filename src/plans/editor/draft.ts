@@ -38,6 +38,8 @@ export interface PlanDraft {
   own: OwnFields;
   /** What the next slot will be. */
   entry: SlotEntry;
+  /** What it was at first, or when the last slot was added. */
+  entryBefore: string;
   /** Something else was changed than the settings below. */
   touched: boolean;
   /** Eco settings and own fields as they were when the editor opened. */
@@ -64,6 +66,11 @@ export const draftAt = computed<DeviceAt | undefined>(() => draft.value && findD
 /** A stored plan can be saved once something has changed. */
 export const canSave = computed(
   () => !!draft.value && (!draft.value.stored || draft.value.touched || settingsOf(draft.value) !== draft.value.before),
+);
+
+/** A slot was entered, and isn't in the plan yet. */
+export const hasNewEntry = computed(
+  () => !!draft.value && JSON.stringify(draft.value.entry) !== draft.value.entryBefore,
 );
 
 /** Opens the editor for a new plan of the selected device, or for a stored one. */
@@ -156,7 +163,9 @@ const canGoOn = (left: PlanDraft, at: DeviceAt): boolean =>
 function withSettings(at: DeviceAt, plan: Pick<PlanDraft, 'mode' | 'ref' | 'stored' | 'lists' | 'wType'>): PlanDraft {
   const eco = ecoSettings(at.device, plan.stored);
   const own = modes[plan.mode].own(at, plan.stored);
-  return { ...plan, eco, own, entry: lastEntry(at, plan.mode), touched: false, before: settingsOf({ eco, own }) };
+  const entry = lastEntry(at, plan.mode);
+  const before = { before: settingsOf({ eco, own }), entryBefore: JSON.stringify(entry) };
+  return { ...plan, eco, own, entry, touched: false, ...before };
 }
 
 const settingsOf = ({ eco, own }: Pick<PlanDraft, 'eco' | 'own'>): string => JSON.stringify([eco, own]);

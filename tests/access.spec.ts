@@ -127,6 +127,9 @@ test.describe('registering', () => {
     await page.goto('/');
     await button(page, 'Register New Account').click();
     await page.getByLabel('Username *').fill(username);
+    await page.keyboard.press('Enter');
+    await expect(page.getByLabel('Email *', { exact: true })).toBeFocused();
+    await expect(page.getByText('THIS FIELD IS REQUIRED!')).toHaveCount(0);
     await page.getByLabel('Email *', { exact: true }).fill(`${username}@Example.com`);
     await page.getByLabel('Confirm email *').fill(`${username}@example.com `);
     await page.getByLabel('Password *', { exact: true }).fill(' watering');

@@ -226,3 +226,26 @@ test('of a fraction typed for minutes the whole part counts', async ({ page }) =
   await button(page, 'Add a watering').click();
   await expect(page.getByText('2 min', { exact: true })).toBeVisible();
 });
+
+test('what is typed over a number replaces it, and a refused number has the cursor', async ({ page }) => {
+  await openSmallGarden(page);
+  await button(await openMode(page, 'Hedge', 'timerMode', /7-Day Mode/), 'Create Watering Plan').click();
+  const minutes = page.getByLabel('Duration, min');
+  await minutes.tap();
+  await page.keyboard.type('2000');
+  await button(page, 'Add a watering').tap();
+  await expect(popUp(page)).toContainText('Duration must not exceed 24 hours');
+  await button(page, 'Close').tap();
+  await expect(minutes).toBeFocused();
+  await expect(minutes).toHaveAttribute('aria-invalid');
+  await page.keyboard.type('20');
+  await expect(minutes).toHaveValue('20');
+  await expect(minutes).not.toHaveAttribute('aria-invalid');
+
+  await button(page, 'Add a watering').tap();
+  await button(page, '20 min').tap();
+  await expect(popUp(page).getByLabel('Duration, min')).toBeFocused();
+  await page.keyboard.type('7');
+  await button(popUp(page), 'Save').tap();
+  await expect(button(page, '7 min')).toBeVisible();
+});

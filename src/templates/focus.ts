@@ -2,6 +2,7 @@ import { watch } from 'vue';
 import { laidOut } from './laid-out';
 
 const CONTROLS = 'button, a, input, select, textarea, [tabindex]';
+const GO_ON = 'go-on';
 
 /**
  * Gives a screen, a panel or a pop-up the focus whenever nothing lies over it any more: at first on its title or the
@@ -15,6 +16,10 @@ export function useFocus(frame: () => HTMLElement | null | undefined, isInFront:
     element?.addEventListener('focusin', notePlace);
     // An iPhone gives a tapped button no focus.
     element?.addEventListener('click', notePlace, true);
+    element?.addEventListener(GO_ON, (event) => {
+      notePlace(event);
+      if (isInFront()) place?.focus();
+    });
   });
   watch(
     () => isInFront() && frame(),
@@ -33,6 +38,12 @@ export function useFocus(frame: () => HTMLElement | null | undefined, isInFront:
   }
 }
 
+/** Has the user go on at a field: at once, or when nothing lies over it any more. */
+export function goOnAt(field: HTMLElement): void {
+  field.scrollIntoView({ block: 'nearest' });
+  field.dispatchEvent(new Event(GO_ON, { bubbles: true }));
+}
+
 /** For what has just opened: a screen reader says the title that has the focus. */
 export function focusStart(frame: HTMLElement, isInFront = () => true): void {
   titleOf(frame).focus({ preventScroll: true });
@@ -42,15 +53,17 @@ export function focusStart(frame: HTMLElement, isInFront = () => true): void {
 const titleOf = (frame: HTMLElement): HTMLElement => frame.querySelector<HTMLElement>('h1[tabindex]') ?? frame;
 
 /**
- * Gives the focus to the field that is marked with `autofocus`; browsers heed that mark only once for a document. A
- * screen reader says the title with it.
+ * Gives the focus to the field that is marked with `autofocus`; browsers heed that mark only once for a document. What
+ * is typed replaces what is there. A screen reader says the title with it.
  */
 async function focusAskingField(frame: HTMLElement, isInFront: () => boolean): Promise<void> {
-  const field = frame.querySelector<HTMLElement>('[autofocus]');
+  const field = frame.querySelector<HTMLInputElement>('input[autofocus]');
   if (!field) return;
   field.setAttribute('aria-description', frame.querySelector('h1')?.textContent ?? '');
   await laidOut(field);
   // The user may have been quicker, or a pop-up.
   const isTaken = !isInFront() || !!frame.querySelector(':is(button, input, select, textarea):focus');
-  if (!isTaken) field.focus({ preventScroll: true });
+  if (isTaken) return;
+  field.focus({ preventScroll: true });
+  field.select();
 }

@@ -1,5 +1,6 @@
 import { findDevice } from '@/app/garden/find-device';
 import { shown } from '@/app/garden/shown';
+import { refuseEntry } from '@/app/input/refused-entry';
 import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import {
@@ -19,6 +20,7 @@ import { volU } from '@/app/values/amounts';
 import { formatVolExp } from '@/app/values/rounding';
 import { isWatering } from '@/devices/live/live-run';
 import { refuse } from '@/plans/checks/refuse';
+import { faultyPart } from '@/plans/rules/durations';
 import { checkVolExp } from '@/plans/rules/volumes';
 import { ruleFields } from '@/protocol/alarm-fields';
 import { change } from '@/protocol/change';
@@ -76,15 +78,20 @@ const settingsIn = (record: Draft | AdvFlowSettings): AdvFlowSettings =>
 function isSound({ threshold }: FlowRule, { tsd }: GatewayRecord): boolean {
   if ('volume' in threshold) {
     const volume = advFlowDraft[threshold.volume] ?? null;
-    if (refuse(checkVolExp(volume, volU()))) return false;
+    if (refuse(checkVolExp(volume, volU()))) {
+      refuseEntry(advFlowDraft, threshold.volume);
+      return false;
+    }
     advFlowDraft[threshold.volume] = formatVolExp(volume!);
     return true;
   }
   const minutes = (advFlowDraft[threshold.minutes] ??= 0);
   const seconds = (advFlowDraft[threshold.seconds] ??= 0);
   const problem = durationProblem(minutes, seconds, tsd === 'P' ? tsdP : tsdS);
-  if (problem) errorPopUp(Lan.note, problem);
-  return !problem;
+  if (!problem) return true;
+  errorPopUp(Lan.note, problem);
+  refuseEntry(advFlowDraft, threshold[faultyPart({ minutes, seconds })]);
+  return false;
 }
 
 /** A device that sleeps can't tell shorter times than its sleep. */

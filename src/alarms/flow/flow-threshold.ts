@@ -1,5 +1,6 @@
 import { findDevice } from '@/app/garden/find-device';
 import { shown } from '@/app/garden/shown';
+import { refuseEntry } from '@/app/input/refused-entry';
 import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
@@ -74,7 +75,8 @@ export function savePbThrd(): void {
   const { device } = at;
   const { flag, unit, rate, rateAtFirst, pDelay, max } = thresholdDraft;
   thresholdDraft.error = problemOf(rate, unit);
-  if (thresholdDraft.error || refused(stopIf(isWatering(device), Lan.note, Lan.stopW))) return;
+  if (thresholdDraft.error) return refuseEntry(thresholdDraft, 'rate');
+  if (refused(stopIf(isWatering(device), Lan.note, Lan.stopW))) return;
   const stored = deviceSettings(device);
   const thrd = rate === rateAtFirst ? stored[flag] : Math.round(rate! * mlPer[unit]);
   if (thrd === stored[flag] && pDelay === stored.pDelay && max === measurements(device, flag)) return void goBack();

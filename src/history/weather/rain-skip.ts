@@ -1,6 +1,7 @@
 import { extractGVer } from '@/app/garden/capabilities';
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { shown } from '@/app/garden/shown';
+import { refuseEntry } from '@/app/input/refused-entry';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
@@ -126,10 +127,13 @@ export const onEditRsSettingRes = (reply: ServerEvents['editRsSetting-res'], sen
 /** A gateway has left out a watering, for rain or for cold. */
 export const onRainSkip = (): void => nextWaterCycleCheck(shown.gateway);
 
-function areInvalid({ rainP, rainF }: RainSettings, unit: RainUnit): boolean {
+function areInvalid(settings: RainSettings, unit: RainUnit): boolean {
+  const { rainP, rainF } = settings;
   const fault = rainFault([rainP, rainF], unit);
-  if (fault) errorPopUp(Lan.invalidInput, Lan[fault]);
-  return !!fault;
+  if (!fault) return false;
+  errorPopUp(Lan.invalidInput, Lan[fault]);
+  refuseEntry(settings, rainFault([rainP], unit) ? 'rainP' : 'rainF');
+  return true;
 }
 
 /** Why these amounts can't be thresholds, by the key of the text that tells it. */

@@ -90,12 +90,12 @@ function refusesPulses(device: EndDeviceRecord): boolean {
   fillEcoTimes(eco);
   if (!eco.status || durationCheck(chosenTime())) return false;
   const pulses = toPulses(eco);
-  return refuse(pulseCheck(toSeconds(chosenTime()), pulses, mostPulses(localGateway.value!, device, 'M')));
+  return refuse(pulseCheck(toSeconds(chosenTime()), pulses, mostPulses(localGateway.value!, device, 'M')), { eco });
 }
 
 /** A sound duration is remembered for the next time, also when the pulses are then refused. */
 function refusesStart(device: EndDeviceRecord): boolean {
-  if (refused(batteryTooLow(device)) || refuse(durationCheck(chosenTime()))) return true;
+  if (refused(batteryTooLow(device)) || refuse(durationCheck(chosenTime()), { time: instant.own })) return true;
   remember('wateringDurationM', instant.duration);
   if (instant.duration === SELF_DEFINED) remember('selfDuration', String(instant.own.minutes));
   if (refusesPulses(device)) return true;

@@ -1,4 +1,5 @@
 import type { DeviceAt } from '@/app/garden/find-device';
+import { refuseEntry } from '@/app/input/refused-entry';
 import { stopIf } from '@/app/link/guards';
 import { mostPulses } from '@/plans/checks/limits';
 import { refuse } from '@/plans/checks/refuse';
@@ -27,8 +28,10 @@ export function refusesTooFine(mode: PlanMode, plan: AnyPlan): boolean {
   return stopIf(isFiner, Lan.note, words.wholeMinutesOnly)();
 }
 
-export const refusesNoDuration = (_: DeviceAt, { time }: SlotEntry): boolean =>
-  stopIf(!time.minutes, Lan.invalidDur, Lan.emptyDur)();
+export function refusesNoDuration(_: DeviceAt, { time }: SlotEntry): boolean {
+  if (!time.minutes) refuseEntry(time, 'minutes');
+  return stopIf(!time.minutes, Lan.invalidDur, Lan.emptyDur)();
+}
 
 /** The gateway gets its plan at once, so its present minute will still do. */
 export const refusesPastMinute = (at: DeviceAt, entry: SlotEntry): boolean => refusesPast(at, entry, MINUTE);

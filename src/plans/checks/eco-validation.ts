@@ -28,6 +28,7 @@ export function ecoValidation(
     ecoCheck(eco, shortestPause(gateway, device)) ??
       pulseCheck(length, pulses, most, start) ??
       roomForPulses(at, mode, pulseCount(length, pulses)),
+    { eco },
   );
   if (!isRefused) rememberEco(eco);
   return isRefused;

@@ -24,6 +24,8 @@ import { editing } from './editing';
 
 export interface EditSlotProps {
   slot: SlotPosition;
+  /** The user has tapped on how much it waters. */
+  byAmount: boolean;
   close: () => void;
 }
 
@@ -45,7 +47,8 @@ export function addSlot(): boolean {
 /** Changes a slot of the plan, in the same way. */
 export const changeSlot = (entry: SlotEntry, index: number): boolean => putSlot(entry, index);
 
-export const editTimeSlot = (slot: SlotPosition): void => void openPopUp('edit-watering-slot', { slot });
+export const editTimeSlot = (slot: SlotPosition, byAmount: boolean): void =>
+  void openPopUp('edit-watering-slot', { slot, byAmount });
 
 /** What a slot of the plan was made of. A device that takes seconds now may not have done so when it was saved. */
 export function entryOf({ list, index }: SlotPosition): SlotEntry {
@@ -101,7 +104,7 @@ function refusesSlot(plan: PlanDraft, at: DeviceAt, entry: SlotEntry, replaced?:
   const refusesByMode = editing.refusesSlot ?? (() => !!modes[mode].refusesSlot?.(at, entry));
   return (
     refusesByMode(mode, at, entry) ||
-    refuse(amountFault(plan, entry, start)) ||
+    refuse(amountFault(plan, entry, start), entry) ||
     (mode !== 'T' && refusesWhenFull()) ||
     (!!draftPulses(plan) && ecoValidation(at, mode, eco, toSeconds(entry.time), start)) ||
     refusesOverlap(plan, entry, replaced) ||

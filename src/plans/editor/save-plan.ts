@@ -119,7 +119,7 @@ export function recordOf(
 }
 
 const refusesEcoTimes = ({ eco }: PlanDraft, { gateway, device }: DeviceAt): boolean =>
-  refuse(ecoCheck(eco, shortestPause(gateway, device)));
+  refuse(ecoCheck(eco, shortestPause(gateway, device)), { eco });
 
 function keepEcoTimes({ eco }: PlanDraft): void {
   rememberEco(eco);

@@ -24,6 +24,10 @@ export const shortestTime = ({ seconds }: TypedTime): number => (seconds === und
 /** Whether this can stand after the minutes. */
 export const areSeconds = (seconds: number | null | undefined): boolean => seconds !== null && (seconds ?? 0) < 60;
 
+/** Where a time that can't be is at fault: in its minutes, unless only the seconds can be meant. */
+export const faultyPart = ({ minutes, seconds }: TypedTime): keyof TypedTime =>
+  minutes !== null && (!areSeconds(seconds) || (minutes === 0 && seconds)) ? 'seconds' : 'minutes';
+
 /** Minutes and seconds of an instant watering, whose duration travels as minutes + seconds / 100. */
 export function splitDuration(duration: number): { minutes: number; seconds: number } {
   const minutes = Math.floor(duration);

@@ -17,7 +17,7 @@ export interface Stretch {
 /** On and off take so long together that at most four pulses begin in a minute. */
 const SHORTEST_CYCLE = 15;
 
-interface TypedPulses {
+export interface TypedPulses {
   on: TypedTime;
   off: TypedTime;
 }
@@ -27,9 +27,9 @@ export const toPulses = ({ on, off }: TypedPulses): Pulses => ({ on: toSeconds(o
 /** The times of an eco watering by themselves; the shortest pause depends on the device. */
 export function ecoCheck({ on, off }: TypedPulses, shortestPause: number): Fault | undefined {
   return (
-    timeCheck(on) ??
+    ecoTimeCheck(on) ??
     (toSeconds(on) < MINDURSEC ? ['pulseTooShort', MINDURSEC] : undefined) ??
-    timeCheck(off) ??
+    ecoTimeCheck(off) ??
     (toSeconds(off) < shortestPause ? ['pauseTooShort', shortestPause] : undefined) ??
     (toSeconds(on) + toSeconds(off) < SHORTEST_CYCLE ? ['pulsesTooFrequent'] : undefined)
   );
@@ -67,7 +67,8 @@ export const pulseCount = (length: number, { on }: Pulses): number => Math.ceil(
 export const spanOf = (length: number, pulses?: Pulses): number =>
   pulses ? length + (pulseCount(length, pulses) - 1) * pulses.off : length;
 
-function timeCheck(time: TypedTime): Fault | undefined {
+/** Either of the two, before its length counts. */
+export function ecoTimeCheck(time: TypedTime): Fault | undefined {
   const { minutes, seconds } = time;
   const isMissing = minutes === null || minutes > ADAYMINUTES || (seconds === undefined && minutes < 1);
   if (isMissing) return ['ecoTimeMissing', shortestTime(time)];

@@ -1,5 +1,7 @@
 import type { DeviceAt } from '@/app/garden/find-device';
+import { refuseEntry } from '@/app/input/refused-entry';
 import { errorPopUp } from '@/app/screen/pop-ups';
+import { markFault } from '@/plans/checks/mark-fault';
 import { mostSlots, shortestPause } from '@/plans/checks/limits';
 import { faultTexts } from '@/plans/checks/refuse';
 import { ecoPulses } from '@/plans/editor/eco-settings';
@@ -18,6 +20,8 @@ export function verifyChainInput(at: DeviceAt, row: BatchRow, pulses: number): b
   if (!fault && isDelay(row)) return false;
   const [title, text] = fault ? faultTexts(fault) : [Lan.errorTitle, Lan.invalidDelay];
   errorPopUp(title, `${at.device.name}: ${text}`);
+  if (fault) markFault(fault, row);
+  else refuseEntry(row, 'delay');
   return true;
 }
 

@@ -64,7 +64,7 @@ function orderByDuration(gateway: GatewayRecord, device: EndDeviceRecord): Order
   const { duration: preset, own, eco } = manualTimer;
   const isOwn = preset === SELF_DEFINED;
   const time: TypedTime = isOwn ? own : splitDuration(Number(preset));
-  if (isOwn && refuse(durationCheck(own))) return undefined;
+  if (isOwn && refuse(durationCheck(own), { time: own })) return undefined;
   if (eco.status && ecoValidation({ gateway, device }, 'M', eco, toSeconds(time))) return undefined;
   rememberDuration(device.macaddr, { preset, minutes: own.minutes, seconds: own.seconds ?? null });
   const duration = roundToTwo(time.minutes! + (time.seconds ?? 0) / 100);
@@ -73,7 +73,7 @@ function orderByDuration(gateway: GatewayRecord, device: EndDeviceRecord): Order
 
 function orderByVolume(): Order | undefined {
   const { volExp, fsDur } = manualTimer;
-  if (refuse(checkFsDur(fsDur)) || refuse(checkVolExp(volExp, volU()))) return undefined;
+  if (refuse(checkFsDur(fsDur) ?? checkVolExp(volExp, volU()), manualTimer)) return undefined;
   const amounts = { volExp: formatVolExp(volExp!), fsDur: fsDur! };
   return { action: true, ...amounts, doBackSwitch: true, susFlag: false, wType: 'v', volU: volU() };
 }

@@ -1,3 +1,4 @@
+import { refuseEntry } from '@/app/input/refused-entry';
 import { sendSocketCmd } from '@/app/link/commands';
 import { checkContractorStatus, outOfReach, phoneOffline, refused } from '@/app/link/guards';
 import { errorPopUp } from '@/app/screen/pop-ups';
@@ -28,8 +29,12 @@ export function activateMultiInstant(gateway: GatewayRecord, device: EndDeviceRe
 }
 
 function errorIn(runs: RunEntry[]): string {
-  if (!runs.every(({ dur }) => isInDay(dur))) return Lan.multiInst1;
-  return runs.slice(0, -1).every(({ off }) => isInDay(off)) ? '' : Lan.multiInst2;
+  const withoutLength = runs.find(({ dur }) => !isInDay(dur));
+  if (withoutLength) refuseEntry(withoutLength, 'dur');
+  if (withoutLength) return Lan.multiInst1;
+  const withoutPause = runs.slice(0, -1).find(({ off }) => !isInDay(off));
+  if (withoutPause) refuseEntry(withoutPause, 'off');
+  return withoutPause ? Lan.multiInst2 : '';
 }
 
 const isInDay = (minutes: number | null): boolean => minutes !== null && minutes >= 1 && minutes <= ADAYMINUTES;

@@ -3,7 +3,7 @@ import type { SignIn } from '../cloud/demo/demo.ts';
 import { newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { pressBack, signIn, storedOn, whileClockStands } from './fixtures/browser/phone.ts';
-import { button, expectAccessible, shownPanel, unfold } from './fixtures/browser/screen.ts';
+import { button, expectAccessible, expectNoSlide, shownPanel, title, unfold } from './fixtures/browser/screen.ts';
 
 const section = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title}`) });
 const choice = (page: Page, name: string | RegExp) => page.getByRole('radio', { name });
@@ -15,6 +15,7 @@ async function openSettings(page: Page, { signIn: user }: { signIn: SignIn }): P
 }
 
 async function swipe(page: Page, side: 'left' | 'right'): Promise<void> {
+  await expectNoSlide(page);
   const touch = await page.context().newCDPSession(page);
   const [from, to] = side === 'right' ? [100, 300] : [300, 100];
   const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number) =>
@@ -182,6 +183,29 @@ test('arrow, back key and swipe lead back from every panel', async ({ page }) =>
       await goBack();
       await expect(heading(from)).toBeVisible();
     }
+  }
+});
+
+test('the second tap of a double tap reaches no panel: another button stands there by then', async ({ page }) => {
+  // Without motion it stands there at once.
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  await signIn(page, (await newAccount()).signIn);
+  const { x, y, width, height } = (await button(page, 'Settings').boundingBox())!;
+  const tap = () => page.touchscreen.tap(x + width / 2, y + height / 2);
+  for (const [name, other] of [
+    ['Settings', 'Willow Cottage'],
+    ['Willow Cottage', 'Settings'],
+  ]) {
+    await expectNoSlide(page);
+    await whileClockStands(page, async () => {
+      await tap();
+      await expect(title(page, name)).toBeVisible();
+      await page.clock.runFor(100);
+      await tap();
+    });
+    await expectNoSlide(page);
+    await expect(title(page, name)).toBeVisible();
+    await expect(title(page, other)).toBeHidden();
   }
 });
 

@@ -4,12 +4,7 @@ import { overlayText } from '@/app/screen/overlay';
 import type { PopUp } from '@/app/screen/pop-ups';
 import { onBackButton } from '@/phone/app';
 import { popUpPages, questionPages } from './pages';
-
-/**
- * How long a pop-up slides in or out, in ms. Page and pop-up are deaf for that time, so that the second tap of a slow
- * double tap does nothing: hence as long as such a tap takes, and no longer.
- */
-export const SLIDE = 350;
+import { afterSlide, SLIDE } from './slide';
 
 /** A pop-up from the moment it is asked for until it has slid out. */
 export interface Layer {
@@ -55,10 +50,7 @@ export function presentPopUp(popUp: PopUp): () => void {
   };
 }
 
-/** From its first picture on, since drawing may take a while. */
-export function comeToRest(layer: Layer): void {
-  requestAnimationFrame(() => setTimeout(() => (layer.isStill = true), SLIDE));
-}
+export const comeToRest = (layer: Layer): void => void afterSlide(() => (layer.isStill = true));
 
 /** Its code couldn't be fetched. */
 function giveUp({ page, close }: PopUp): void {

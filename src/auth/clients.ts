@@ -1,4 +1,4 @@
-import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { ask, askToRemove, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import type { OwnerEntry } from '@/protocol/users';
 import { session } from '@/services/session';
 import { Lan, language } from '@/services/texts';
@@ -44,7 +44,7 @@ export async function fetchClientStatus(client: OwnerEntry): Promise<void> {
 }
 
 export async function cancelClientInvitation(client: OwnerEntry): Promise<void> {
-  if (!(await ask(Lan.note, Lan.editInvitee5))) return;
+  if (!(await askToRemove(Lan.note, Lan.editInvitee5))) return;
   const reply = await sendUnlessRefused('/auth/cancel-user-invitation', {
     invitee: session.get('userName'),
     ownerUsername: client.username,

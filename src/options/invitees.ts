@@ -6,7 +6,7 @@ import { phoneOffline, refused } from '@/app/link/guards';
 import { tellWithReason } from '@/app/link/refusals';
 import { mainState } from '@/app/screen/main-state';
 import { closePanel, openPanel } from '@/app/screen/panels';
-import { ask, okPopUp, openPopUp } from '@/app/screen/pop-ups';
+import { ask, askToRemove, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
 import type { InviteeEntry } from '@/protocol/users';
@@ -42,15 +42,16 @@ export async function resendInvitation({ email }: InviteeEntry): Promise<void> {
   });
 }
 
-export const cancelInvitation = (invitee: InviteeEntry) => changeStatus(invitee, 'Cancelled', Lan.editInvitee5);
+export const cancelInvitation = (invitee: InviteeEntry) =>
+  changeStatus(invitee, 'Cancelled', Lan.editInvitee5, askToRemove);
 export const disableInvitee = (invitee: InviteeEntry) => changeStatus(invitee, 'Disabled', Lan.editInvitee1);
 export const enableInvitee = (invitee: InviteeEntry) => changeStatus(invitee, 'Accepted', Lan.editInvitee2);
-export const deleteInvitee = (invitee: InviteeEntry) => changeStatus(invitee, 'Deleted', Lan.editInvitee3);
+export const deleteInvitee = (invitee: InviteeEntry) => changeStatus(invitee, 'Deleted', Lan.editInvitee3, askToRemove);
 
 type NewStatus = Commands['changeInviteeStatus']['status'];
 
-async function changeStatus({ email }: InviteeEntry, status: NewStatus, question: string): Promise<void> {
-  if (!(await ask(Lan.note, question)) || refused(phoneOffline)) return;
+async function changeStatus({ email }: InviteeEntry, status: NewStatus, question: string, isSure = ask): Promise<void> {
+  if (!(await isSure(Lan.note, question)) || refused(phoneOffline)) return;
   const username = session.get('userName');
   sendSocketCmd('changeInviteeStatus', { invitee: email.trim(), username, status, lan: language.value });
 }

@@ -1,7 +1,7 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { phoneOffline, refused } from '@/app/link/guards';
 import { tellWithReason } from '@/app/link/refusals';
-import { ask, okPopUp } from '@/app/screen/pop-ups';
+import { ask, askToRemove, okPopUp } from '@/app/screen/pop-ups';
 import { reloadAt } from '@/app/session-end';
 import { changeOwner, removeOwner } from '@/auth/owner-list';
 import type { Commands } from '@/protocol/commands';
@@ -30,12 +30,12 @@ export function onUpdateOwnerNoteRes(reply: ServerEvents['updateOwnerNote-res'],
 
 export const unfollowClient = () => changeOwnStanding('Disabled', Lan.editInvitee9);
 export const followClient = () => changeOwnStanding('Accepted', Lan.editInvitee10);
-export const deleteClient = () => changeOwnStanding('Deleted', Lan.editInvitee11);
+export const deleteClient = () => changeOwnStanding('Deleted', Lan.editInvitee11, askToRemove);
 
 type ClientChange = Extract<Commands['changeInviteeStatus'], { who: 'invitee' }>;
 
-async function changeOwnStanding(status: ClientChange['status'], question: string): Promise<void> {
-  if (!owner.value || !(await ask(Lan.note, question)) || refused(phoneOffline)) return;
+async function changeOwnStanding(status: ClientChange['status'], question: string, isSure = ask): Promise<void> {
+  if (!owner.value || !(await isSure(Lan.note, question)) || refused(phoneOffline)) return;
   sendSocketCmd('changeInviteeStatus', {
     invitee: session.get('email'),
     username: owner.value.username,

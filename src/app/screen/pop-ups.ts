@@ -37,6 +37,8 @@ export interface NoticeButton {
   result?: unknown;
   /** The button that does what the notice asks about. */
   confirm?: boolean;
+  /** It takes something away for good. */
+  danger?: boolean;
 }
 
 /** The pop-ups on screen, newest last. */
@@ -82,10 +84,20 @@ export const errorPopUp = (title: string, text: PopUpText): PopUp => notice({ ti
 export const okPopUp = (title: string, text: PopUpText): PopUp => notice({ title, text, tone: 'plain' });
 
 /** A question; all but its confirm button counts as no. */
-export async function ask(title: string, text: PopUpText, yes = Lan.yes, no = Lan.no): Promise<boolean> {
-  const buttons = [{ text: no }, { text: yes, result: true, confirm: true }];
+export async function ask(
+  title: string,
+  text: PopUpText,
+  yes = Lan.yes,
+  no = Lan.no,
+  danger = false,
+): Promise<boolean> {
+  const buttons = [{ text: no }, { text: yes, result: true, confirm: true, danger }];
   return (await notice({ title, text, tone: 'plain', buttons }).closed) === true;
 }
+
+/** Asks before something is taken away. */
+export const askToRemove = (title: string, text: PopUpText): Promise<boolean> =>
+  ask(title, text, Lan.yes, Lan.no, true);
 
 /** A notice with one or two buttons. An open gateway list goes with it. */
 export function notice({

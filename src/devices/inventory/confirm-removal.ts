@@ -4,7 +4,7 @@ import { Lan, words } from '@/services/texts';
 
 /** Asks before a device or a gateway leaves the account. */
 export async function confirmRemoval(name: string, id: string, text: PopUpText): Promise<boolean> {
-  const buttons = [{ text: Lan.cancel }, { text: Lan.submit, result: true, confirm: true }];
+  const buttons = [{ text: Lan.cancel }, { text: Lan.submit, result: true, confirm: true, danger: true }];
   const title = fillIn(words.removeNamed, { name });
   return (await notice({ title, subtitle: `ID: ${id}`, text, tone: 'plain', buttons }).closed) === true;
 }

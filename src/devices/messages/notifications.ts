@@ -3,7 +3,7 @@ import { sendSocketCmd } from '@/app/link/commands';
 import { phoneOffline, refused } from '@/app/link/guards';
 import { mainState } from '@/app/screen/main-state';
 import { closePanel, openPanel } from '@/app/screen/panels';
-import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { askToRemove, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { withCode } from '@/app/values/sentence';
 import { remember } from '@/phone/memory';
 import type { ServerEvents } from '@/protocol/events';
@@ -77,7 +77,7 @@ export function updateNotiType(type: string): void {
 }
 
 export async function deleteNoti(): Promise<void> {
-  if (!(await ask(Lan.note, Lan.deleteNoti)) || refused(phoneOffline)) return;
+  if (!(await askToRemove(Lan.note, Lan.deleteNoti)) || refused(phoneOffline)) return;
   sendSocketCmd('deleteNotifications', { username: receiver() });
 }
 

@@ -1,7 +1,7 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
 import { closePanel } from '@/app/screen/panels';
-import { ask, closePopUps, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { askToRemove, closePopUps, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
 import { Lan } from '@/services/texts';
 import { shownHistory } from './shown-history';
@@ -9,7 +9,12 @@ import { shownHistory } from './shown-history';
 /** Deletes the history of the device on screen, for all users, once the user has agreed. */
 export async function removeWateringHistory(): Promise<void> {
   const macaddr = shownHistory.value?.scope.device;
-  if (!macaddr || refused(phoneOffline) || !(await ask(Lan.note, Lan.delWater)) || refused(checkContractorStatus))
+  if (
+    !macaddr ||
+    refused(phoneOffline) ||
+    !(await askToRemove(Lan.note, Lan.delWater)) ||
+    refused(checkContractorStatus)
+  )
     return;
   sendSocketCmd('removeWateringHistory', { macaddr }, { about: macaddr });
 }

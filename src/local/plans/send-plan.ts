@@ -1,5 +1,5 @@
 import { extractGVer } from '@/app/garden/capabilities';
-import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { askToRemove, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { sentence } from '@/app/values/sentence';
 import { isPlanMode } from '@/devices/list/work-mode';
@@ -51,7 +51,7 @@ export async function sendPlan<Mode extends LocalMode>(
 /** Deletes a device's month plan, if the user really wants to; true when the gateway has done it. */
 export async function deleteMonthTimer(device: string): Promise<boolean> {
   const gMacaddr = localGateway.value!.macaddr;
-  if (!(await ask(Lan.note, Lan.deletePlan))) return false;
+  if (!(await askToRemove(Lan.note, Lan.deletePlan))) return false;
   if (!(await isObeyed(gMacaddr, { head: 'delPnWkMode', gMacaddr, tMacaddr: device }))) return false;
   const wasDirect = direct.get(device)?.currentMode === 'Y';
   keep(device, noPlans());

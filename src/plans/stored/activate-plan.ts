@@ -3,7 +3,7 @@ import type { PickedDate } from '@/app/input/date-picker';
 import { checkContractorStatus, gatewayOffline, outOfReach, phoneOffline, refused } from '@/app/link/guards';
 import type { SendOptions, Sent } from '@/app/link/commands';
 import { onceKnown } from '@/app/link/once-known';
-import { ask, errorPopUp, joinText } from '@/app/screen/pop-ups';
+import { askToRemove, errorPopUp, joinText } from '@/app/screen/pop-ups';
 import { refusesToActivate } from '@/plans/checks/soundness';
 import { modes } from '@/plans/modes/modes';
 import { chosenPositions, planAt, planLists, type AnyPlan } from '@/plans/rules/slot-lists';
@@ -79,5 +79,5 @@ export async function deletePlan(
 
 const askToDelete = (mode: PlanMode, { name = '' }: AnyPlan): Promise<boolean> =>
   mode === 'T'
-    ? ask(Lan.delTimerTitle, joinText(Lan.delCheck, { name }, Lan.delCheck2))
-    : ask(Lan.note, Lan.deletePlan);
+    ? askToRemove(Lan.delTimerTitle, joinText(Lan.delCheck, { name }, Lan.delCheck2))
+    : askToRemove(Lan.note, Lan.deletePlan);

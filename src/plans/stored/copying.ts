@@ -5,7 +5,7 @@ import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link
 import { isOvertaken, requestTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
-import { ask, errorPopUp, joinText, okPopUp } from '@/app/screen/pop-ups';
+import { askToRemove, errorPopUp, joinText, okPopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { isWatering } from '@/devices/live/live-run';
 import { change } from '@/protocol/change';
@@ -21,7 +21,7 @@ export async function copyPlan(target: EndDeviceRecord, source: EndDeviceRecord)
   if (refused(...obstacles(target))) return;
   const bold = ({ name }: EndDeviceRecord) => ['<b>', { name }, '</b>'];
   const text = joinText(Lan.cpp1, ...bold(source), Lan.cpp2, ...bold(target), Lan.cpp3, Lan.cpp4);
-  if (!(await ask(Lan.note, text))) return;
+  if (!(await askToRemove(Lan.note, text))) return;
   const [from, to] = [findDevice(source.macaddr), findDevice(target.macaddr)];
   if (!from || !to) return void errorPopUp(Lan.note, words.deviceGone);
   if (refused(phoneOffline, ...obstacles(to.device), checkContractorStatus)) return;

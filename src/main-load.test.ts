@@ -12,7 +12,7 @@ import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
 import { openMainScreen } from './main-load';
 
-vi.mock('@/app/link/link');
+vi.mock('@/app/link/link', async (original) => ({ ...(await original<object>()), startLink: vi.fn() }));
 vi.mock('@/local/link/known-gateways');
 vi.mock('@/services/http', async (original) => ({ ...(await original<object>()), httpGet: vi.fn() }));
 vi.mock('./server-events', () => ({ serverEvents: {} }));

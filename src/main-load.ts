@@ -1,5 +1,5 @@
 import { sendSocketCmd } from '@/app/link/commands';
-import { startLink, treeIsFresh } from '@/app/link/link';
+import { loadTree, startLink } from '@/app/link/link';
 import { whileCovered } from '@/app/screen/overlay';
 import { showDeviceList } from '@/app/screen/panels';
 import { okPopUp } from '@/app/screen/pop-ups';
@@ -9,7 +9,7 @@ import { saveGIdList } from '@/local/link/known-gateways';
 import { hideSplash } from '@/phone/splash';
 import type { GatewayRecord } from '@/protocol/records';
 import { messageOf } from '@/services/http';
-import { account, gateways, loadDeviceList, newerAppNote, outdatedAppNote, zoneOffset } from '@/services/nexora';
+import { account, gateways, newerAppNote, outdatedAppNote, zoneOffset } from '@/services/nexora';
 import { session } from '@/services/session';
 import { renewHandshake } from '@/services/socket';
 import { Lan } from '@/services/texts';
@@ -34,9 +34,8 @@ export async function openMainScreen(): Promise<void> {
 }
 
 async function openFreshDeviceList(): Promise<void> {
-  treeIsFresh();
   try {
-    await whileCovered(loadDeviceList());
+    await whileCovered(loadTree());
   } catch (error) {
     void hideSplash();
     return endSession({ tell: messageOf(error, Lan.failConServer) });

@@ -1,7 +1,7 @@
 import { computed, watch } from 'vue';
 import type { RouteLocation } from 'vue-router';
 import { commandForms, TimeOutPeriod } from '@/app/link/commands';
-import { startLink, treeIsFresh, treeIsMissing } from '@/app/link/link';
+import { loadTree, startLink } from '@/app/link/link';
 import type { Switchboard } from '@/app/link/switchboard';
 import { whileCovered } from '@/app/screen/overlay';
 import { showDeviceList } from '@/app/screen/panels';
@@ -18,7 +18,6 @@ import { takeOverPlans } from '@/local/plans/plan-actions';
 import { localCommandForms } from '@/local/server/command-forms';
 import { takeOverHistory } from '@/local/server/history';
 import { change } from '@/protocol/change';
-import { loadDeviceList } from '@/services/nexora';
 import { isSignedIn } from '@/services/session';
 import { layLocalLimits, setLocalAbilities, setLocalFirmware } from './values';
 
@@ -45,10 +44,7 @@ export function setUpLocalAccess(): void {
 
 /** Reads what the server knows, then a gateway. The result is the address to go on to; without one the user knows why. */
 export async function enterLocalAccess(): Promise<string | undefined> {
-  if (isSignedIn()) {
-    treeIsFresh();
-    await whileCovered(loadDeviceList(TimeOutPeriod)).then(resumeTree, treeIsMissing);
-  }
+  if (isSignedIn()) await whileCovered(loadTree(TimeOutPeriod)).then(resumeTree, () => {});
   layLocalLimits();
   return (await startLocalAccess()) ? address.value : undefined;
 }

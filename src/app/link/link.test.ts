@@ -1,36 +1,65 @@
-import { expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { gateway, listOf } from '@fixtures/garden';
-import { sentCommands } from '@fixtures/socket';
+import { linked, sentCommands } from '@fixtures/socket';
+import { wait } from '@fixtures/time';
 import type { LinkListener } from '@/services/socket';
-import { isCorrection, startLink, treeIsFresh, treeIsMissing } from './link';
+import { isCorrection, loadTree, requestTree, startLink } from './link';
 
-let connect = () => {};
+let link: LinkListener;
 
 vi.mock('@/services/socket', async () => ({
   ...(await import('@fixtures/socket')),
-  openLink: (_: string[], { connected, event }: LinkListener) => {
-    connect = () => {
-      connected();
-      event('getAllDevices-res', listOf(gateway([])) as never);
-    };
-  },
+  openLink: (_: string[], listener: LinkListener) => void (link = listener),
 }));
 
-it.each([
-  ['in time needs no other list', treeIsFresh, 5, []],
-  ['that comes late asks for a new one, which has nothing to tell again', treeIsFresh, 6, ['correction']],
-  ['asks where HTTPS has brought none', treeIsMissing, 0, ['news']],
-])('the first connection %s; every later one asks', (_, begin, seconds, first) => {
-  const lists: string[] = [];
-  startLink({
-    'getAllDevices-res': (_: unknown, sent: never) => void lists.push(isCorrection(sent) ? 'correction' : 'news'),
-  } as never);
-  begin();
-  vi.advanceTimersByTime(seconds * 1000);
+/** How the device list comes over HTTPS. */
+let https: Promise<void>;
+
+vi.mock('@/services/nexora', async (original) => ({ ...(await original<object>()), loadDeviceList: () => https }));
+
+/** What the lists over the link have been to the app. */
+let lists: string[];
+
+beforeEach(() => {
+  lists = [];
+  linked.value = false;
+  const keep = (_: unknown, sent: never) => void lists.push(isCorrection(sent) ? 'correction' : 'news');
+  startLink({ 'getAllDevices-res': keep } as never);
+});
+
+function connect(): void {
+  linked.value = true;
+  link.connected();
+}
+
+function answer(): string[] {
+  while (lists.length < sentCommands().length) link.event('getAllDevices-res', listOf(gateway([])) as never);
+  return lists;
+}
+
+it.each<[what: string, listAfter: number, linkAfter: number, asked: string[], meanwhile?: () => void]>([
+  ['within five seconds needs no other list', 1, 5, []],
+  ['later asks for a newer one, which has nothing to tell again', 1, 6, ['correction']],
+  ['before the list asks for none', 5, 1, []],
+  ['long before the list asks once that has come', 6, 1, ['correction']],
+  ['before the list asks then if places have changed meanwhile', 5, 1, ['correction'], requestTree],
+])('a first connection %s; every later one asks', async (_, listAfter, linkAfter, asked, meanwhile) => {
+  https = new Promise((resolve) => setTimeout(resolve, listAfter * 1000));
+  void loadTree();
+  setTimeout(() => {
+    connect();
+    meanwhile?.();
+    if (linkAfter < listAfter) expect(sentCommands()).toEqual([]);
+  }, linkAfter * 1000);
+  await wait(6);
+  expect(answer()).toEqual(asked);
   connect();
-  expect(sentCommands()).toHaveLength(first.length);
-  expect(lists.slice(0, first.length)).toEqual(first);
+  expect(answer()).toEqual([...asked, 'news']);
+});
+
+it('a first connection brings the news where HTTPS has failed', async () => {
+  https = Promise.reject(new Error('No network'));
+  await expect(loadTree()).rejects.toThrow();
   connect();
-  expect(lists.at(-1)).toBe('news');
-  expect(sentCommands()).toHaveLength(first.length + 1);
+  expect(answer()).toEqual(['news']);
 });

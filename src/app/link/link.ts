@@ -3,27 +3,42 @@ import { endRefusedSession } from '@/app/session-end';
 import { online } from '@/phone/network';
 import { echoes } from '@/protocol/commands';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
-import { account } from '@/services/nexora';
-import { openLink, renewLink } from '@/services/socket';
+import { account, loadDeviceList } from '@/services/nexora';
+import { linked, openLink, renewLink } from '@/services/socket';
 import { askForTree, takeAnswered, takeOtherValues, wasSentAs, type Sent } from './commands';
 import { checkUserMatch } from './guards';
 import { addressed, filledIn } from './own-answers';
 import type { Switchboard } from './switchboard';
 
-/** For how long the first connection needs no other device list than the one over HTTPS. */
+/** For how long after its request the device list over HTTPS saves the first connection another one. */
 const STAYS_FRESH = 5000;
 
-/** When HTTPS was asked for the device list; 0 if that failed, and once the link has been up. */
-let askedOverHttps = 0;
+/** HTTPS is about to bring the device list. */
+let isLoading = false;
+
+/** Until when that one needs no newer; nothing where HTTPS has brought none, and once the link has been up. */
+let freshUntil: number | undefined;
 
 /** The request for the device list that followed the last connection. */
 let afterConnecting: Sent | undefined;
 
-/** The device list is being asked for over HTTPS. */
-export const treeIsFresh = (): void => void (askedOverHttps = Date.now());
+/** Loads the device list over HTTPS; a failure is the caller's. The link asks for none meanwhile: it might come first. */
+export async function loadTree(timeOut?: number): Promise<void> {
+  treeIsFresh();
+  isLoading = true;
+  try {
+    await loadDeviceList(timeOut);
+  } catch (error) {
+    freshUntil = undefined;
+    throw error;
+  } finally {
+    isLoading = false;
+  }
+  if (linked.value) renewTree();
+}
 
-/** HTTPS has not brought it: the first connection asks. */
-export const treeIsMissing = (): void => void (askedOverHttps = 0);
+/** The device list over HTTPS is as new as this moment. */
+export const treeIsFresh = (): void => void (freshUntil = Date.now() + STAYS_FRESH);
 
 /** Connects the main screen with the server and hands every message to its handler. */
 export function startLink(switchboard: Switchboard): void {
@@ -41,16 +56,20 @@ export function startLink(switchboard: Switchboard): void {
 
 /** Whatever was missed while the link was down comes with the whole device list. */
 function renewTree(): void {
-  if (Date.now() - askedOverHttps > STAYS_FRESH) {
+  if (isLoading) return;
+  if (Date.now() > (freshUntil ?? 0)) {
     const sent = askForTree();
-    // After a first connection that took long, the user has just been told all that the list over HTTPS had to tell.
-    if (!askedOverHttps) afterConnecting = sent;
+    // Else the user has just been told all that the list over HTTPS had to tell.
+    if (freshUntil === undefined) afterConnecting = sent;
   }
-  askedOverHttps = 0;
+  freshUntil = undefined;
 }
 
 /** Asks for the whole device list anew, without the user noticing. */
-export const requestTree = (): void => void askForTree();
+export function requestTree(): void {
+  if (isLoading) freshUntil = 0;
+  else askForTree();
+}
 
 /** Whether a device list only puts the records right, so that there is nothing to tell the user again. */
 export const isCorrection = (sent: Sent | undefined): boolean => !!sent && sent !== afterConnecting;

@@ -130,6 +130,20 @@ it('a plan without a name is sent again when it was stored but not activated', (
   expect([sent.length, sent[1]?.payload]).toEqual([2, sent[0].payload]);
 });
 
+it('a plan that was stored at the first try is known after a second one with other minutes', () => {
+  open({ ...tapTimer, oddEvenMode: [oddEvenPlan({ slot: [slot(6, 0, 10)] })] });
+  adjustTimer('O', lawn(), 0);
+  setOffset(5);
+  updateAdjustDuration();
+  hearOfLawn('adjustOddEvenDuration-res');
+  hearOfLawn('activateOddEvenMode-res', { result: 'tNotMatch' });
+  setOffset(7);
+  updateAdjustDuration();
+  hearOfLawn('adjustOddEvenDuration-res', { result: 'tOffline' });
+  updateAdjustDuration();
+  expect(sent.map(({ payload }) => payload.adjDur)).toEqual([5, 7, 7]);
+});
+
 it('after a command without an answer, goes where the new device list has the plan', async () => {
   const list = [5, 6].map((hour) => intervalPlan({ ...start, interval: 2, slot: [slot(hour, 0, 10)] }));
   open({ currentMode: 'I', intervalMode: list });

@@ -26,8 +26,8 @@ interface Adjuster extends Adjustment {
   /** The plan as it was stored, and the adjustment that it contains: each change starts from here. */
   stored: AnyPlan;
   contained: Adjustment;
-  /** The plan as it was last sent from here; the server may have stored that although it was not activated. */
-  sentAs?: AnyPlan;
+  /** All that was sent from here: the server may have stored any of it, although it was not activated. */
+  sentAs: AnyPlan[];
   inSeconds: boolean;
 }
 
@@ -81,6 +81,7 @@ export function adjustTimer(mode: PlanMode, device: EndDeviceRecord, index: numb
     mode,
     stored,
     contained,
+    sentAs: [],
     inSeconds: takesSeconds(device),
     ...contained,
   };

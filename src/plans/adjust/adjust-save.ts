@@ -38,7 +38,7 @@ function saveAdjusted(): void {
   const { index } = found;
   // The adjusted slots are made of what the plan was when the page opened, or of what became of that here.
   const isSame = (plan: AnyPlan) => (found.plan.wType === 'v') === (plan.wType === 'v') && areAlike(found.plan, plan);
-  const isKnown = isSame(stored) || (!!sentAs && isSame(sentAs));
+  const isKnown = isSame(stored) || sentAs.some(isSame);
   if (refused(stopIf(!isKnown, Lan.note, words.planChanged))) return;
   // The command changes whichever seven-day plan is in force.
   if (refused(stopIf(mode === 'T' && index !== at.device.timerIndex, Lan.note, words.otherPlanActive))) return;
@@ -49,7 +49,7 @@ function saveAdjusted(): void {
   if (refusesAdjusted(at, mode, plan, index) || refused(checkContractorStatus)) return;
   const delayModeIndex = mode === 'D' ? firstToCome(at, slotsIn(plan, 'slot') as CalendarSlot[]) : 0;
   if (refused(stopIf(delayModeIndex < 0, Lan.note, Lan.elapsed))) return;
-  adjustDuration.value.sentAs = plan;
+  sentAs.push(plan);
   planSent(ref, plan, send(at, mode, plan, { planIndex: index, delayModeIndex, adjTy, ...offsets }));
 }
 

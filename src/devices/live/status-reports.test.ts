@@ -59,10 +59,12 @@ it('a lost device stops watering with all of its outlets, and is back with its n
 it.each([
   [true, ['getAllDevices']],
   [false, []],
-])('a device that is back may have ended its instant watering meanwhile: %s', (action, asked) => {
+])('devices that are back may have ended their instant waterings meanwhile, as one list tells: %s', (action, asked) => {
   const manualMode = [{ action, duration: 5 }];
-  keepTree(gateway([device({ status: 'Not connected', currentMode: 'M', manualMode } as never)]));
-  for (const signal of [60, 61]) onSignalRSSI({ ...from('D000000000000001', 28), signal });
+  const ids = ['D000000000000001', 'D000000000000002'];
+  const lost = (macaddr: string) => device({ macaddr, status: 'Not connected', currentMode: 'M', manualMode } as never);
+  keepTree(gateway(ids.map(lost)));
+  for (const id of [...ids, ...ids]) onSignalRSSI({ ...from(id, 28), signal: 60 });
   expect(sentCommands()).toEqual(asked);
 });
 

@@ -1,3 +1,4 @@
+import { isAwaited } from '@/app/link/commands';
 import { requestTree } from '@/app/link/link';
 import { okPopUp } from '@/app/screen/pop-ups';
 import { isInstantOn } from '@/devices/list/work-mode';
@@ -66,7 +67,8 @@ function updateBatteryAndSignal(
   if (!gateway) return [];
   const told = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));
   const devices = listOf(gateway, t).filter(isMeant);
-  if (!fields.status && devices.some(wasLostWithOrder)) requestTree();
+  // One list is enough for all that come back together.
+  if (!fields.status && devices.some(wasLostWithOrder) && !isAwaited('getAllDevices')) requestTree();
   for (const device of devices) {
     change(device, { status: 'Connected', ...told });
     if (isEndDevice(device)) forgetPastEcoPause(device);

@@ -72,6 +72,9 @@ interface Awaited {
 
 const awaited = shallowReactive<Awaited[]>([]);
 
+/** What the device list is about. */
+const ALL_DEVICES = 'all';
+
 /** By gateway or device, the list that was there when a command about it timed out: a newer one tells what came of it. */
 const listsInDoubt = new Map<string, object | undefined>();
 
@@ -82,9 +85,11 @@ let renewalDue = false;
 export const isAwaited = (...commands: Command[]): boolean =>
   inTime().some(({ command }) => commands.includes(command));
 
-/** Whether a command about a device has had no answer, and no device list has come since. */
-export const isInDoubt = (device: string): boolean =>
-  listsInDoubt.has(device) && listsInDoubt.get(device) === account.value;
+const isInDoubt = (subject: string): boolean =>
+  listsInDoubt.has(subject) && listsInDoubt.get(subject) === account.value;
+
+/** Whether everything has the place in the lists that it has at the server: no newer one is under way, or lost. */
+export const isListed = (): boolean => linked.value && !isAwaited('getAllDevices') && !isInDoubt(ALL_DEVICES);
 
 /** Whether the records say what a device does now: nothing is under way that may change it, or tell of a change. */
 export const isCertain = (device: string): boolean =>
@@ -126,7 +131,7 @@ export function sendSocketCmd<C extends Command>(
 
 /** Asks for the whole device list, without the user noticing. */
 export const askForTree = (): Sent =>
-  sendSocketCmd('getAllDevices', undefined, { quiet: true, timedOut: () => 'nothing' });
+  sendSocketCmd('getAllDevices', undefined, { about: ALL_DEVICES, quiet: true, timedOut: () => 'nothing' });
 
 /** Whether a command that this event may answer was sent with this user ID, so that its answer may repeat it. */
 export const wasSentAs = (userId: string | undefined, event: ServerEvent): boolean =>

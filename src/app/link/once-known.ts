@@ -4,28 +4,40 @@ import { coverScreen } from '@/app/screen/overlay';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { connectLink, linked } from '@/services/socket';
 import { Lan } from '@/services/texts';
-import { askForTree, isAwaited, isCertain, isInDoubt, TimeOutPeriod } from './commands';
+import { askForTree, isAwaited, isCertain, isListed, TimeOutPeriod } from './commands';
+import { phoneOffline, refused } from './guards';
 
-/**
- * Does something about a device once the records are certain, for what is to be sent depends on them: at once, or, after a
- * command without an answer or while the link is down, when the device list has come. After ten seconds it is done all the
- * same, but nothing is left waiting for a link: that may come up much later.
- */
-export function onceKnown(device: string, act: () => void): void {
+// Commands name gateways, devices and plans by their places in the lists. Those of an old list would hit a neighbour: after
+// a command without an answer, or while the link is down, what the user asks for waits for the new one.
+
+/** Does something about a device once the records say for sure what that does. The promise ends with the wait. */
+export async function onceKnown(device: string, act: () => void): Promise<void> {
   // That an offline gateway can't be told the user hears at once.
-  if (isCertain(device) || findDevice(device)?.gateway.status === 'Not connected') return act();
-  if (!linked.value) connectLink();
-  else if (isInDoubt(device) && !isAwaited('getAllDevices')) askForTree();
-  const uncover = coverScreen();
-  const patience = setTimeout(goOn, TimeOutPeriod);
-  // What the app has to put right about the device by itself goes first.
-  const stopWatching = watch(() => isCertain(device), goOn, { flush: 'post' });
+  const isCutOff = () => findDevice(device)?.gateway.status === 'Not connected';
+  await once(() => isCutOff() || (isListed() && isCertain(device)), act);
+}
 
-  function goOn(): void {
-    clearTimeout(patience);
-    stopWatching();
-    uncover();
-    if (linked.value) act();
-    else errorPopUp(Lan.errorTitle, Lan.timeout);
-  }
+/** Does something that goes by the places of gateways and devices. */
+export const onceListed = (act: () => void): void => void once(isListed, act);
+
+/** After ten seconds nothing is done any more, and the user knows. */
+async function once(isTime: () => boolean, act: () => void): Promise<void> {
+  if (refused(phoneOffline)) return;
+  if (isTime()) return act();
+  if (!linked.value) connectLink();
+  else if (!isAwaited('getAllDevices')) askForTree();
+  const uncover = coverScreen();
+  await new Promise<void>((resolve) => {
+    const patience = setTimeout(() => end(() => errorPopUp(Lan.errorTitle, Lan.timeout)), TimeOutPeriod);
+    // What the app has to put right about the device by itself goes first.
+    const stopWatching = watch(isTime, () => end(act), { flush: 'post' });
+
+    function end(last: () => void): void {
+      clearTimeout(patience);
+      stopWatching();
+      uncover();
+      last();
+      resolve();
+    }
+  });
 }

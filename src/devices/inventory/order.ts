@@ -1,7 +1,8 @@
 import { computed } from 'vue';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { checkContractorStatus, refused } from '@/app/link/guards';
 import { changeByPosition, requestTree } from '@/app/link/link';
+import { onceListed } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { mainState } from '@/app/screen/main-state';
@@ -53,12 +54,15 @@ export function moveItem(from: number, to: number): void {
 
 /** Sends the order, if it is a new one; the panel stays until the server has it. */
 export function updateOrder(): void {
+  const isNew = orderedItems.value.some((item, index) => item !== list.value[index]);
+  if (isNew) return onceListed(sendOrder);
+  okPopUp(Lan.note, Lan.rearrangeMsg1);
+  closePanel(draft.gateway ? 'rearrangePn' : 'rearrangeGw');
+}
+
+function sendOrder(): void {
+  if (isOrderLost.value || refused(checkContractorStatus)) return;
   const newOrder = orderedItems.value.map((item) => list.value.indexOf(item));
-  if (newOrder.every((place, index) => place === index)) {
-    okPopUp(Lan.note, Lan.rearrangeMsg1);
-    return closePanel(draft.gateway ? 'rearrangePn' : 'rearrangeGw');
-  }
-  if (refused(phoneOffline, checkContractorStatus)) return;
   const gMacaddr = draft.gateway;
   if (gMacaddr) sendSocketCmd('reOrderPn', { gMacaddr, pnNewOrder: newOrder, ...who() }, { about: gMacaddr, units: 2 });
   else sendSocketCmd('reOrderGw', { gwNewOrder: newOrder, ...who() }, { units: 2 });

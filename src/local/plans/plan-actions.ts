@@ -12,7 +12,7 @@ import { modeActions, type ModeActions } from '@/plans/modes/mode-actions';
 import type { ModeTraits } from '@/plans/modes/mode-traits';
 import { modes } from '@/plans/modes/modes';
 import type { AnyPlan } from '@/plans/rules/slot-lists';
-import { activatePlan, deletePlan } from '@/plans/stored/activate-plan';
+import { deletePlan } from '@/plans/stored/activate-plan';
 import { stopOnGateway } from '@/plans/stored/stop-on-gateway';
 import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
@@ -38,26 +38,18 @@ let timerIndex = 0;
 const sentWith = new Map<string, number>();
 
 /** Where the plans of each mode go on this page when they are activated and deleted. */
-const actionsAtHome: Record<PlanMode, Pick<ModeActions, 'activate' | 'remove'> & Partial<ModeActions>> = {
+const actionsAtHome: Record<PlanMode, Pick<ModeActions, 'remove'> & Partial<ModeActions>> = {
   T: {
-    activate: activateByServer('T'),
     remove: deleteByServer('T', (at) => void stopOnGateway(at)),
     edit: showTimer,
   },
-  D: {
-    activate: activateByServer('D'),
-    remove: deleteByServer('D', modes.D.deactivate),
-  },
-  O: {
-    activate: activateByServer('O'),
-    remove: deleteByServer('O', modes.O.deactivate),
-  },
+  D: { remove: deleteByServer('D', modes.D.deactivate) },
+  O: { remove: deleteByServer('O', modes.O.deactivate) },
   I: {
     activate: (device, index) => void activateIntervalMode(device, index),
     remove: deleteByServer('I', (at) => modes.I.deactivate(at, ALL_PLANS)),
   },
   Y: {
-    activate: activateByServer('Y'),
     // The gateway drops whatever plan the device keeps to.
     remove: (device, index) =>
       void (device.currentMode === 'Y' ? deleteMonthTimer(device.macaddr) : deletePlan('Y', device, index)),
@@ -88,10 +80,6 @@ export function takeOverPlans(): void {
 
 const refusesSlot: typeof editing.refusesSlot = (mode, at, entry) =>
   [...slotChecks[mode], refusesTooManyPulses].some((refuses) => refuses?.(at, entry));
-
-function activateByServer(mode: PlanMode): ModeActions['activate'] {
-  return (device, index) => activatePlan(mode, device, index);
-}
 
 /** The server may store another plan in a direct one's place: for that it only has the gateway `stop` its own. */
 function deleteByServer(mode: PlanMode, stop: ModeTraits['remove']): ModeActions['remove'] {

@@ -1,7 +1,7 @@
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, outOfReach, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { checkContractorStatus, outOfReach, refused, stopIf } from '@/app/link/guards';
 import { changeByPosition } from '@/app/link/link';
 import { onceKnown } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
@@ -24,15 +24,13 @@ import { Lan, words } from '@/services/texts';
 import { adjustDuration, adjustedPlan } from './adjust-duration';
 
 /** Has the device water by the adjusted plan from now on. */
-export function updateAdjustDuration(): void {
-  if (!refused(phoneOffline)) onceKnown(adjustDuration.value!.ref.device, saveAdjusted);
-}
+export const updateAdjustDuration = (): void => void onceKnown(adjustDuration.value!.ref.device, saveAdjusted);
 
 function saveAdjusted(): void {
   if (!adjustDuration.value) return;
   const { ref, mode, stored, sentAs, adjTy, offset } = adjustDuration.value;
   const at = findDevice(ref.device);
-  if (!at || refused(phoneOffline, outOfReach(at.gateway, at.device))) return;
+  if (!at || refused(outOfReach(at.gateway, at.device))) return;
   const found = findPlan(ref);
   if (!found) return void errorPopUp(Lan.note, words.planGone);
   const { index } = found;

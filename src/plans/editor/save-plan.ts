@@ -1,7 +1,7 @@
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import type { PickedDate } from '@/app/input/date-picker';
 import type { Sent } from '@/app/link/commands';
-import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { checkContractorStatus, gatewayOffline, refused, stopIf } from '@/app/link/guards';
 import { onceKnown } from '@/app/link/once-known';
 import { ask } from '@/app/screen/pop-ups';
 import { sentence } from '@/app/values/sentence';
@@ -22,12 +22,12 @@ import { ecoFields, rememberEco, rememberEcoMinutes } from './eco-settings';
 
 /** Sends the plan in the editor to be stored. The gateway gets it only when it is activated. */
 export function savePlan(): void {
-  if (draft.value && !refused(phoneOffline)) onceKnown(draft.value.ref.device, sendDraft);
+  if (draft.value) void onceKnown(draft.value.ref.device, sendDraft);
 }
 
 function sendDraft(): void {
   const [plan, at] = [draft.value, draftAt.value];
-  if (!plan || !at || refused(phoneOffline, gatewayOffline(at.gateway))) return;
+  if (!plan || !at || refused(gatewayOffline(at.gateway))) return;
   const { mode } = plan;
   // A plan that is gone meanwhile becomes a new one.
   const edited = editedIndex(plan);

@@ -3,7 +3,8 @@ import { isFollowed, isMarked, markedPlans } from '@/app/garden/interval-plans';
 import type { PickedDate } from '@/app/input/date-picker';
 import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
-import { checkContractorStatus, outOfReach, phoneOffline, refused } from '@/app/link/guards';
+import { checkContractorStatus, outOfReach, refused } from '@/app/link/guards';
+import { onceKnown } from '@/app/link/once-known';
 import { who } from '@/app/link/who';
 import { volU } from '@/app/values/amounts';
 import { remember } from '@/phone/memory';
@@ -62,9 +63,12 @@ export const FROM_PAUSE = { planIndex: PAUSED_PLANS, Y: 0, X: 0, Z: 0 };
 
 /** Ends the pause of a device's interval plans: they go on as they were. */
 export function resumeIntervalPlans({ macaddr }: EndDeviceRecord): void {
-  const at = findDevice(macaddr);
-  if (!at || refused(phoneOffline, outOfReach(at.gateway, at.device), checkContractorStatus)) return;
-  sendActivation('I', at, FROM_PAUSE);
+  void onceKnown(macaddr, () => {
+    const at = findDevice(macaddr);
+    // The pause may have ended meanwhile.
+    if (at?.device.pausedMode !== 'I' || refused(outOfReach(at.gateway, at.device), checkContractorStatus)) return;
+    sendActivation('I', at, FROM_PAUSE);
+  });
 }
 
 /** The device goes on with its other plans, and has to hear of them. */

@@ -7,7 +7,7 @@ import { holdsSeveralPlans } from '@/plans/checks/limits';
 import { forgetLeftOver, openEditor } from '@/plans/editor/draft';
 import { editing } from '@/plans/editor/editing';
 import { selectIntervalDate } from '@/plans/editor/interval-start';
-import { activateIfWanted, activatePlan, deactivatePlan, deletePlan } from '@/plans/stored/activate-plan';
+import { activateChosen, activateIfWanted, deactivatePlan, deletePlan } from '@/plans/stored/activate-plan';
 import { planRef, type PlanRef } from '@/plans/stored/plan-ref';
 import type { PlanMode } from '@/protocol/device-types';
 import { IntervalPlan } from '@/protocol/limits';
@@ -50,11 +50,11 @@ const actionsOf = (mode: PlanMode): ModeActions => ({
   createNew: (device) => void replacePlan(mode, device),
   edit: (_, plan) => openEditor(mode, plan),
   remove: (device, plan) => void deletePlan(mode, device, plan),
-  activate: (device, plan) => activatePlan(mode, device, plan),
+  activate: (device, plan) => void activateChosen(planRef(device, mode, plan)),
   deactivate: (device, plan) => deactivatePlan(mode, device, plan),
   editFromCard: (device, plan) => editOnDevicePage(mode, device, plan),
   adjust: (device, plan) => adjustTimer(mode, device, plan),
-  resume: (device, plan) => activatePlan(mode, device, plan),
+  resume: (device, plan) => void activateChosen(planRef(device, mode, plan)),
 });
 
 /** The page for the home network puts its own in place of some: ask for an action here at the moment of its tap. */

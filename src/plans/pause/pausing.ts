@@ -3,6 +3,7 @@ import { markedPlans } from '@/app/garden/interval-plans';
 import { shownGateway } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, deviceOffline, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { onceListed } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { markWhenDone } from '@/app/screen/done-mark';
@@ -67,7 +68,10 @@ export function deactivateMain(id: string): void {
 }
 
 /** Sends a pause for one or all of a gateway's devices. */
-export function pausePlanFunc({ gateway: id, devices, all }: PauseTarget, length: PauseLength): void {
+export const pausePlanFunc = (target: PauseTarget, length: PauseLength): void =>
+  onceListed(() => sendPause(target, length));
+
+function sendPause({ gateway: id, devices, all }: PauseTarget, length: PauseLength): void {
   const gateway = all ? gatewayOf(id) : findDevice(devices[0])?.gateway;
   const list = gateway?.pendravel ?? [];
   // Some plans may have ended while the user was choosing.
@@ -76,7 +80,6 @@ export function pausePlanFunc({ gateway: id, devices, all }: PauseTarget, length
   if (
     !gateway ||
     refused(
-      phoneOffline,
       gatewayOffline(gateway),
       stopIf(!pausing.length, Lan.note, Lan.pauseAll),
       () => !all && deviceOffline(pausing[0])(),

@@ -1,6 +1,7 @@
 import { shownGateway } from '@/app/garden/shown';
 import type { Sent } from '@/app/link/commands';
-import { checkContractorStatus, gatewayOffline, phoneOffline, refused } from '@/app/link/guards';
+import { checkContractorStatus, gatewayOffline, refused } from '@/app/link/guards';
+import { onceListed } from '@/app/link/once-known';
 import { markWhenDone } from '@/app/screen/done-mark';
 import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
@@ -19,8 +20,12 @@ export async function resumeAll(): Promise<void> {
   const id = shownGateway.value?.macaddr;
   const hasSeveral = (shownGateway.value?.pendravel ?? []).length > 1;
   const isSure = hasSeveral ? ask(Lan.resumeTitle, Lan.resumePre) : ask(Lan.resumeTitle2, Lan.resumePre2);
-  const gateway = (await isSure) && gatewayOf(id);
-  if (!gateway || refused(phoneOffline, gatewayOffline(gateway))) return;
+  if (await isSure) onceListed(() => void resumePaused(id));
+}
+
+async function resumePaused(id: string | undefined): Promise<void> {
+  const gateway = gatewayOf(id);
+  if (!gateway || refused(gatewayOffline(gateway))) return;
   const devices = (gateway.pendravel ?? []).filter(canResume).map(({ macaddr }) => macaddr);
   if (!devices.length) return void okPopUp(Lan.note, Lan.resumeAll);
   if (refused(checkContractorStatus)) return;

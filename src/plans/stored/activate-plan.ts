@@ -31,23 +31,30 @@ export function activatePlan(
   return modes[mode].activate(at, index, start, options);
 }
 
-/** Activates a plan if the user says so, wherever it stands by then; a date is that of its first day. */
+/** Activates the plan that the user has chosen, wherever it stands by then. */
+export async function activateChosen(ref: PlanRef, start?: PickedDate): Promise<Sent | undefined> {
+  let sent: Sent | undefined;
+  await onceKnown(ref.device, () => {
+    const found = findPlan(ref);
+    if (found) sent = activatePlan(ref.mode, found.at.device, found.index, start);
+    else if (findDevice(ref.device)) errorPopUp(Lan.note, words.planGone);
+  });
+  return sent;
+}
+
+/** The same if the user says so; a date is that of its first day. */
 export async function activateIfWanted(
   ref: PlanRef,
   answer: Promise<PickedDate | boolean | undefined>,
 ): Promise<Sent | undefined> {
   const wanted = await answer;
-  if (!wanted || !findDevice(ref.device)) return undefined;
-  const found = findPlan(ref);
-  if (!found) return void errorPopUp(Lan.note, words.planGone);
-  return activatePlan(ref.mode, found.at.device, found.index, wanted === true ? undefined : wanted);
+  return wanted ? activateChosen(ref, wanted === true ? undefined : wanted) : undefined;
 }
 
 /** Ends a plan; it stays stored. */
 export function deactivatePlan(mode: PlanMode, device: EndDeviceRecord, index: number): void {
   const ref = index === ALL_PLANS ? undefined : planRef(device, mode, index);
-  if (refused(phoneOffline)) return;
-  onceKnown(device.macaddr, () => {
+  void onceKnown(device.macaddr, () => {
     const at = findDevice(device.macaddr);
     const position = ref ? findPlan(ref)?.index : ALL_PLANS;
     if (!at || position === undefined) return;
@@ -70,9 +77,9 @@ export async function deletePlan(
   const plan = planAt(device, mode, index);
   const ref = planRef(device, mode, index);
   if (!plan || refused(phoneOffline) || !(await askToDelete(mode, plan))) return;
-  onceKnown(device.macaddr, () => {
+  void onceKnown(device.macaddr, () => {
     const found = findPlan(ref);
-    if (!found || refused(phoneOffline, gatewayOffline(found.at.gateway), checkContractorStatus)) return;
+    if (!found || refused(gatewayOffline(found.at.gateway), checkContractorStatus)) return;
     remove(found.at, found.index);
   });
 }

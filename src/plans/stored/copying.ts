@@ -1,8 +1,9 @@
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { clearMarks } from '@/app/garden/interval-plans';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { checkContractorStatus, refused, stopIf } from '@/app/link/guards';
 import { isOvertaken, requestTree } from '@/app/link/link';
+import { onceListed } from '@/app/link/once-known';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { askToRemove, errorPopUp, joinText, okPopUp } from '@/app/screen/pop-ups';
@@ -21,10 +22,13 @@ export async function copyPlan(target: EndDeviceRecord, source: EndDeviceRecord)
   if (refused(...obstacles(target))) return;
   const bold = ({ name }: EndDeviceRecord) => ['<b>', { name }, '</b>'];
   const text = joinText(Lan.cpp1, ...bold(source), Lan.cpp2, ...bold(target), Lan.cpp3, Lan.cpp4);
-  if (!(await askToRemove(Lan.note, text))) return;
-  const [from, to] = [findDevice(source.macaddr), findDevice(target.macaddr)];
+  if (await askToRemove(Lan.note, text)) onceListed(() => sendCopy(target.macaddr, source.macaddr));
+}
+
+function sendCopy(target: string, source: string): void {
+  const [from, to] = [findDevice(source), findDevice(target)];
   if (!from || !to) return void errorPopUp(Lan.note, words.deviceGone);
-  if (refused(phoneOffline, ...obstacles(to.device), checkContractorStatus)) return;
+  if (refused(...obstacles(to.device), checkContractorStatus)) return;
   const isNear = from.gateway === to.gateway;
   const [sourceGindex, sourceTindex] = positionsOf(from);
   const [targetGindex, targetTindex] = positionsOf(to);
@@ -38,7 +42,7 @@ export async function copyPlan(target: EndDeviceRecord, source: EndDeviceRecord)
       targetGId: isNear ? '' : to.gateway.macaddr,
       ...{ sourceGindex, targetGindex, sourceTindex, targetTindex },
     },
-    { about: target.macaddr, devices: [source.macaddr, target.macaddr] },
+    { about: target, devices: [source, target] },
   );
 }
 

@@ -65,9 +65,8 @@ async function tellInSight(
   change.isFailureKnown = true;
   change.told = await tell();
   change.isAsking = false;
-  const at = findDevice(change.sent.about);
-  // The user has read why it can't be.
-  if (!change.told && at && !isAway(at)) close(change);
+  // It could be told now: the user has read why it can't be, or said no.
+  if (nextStep(change) === 'tell') close(change);
 }
 
 const steps = { tell: tellQuietly, fail, close };

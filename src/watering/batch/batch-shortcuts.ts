@@ -1,6 +1,7 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOfflineOrUnsynced, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { onceListed } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { startOf } from '@/devices/live/instant-runs';
@@ -16,10 +17,11 @@ import { stopBatch } from './batch-stop';
 
 // A saved batch, put on the device list, and started and stopped from there. Hidden devices take part, too.
 
-export function startChainShortCut(scope: BatchScope, number: number): void {
-  const rows = savedDevices(scope, number).map((at) => batchRow(at, number));
-  startBatch({ scope, number, names: batchNames(scope), rows }, [Lan.errorTitle, Lan.testErr7]);
-}
+export const startChainShortCut = (scope: BatchScope, number: number): void =>
+  onceListed(() => {
+    const rows = savedDevices(scope, number).map((at) => batchRow(at, number));
+    startBatch({ scope, number, names: batchNames(scope), rows }, [Lan.errorTitle, Lan.testErr7]);
+  });
 
 export function stopChainShortCut(scope: BatchScope, number: number): void {
   const places = savedDevices(scope, number);

@@ -1,13 +1,7 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import {
-  checkContractorStatus,
-  gatewayOfflineOrUnsynced,
-  phoneOffline,
-  refused,
-  stopIf,
-  type Guard,
-} from '@/app/link/guards';
+import { checkContractorStatus, gatewayOfflineOrUnsynced, refused, stopIf, type Guard } from '@/app/link/guards';
+import { onceListed } from '@/app/link/once-known';
 import { who } from '@/app/link/who';
 import { linkStatus } from '@/devices/live/link-status';
 import type { ChainDataSet } from '@/protocol/records';
@@ -27,15 +21,17 @@ interface Batch extends BatchId {
 }
 
 /** Saves the batch on the page; its devices then water one after the other. */
-export function startChain(): void {
-  startBatch({ ...batchPage, rows: batchRows.value }, [Lan.note, Lan.onePnManual]);
-}
+export const startChain = (): void =>
+  onceListed(() => startBatch({ ...batchPage, rows: batchRows.value }, [Lan.note, Lan.onePnManual]));
 
-/** Saves a batch with the starts that its rows have from now on. `noDevice` tells the user that none takes part. */
+/**
+ * Saves a batch with the starts that its rows have from now on; their devices travel by their places. `noDevice` tells the
+ * user that none takes part.
+ */
 export function startBatch(batch: Batch, noDevice: [title: string, text: string]): void {
   const { scope, rows } = batch;
   const gateway = gatewayOf(scope);
-  if (refused(phoneOffline) || (gateway && refused(gatewayOfflineOrUnsynced(gateway)))) return;
+  if (gateway && refused(gatewayOfflineOrUnsynced(gateway))) return;
   const begins = schedule(rows.filter(({ use }) => use));
   if (!begins || refused(stopIf(!begins.size, ...noDevice), checkContractorStatus)) return;
 

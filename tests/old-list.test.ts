@@ -1,0 +1,93 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { gateway, home, keepTree, LAWN, lawn, listOf } from '@fixtures/garden';
+import { answer, told } from '@fixtures/pop-ups';
+import { hear } from '@fixtures/server';
+import { lastPayload, sentCommands } from '@fixtures/socket';
+import { setTime, settled, wait } from '@fixtures/time';
+import { requestTree } from '@/app/link/link';
+import { showDeviceList } from '@/app/screen/panels';
+import { popUps } from '@/app/screen/pop-ups';
+import { moveItem, rearrangePNs, updateOrder } from '@/devices/inventory/order';
+import { modeActions } from '@/plans/modes/mode-actions';
+import { pausePlanFunc } from '@/plans/pause/pausing';
+import { resumeAll } from '@/plans/pause/resuming';
+import { copyPlan } from '@/plans/stored/copying';
+import type { Command } from '@/protocol/commands';
+import { Lan } from '@/services/texts';
+import { openPnforChainWater } from '@/watering/batch/batch-page';
+import { startChain } from '@/watering/batch/batch-start';
+import { device, intervalPlan, sevenDayPlan, slot } from '../cloud/records.ts';
+
+// A command that names a gateway, a device or a plan by its place must not go by an old device list. Here the user taps
+// while the new one is under way: another phone has taken out the first device, and the first plan of the lawn.
+
+const [SHED, HEDGE] = ['D000000000000008', 'D000000000000009'];
+const batch = { chainMode: [{ use: true, dm: 5, ds: 0, start: '0' as const }] };
+
+function garden(isNew: boolean) {
+  const weeks = [5, 6].map((hour) => sevenDayPlan({ Mo: [slot(hour, 0, 5)] }));
+  const intervals = [5, 6].map((hour) => intervalPlan({ slot: [slot(hour, 0, 5)] }));
+  const plans = { timerMode: weeks.slice(isNew ? 1 : 0), intervalMode: intervals.slice(isNew ? 1 : 0) };
+  const paused = { pausedMode: 'T', timerIndex: isNew ? 0 : 1 } as const;
+  const devices = [
+    device({ macaddr: SHED, name: 'Shed', currentMode: 'O', ...batch }),
+    device({ macaddr: LAWN, name: 'Lawn', ...plans, ...paused, ...batch }),
+    device({ macaddr: HEDGE, name: 'Hedge', currentMode: 'O', ...batch }),
+  ];
+  return gateway(devices.slice(isNew ? 1 : 0));
+}
+
+const hedge = () => home().pendravel!.find(({ macaddr }) => macaddr === HEDGE)!;
+
+beforeEach(() => {
+  setTime('2026-06-01T08:00:00Z');
+  showDeviceList();
+  keepTree(garden(false));
+});
+
+describe.each<[what: string, tap: () => unknown, command: Command, places: object]>([
+  ['activating a plan', () => modeActions.T.activate(lawn(), 1), 'activateTimerMode', { timerIndex: 0 }],
+  ['resuming a plan', () => modeActions.T.resume(lawn(), 1), 'activateTimerMode', { timerIndex: 0 }],
+  ['resuming all', () => [resumeAll(), answer(true)], 'activateTimerMode', { timerIndex: 0 }],
+  [
+    'the first day of an interval plan',
+    () => [modeActions.I.activate(lawn(), 1), answer({ Y: 2026, X: 6, Z: 2 })],
+    'activateIntervalMode',
+    { planIndex: 0, Z: 2 },
+  ],
+  ['copying plans', () => [copyPlan(lawn(), hedge()), answer(true)], 'copyPlan', { sourceTindex: 1, targetTindex: 0 }],
+  ['another order', () => [rearrangePNs(home()), moveItem(2, 0), updateOrder()], 'reOrderPn', { pnNewOrder: [1, 0] }],
+  [
+    'pausing all',
+    () => pausePlanFunc({ gateway: home().macaddr, devices: [SHED, HEDGE], all: true }, { preset: 24, own: 1 }),
+    'pausePlan',
+    { tId: LAWN, st: [1] },
+  ],
+  [
+    'a batch',
+    () => [openPnforChainWater(home().macaddr), startChain()],
+    'saveChainMode',
+    { pnIndex: [0, 1], chainMode: [{}, {}] },
+  ],
+])('%s', (_, tap, command, places) => {
+  beforeEach(async () => {
+    requestTree();
+    tap();
+    await settled();
+  });
+
+  it('goes by the new list', async () => {
+    expect(sentCommands()).toEqual(['getAllDevices']);
+    hear('getAllDevices-res', listOf(garden(true)));
+    await wait(1);
+    expect(lastPayload(command)).toMatchObject(places);
+  });
+
+  it('is not sent any more once the user knows that it failed', async () => {
+    await wait(10);
+    expect(told()).toBe(Lan.timeout);
+    hear('getAllDevices-res', listOf(garden(true)));
+    await wait(1);
+    expect([sentCommands(), popUps.length]).toEqual([['getAllDevices'], 1]);
+  });
+});

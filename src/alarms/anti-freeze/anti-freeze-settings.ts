@@ -2,7 +2,8 @@ import { findDevice, outletsOf, type DeviceAt } from '@/app/garden/find-device';
 import { withPresent } from '@/app/input/present-choice';
 import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { checkContractorStatus, refused } from '@/app/link/guards';
+import { onceListed } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { closeForm } from '@/app/screen/forms';
@@ -50,9 +51,14 @@ export function saveSafp(id: string, draft: AntiFreeze): boolean {
   if (!at) return true;
   if (isZoneMaster(at, draft)) return false;
   if (JSON.stringify(draft) === JSON.stringify(antiFreeze(at.gateway, at.device))) return true;
-  if (refused(phoneOffline, checkContractorStatus)) return false;
-  sendSocketCmd('editSafp', { ...addressOf(at), value: settingsOf(draft, at), ...who() }, awaiting(at, 1));
+  onceListed(() => sendSafp(id, draft));
   return false;
+}
+
+function sendSafp(id: string, draft: AntiFreeze): void {
+  const at = findDevice(id);
+  if (!at || refused(checkContractorStatus)) return;
+  sendSocketCmd('editSafp', { ...addressOf(at), value: settingsOf(draft, at), ...who() }, awaiting(at, 1));
 }
 
 export function onEditSafpRes(reply: ServerEvents['editSafp-res'], sent?: Sent<'editSafp'>): void {

@@ -6,6 +6,7 @@ import { awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf, type Guard } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
+import { onceListed } from '@/app/link/once-known';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { closeForm } from '@/app/screen/forms';
 import { closePanel } from '@/app/screen/panels';
@@ -64,10 +65,13 @@ export function zoneValveChoices({ gateway, device }: DeviceAt): EndDeviceRecord
 }
 
 /** Makes a device the master valve of others; without any it no longer is one. */
-export function activateMasterValve(id: string, draft: MasterValveDraft): void {
+export const activateMasterValve = (id: string, draft: MasterValveDraft): void =>
+  onceListed(() => sendMasterValve(id, draft));
+
+function sendMasterValve(id: string, draft: MasterValveDraft): void {
   const at = findDevice(id);
   if (!at) return closeForm(FORM, id);
-  if (refused(phoneOffline, gatewayOffline(at.gateway), unfit(at))) return;
+  if (refused(gatewayOffline(at.gateway), unfit(at))) return;
   const zoneValves = zoneValveChoices(at).filter(({ macaddr }) => draft.slaveV.includes(macaddr));
   if (!zoneValves.length && at.device.currentMode === 'Z') return void deactivateMasterValve(id);
   const gaps = { opGap: signed(draft.opening), clGap: signed(draft.closing) };

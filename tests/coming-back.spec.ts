@@ -17,7 +17,7 @@ test('the list is found as it was left, and is out of reach while it is covered'
   await expect(page.getByRole('article')).toHaveCount(0);
   await page.keyboard.press('Shift+Tab');
   await page.keyboard.press('Shift+Tab');
-  await expect(page.locator('.covered :focus')).toHaveCount(0);
+  await expect(page.locator('.kept[inert] :focus')).toHaveCount(0);
 
   await pressBack(page);
   await expect(tab).toBeFocused();

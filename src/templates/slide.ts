@@ -4,12 +4,10 @@
  */
 export const SLIDE = 350;
 
-/** Runs when what is drawn next has slid: counted from its first picture, since drawing may take a while. */
+/** Runs when what is drawn next has slid, unless it is called off: counted from its first picture, which may take a while. */
 export function afterSlide(action: () => void): () => void {
-  let timer: ReturnType<typeof setTimeout>;
-  const frame = requestAnimationFrame(() => (timer = setTimeout(action, SLIDE)));
-  return () => {
-    cancelAnimationFrame(frame);
-    clearTimeout(timer);
-  };
+  let isDue = true;
+  const end = () => setTimeout(() => isDue && action(), SLIDE);
+  requestAnimationFrame(() => requestAnimationFrame(end));
+  return () => void (isDue = false);
 }

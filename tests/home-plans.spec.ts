@@ -143,8 +143,9 @@ test('a plan finds its own gateway after two have swapped addresses, and a refus
   await button(await openMode(page, 'Vegetable patch', 'manualMode'), 'Activate').click();
   await expectTold(page, 'try again');
   await expect(page.locator('#timerMode').getByRole('img', { name: 'Active' })).toBeVisible();
-  expect((await account.homeNetwork.heard(cottage)).at(-1)).toContain('setPnWkMode');
-  expect(await account.homeNetwork.heard(orchard)).toEqual(['{"head":"getGwInfo"}']);
+  // The page may have read its gateway once more in between.
+  expect((await account.homeNetwork.heard(cottage)).join()).toContain('setPnWkMode');
+  expect(new Set(await account.homeNetwork.heard(orchard))).toEqual(new Set(['{"head":"getGwInfo"}']));
 });
 
 test('a stop that the gateway does not answer is told as failed, and the next one gets through', async ({ page }) => {

@@ -1,19 +1,20 @@
-import { ref, watch } from 'vue';
+import { watch } from 'vue';
 import { isInSight, type Sent } from '@/app/link/commands';
+import { mainState } from './main-state';
 
 /** How long a button shows a tick in place of its icon, in ms. A pop-up that slides out may cover it for a part of that. */
 const SHOWN = 800;
 
 /** The button that has just done its work, where nothing else on the screen need tell so. */
-const marked = ref<string>();
+const mark = mainState(() => ({ button: '' }));
 let timer: ReturnType<typeof setTimeout>;
 
-export const isMarkedDone = (button: string): boolean => marked.value === button;
+export const isMarkedDone = (button: string): boolean => mark.button === button;
 
 export function markDone(button: string): void {
   clearTimeout(timer);
-  marked.value = button;
-  timer = setTimeout(() => (marked.value = undefined), SHOWN);
+  mark.button = button;
+  timer = setTimeout(() => (mark.button = ''), SHOWN);
 }
 
 /** Its work is done when all these commands have succeeded, if the user has waited for them. */

@@ -3,6 +3,7 @@ import { device, gateway, GATEWAY, keepTree } from '@fixtures/garden';
 import { answer, texts, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { lastPayload, sentCommands } from '@fixtures/socket';
+import { isMarkedDone } from '@/app/screen/done-mark';
 import { overlayText } from '@/app/screen/overlay';
 import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -49,6 +50,21 @@ describe('resuming all', () => {
     hear('activateIntervalMode-res', { result: 'No', gMacaddr: GATEWAY, tMacaddr: 'D000000000000001' });
     expect(overlayText.value).toBeUndefined();
     expect(modes()).toEqual(['T', 'NI', 'NO', 'D', 'N']);
+  });
+
+  it.each([
+    ['Succeed', true],
+    ['gOffline', false],
+  ])('counts as done only when every device is: the last one answers "%s"', async (result, isDone) => {
+    open({ pausedMode: 'T' }, { pausedMode: 'D' });
+    await resume();
+    await vi.advanceTimersByTimeAsync(400);
+    activated('activateTimerMode-res', 0);
+    await vi.advanceTimersByTimeAsync(500);
+    expect(isMarkedDone('resumeAll')).toBe(false);
+    activated('activateDelayMode-res', 1, result);
+    await vi.advanceTimersByTimeAsync(0);
+    expect(isMarkedDone('resumeAll')).toBe(isDone);
   });
 
   it('gives up once for all, after ten seconds for each', async () => {

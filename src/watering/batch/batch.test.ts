@@ -291,6 +291,7 @@ it('is under way from its start to its stop, but not for a device that waters fo
   await vi.advanceTimersByTimeAsync(2000);
   [LAWN, HEDGE, BEDS].forEach(answer);
   expect(state()).toEqual([true, false]);
+  await vi.advanceTimersByTimeAsync(0);
   expect(isMarkedDone(batchKey({ scope: GATEWAY, number: 0 }))).toBe(true);
 
   stopChainShortCut(GATEWAY, 0);

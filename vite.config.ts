@@ -31,8 +31,9 @@ export default defineConfig({
   build: {
     // The oldest web view of the phones that the app runs on: iOS 16.4.
     target: ['chrome111', 'ios16.4'],
-    // A phone reads the app from its own storage, so what nearly every start shows may come in one piece.
-    chunkSizeWarningLimit: 2000,
+    // A phone reads the app from its own storage, so what nearly every start shows may come in one piece. Beyond this
+    // size there is something in it that only some screens need.
+    chunkSizeWarningLimit: 800,
     modulePreload: { polyfill: false },
     rolldownOptions: {
       input: { index: 'index.html', local: 'local.html' },

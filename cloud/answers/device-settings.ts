@@ -1,18 +1,16 @@
-import type { Commands } from '../../src/protocol/commands.ts';
+import { deviceParameters, type DeviceParameter } from '../../src/protocol/device-messages.ts';
 import type { DeviceAddress } from '../../src/protocol/messages.ts';
 import type { EndDeviceRecord } from '../../src/protocol/records.ts';
 import { findDevice, findGateway, needOnline } from '../find.ts';
 import { toAll, toAsker, type Caller } from '../server/phones.ts';
 import { need, Refusal, type Answers } from './answer.ts';
 
-type Setting = Commands['editPnp'];
-
 /** Settings that live in the devices themselves. */
 export const deviceSettings: Answers = {
   editPnp({ gMacaddr, tMacaddr, ...setting }, who) {
     const { gateway, device } = findDevice(who, { gMacaddr, tMacaddr });
     needOnline(gateway);
-    need(isPossible(setting as Setting));
+    need(isPossible(setting as DeviceParameter));
     const { field, value } = setting;
     Object.assign(device, { [field]: value });
     toAll(who, 'editPnp-res', { result: 'Succeed', gMacaddr, tMacaddr, field, value } as never);
@@ -52,17 +50,8 @@ function change(who: Caller, address: { gId: string; tMacaddr: string }, fields:
   return { gMacaddr: gateway.macaddr, tMacaddr: device.macaddr };
 }
 
-const ranges: Partial<Record<Setting['field'], [least: number, most: number]>> = {
-  ltsp: [1, 6],
-  vaBrk: [1, 40],
-  nWThrd: [30, 600],
-  fmt: [0, 5],
-  tt: [-20, 80],
-  tf: [600, 60_000],
-};
-
-function isPossible({ field, value }: Setting): boolean {
-  const range = ranges[field];
-  if (typeof value === 'boolean') return ['disOw', 'valveBrokenAF', 'noWaterAF'].includes(field);
-  return !!range && Number.isInteger(value) && value >= range[0] && value <= range[1];
+function isPossible({ field, value }: DeviceParameter): boolean {
+  const wanted = deviceParameters[field];
+  if (typeof value === 'boolean') return wanted === 'switch';
+  return Array.isArray(wanted) && Number.isInteger(value) && value >= wanted[0] && value <= wanted[1];
 }

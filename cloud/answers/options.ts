@@ -1,4 +1,5 @@
 import { gatewaySettings } from '../../src/protocol/gateway-messages.ts';
+import { languages } from '../../src/protocol/languages.ts';
 import type { NotificationSwitch } from '../../src/protocol/records.ts';
 import { shareOf } from '../accounts.ts';
 import { findGateway, needOnline } from '../find.ts';
@@ -6,7 +7,6 @@ import { toAll, toAsker, type Caller } from '../server/phones.ts';
 import { restartGateway } from '../simulation/contact.ts';
 import { need, Refusal, resultAt, type Answers } from './answer.ts';
 
-const languages = ['en', 'de', 'fr', 'es', 'it', 'ja', 'zh-Hans'];
 const switches = ['wOnc', 'wOffc', 'rStc', 'tStc', 'gStc', 'tOff', 'fStc', 'afc', 'cLcp'];
 
 /** What users set for themselves, and how gateways treat rain, sleep and history. */

@@ -42,7 +42,7 @@ export function toAll<E extends ServerEvent>(who: Caller, event: E, message: Ser
   push(who.owner, event, message, who.deaf ? who.phone : undefined);
 }
 
-/** The same where the asker hears less than the others: it knows what it has sent. */
+/** Replies to all phones of the account; the asker hears less than the others, for it knows what it has sent. */
 export function toAllButLess<E extends ServerEvent>(
   who: Caller,
   event: E,

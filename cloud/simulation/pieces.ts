@@ -15,7 +15,7 @@ export interface Piece {
   eco?: boolean;
 }
 
-/** What a slot of a plan, or of an instant watering, makes the valve do. */
+/** What a slot makes the valve do. */
 export function piecesOf(
   slot: Omit<WateringSlot, 'H' | 'M'>,
   eco: Partial<EcoFields>,
@@ -35,7 +35,7 @@ export function piecesOf(
   return pulses.map((length) => ({ seconds: length, pause, eco: true }));
 }
 
-/** The same for an instant watering, in several runs if there are any. */
+/** What an instant watering makes the valve do, in several runs if there are any. */
 export function instantPieces(mode: InstantModeRecord, runs: InstantRun[] = [], volU?: VolumeUnit): Piece[] {
   if (mode.multi) return runs.map(({ dur, off = 0 }) => ({ seconds: dur * 60, pause: off * 60 }));
   const minutes = Math.floor(mode.duration);

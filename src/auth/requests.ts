@@ -30,7 +30,7 @@ export async function send<P extends Path>(
   }
 }
 
-/** The same for requests whose successful reply may still bring a refusal, as a `message`. */
+/** Sends a request whose successful reply may still bring a refusal, as a `message`; the user reads that, too. */
 export async function sendUnlessRefused<P extends Path>(
   ...request: Parameters<typeof send<P>>
 ): Promise<HttpPosts[P]['reply'] | undefined> {

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
+import { languages, type Language } from '@/protocol/languages';
 import en, { type TextKey } from './en';
-import { languages, loadTable, loadWords, type Language } from './tables';
+import { loadTable, loadWords } from './tables';
 import englishWords from './words/en';
 
 type Texts = Record<string, string>;

@@ -1,8 +1,9 @@
+import type { Language } from '@/protocol/languages';
 import en, { type LanguageTable } from './en';
 import englishWords, { type WordTable } from './words/en';
 
-/** The languages as the lists offer them: in this order, each by its own name. */
-export const languageNames = {
+/** Each language by its own name, as the lists offer it. */
+export const languageNames: Record<Language, string> = {
   en: 'English',
   de: 'Deutsch',
   fr: 'Français',
@@ -14,10 +15,6 @@ export const languageNames = {
 
 /** Asked before there is a language to ask in. */
 export const languageQuestion = 'Please select your language';
-
-export type Language = keyof typeof languageNames;
-
-export const languages = Object.keys(languageNames) as Language[];
 
 type Loaders<Table> = Record<Language, () => Promise<{ default: Table }>>;
 

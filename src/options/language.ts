@@ -1,8 +1,8 @@
 import { sendSocketCmd } from '@/app/link/commands';
 import { phoneOffline, refused } from '@/app/link/guards';
 import { errorPopUp } from '@/app/screen/pop-ups';
-import type { Language } from '@/i18n/tables';
 import type { ServerEvents } from '@/protocol/events';
+import type { Language } from '@/protocol/languages';
 import type { Flag } from '@/protocol/messages';
 import { setPreference } from '@/services/preferences';
 import { session } from '@/services/session';

@@ -1,5 +1,6 @@
 import type { Echoes } from './echoes.ts';
 import type { NotificationRecord } from './history.ts';
+import type { Language } from './languages.ts';
 import type { DeviceListResponse } from './records.ts';
 import type { Flag, InfoReply, Reply } from './messages.ts';
 import type { BusinessProfile, InviteStatus, NotificationSwitch, VolumeUnit, WeatherView } from './users.ts';
@@ -27,7 +28,7 @@ export interface AccountCommands {
   changeBuss: { userId: string } & BusinessProfile & { name?: string };
   deletePlayerId: { username: string; pId: string; userId: string; inviteeLogin: Flag };
   changeUserPara: { inviteeFlag: Flag; userId: string; item: 'tfm' | 'iam'; value: boolean; ownerId: string };
-  changeLan: { inviteeFlag: Flag; userId: string; lan: string; ownerId: string };
+  changeLan: { inviteeFlag: Flag; userId: string; lan: Language; ownerId: string };
   setPushEnabled: { userId: string; pStc: boolean; inviteeFlag: Flag; ownerId: string };
   setPushSwitch: { userId: string; flag: PushSwitch; value: boolean; inviteeFlag: Flag; ownerId: string };
   changeVolU: { userId: string; volU: VolumeUnit; userList: string };

@@ -26,7 +26,7 @@ export interface DeviceCommands {
   /** Minutes. */
   editSafeDur: GatewayKey & { tMacaddr: string; safeDur: number };
   editChildLock: GatewayKey & { tMacaddr: string; cls: 0 | 1 | 2 };
-  editPnp: DeviceAddress & DeviceSetting & Audience;
+  editPnp: DeviceAddress & DeviceParameter & Audience;
   /** Milliseconds. */
   setPulseWidth: GatewayKey & { tMacaddr: string; tIndex: number; value: number; item: PulseItem };
   /** For the whole device: `tMacaddr` has no outlet suffix here and in `editLatchType`. */
@@ -62,7 +62,7 @@ export interface DeviceReplies {
 
   'editSafeDur-res': DeviceReply & { safeDur: number };
   'editChildLock-res': DeviceReply & { cls: 0 | 1 | 2 };
-  'editPnp-res': DeviceReply & DeviceSetting;
+  'editPnp-res': DeviceReply & DeviceParameter;
   'setPulseWidth-res': GatewayReply & PulseWidths & { tIndex: number };
   'editBatt-res': Reply & GatewayKey & { item: 'batt'; value: 1 | 2 | 3; tMacaddr: string };
   'editLatchType-res': DeviceReply & ValveModel & Record<PulseItem, number>;
@@ -167,10 +167,20 @@ interface HiddenDevice {
 
 export type ExtenderLight = FieldChange<ExtenderRecord, 'ec' | 'enc'>;
 
-export type DeviceSetting = FieldChange<
-  EndDeviceRecord,
-  'ltsp' | 'disOw' | 'valveBrokenAF' | 'noWaterAF' | 'vaBrk' | 'nWThrd' | 'fmt' | 'tt' | 'tf'
->;
+/** The fields of a device that `editPnp` sets: a switch, or a number with its least and greatest value. */
+export const deviceParameters = {
+  disOw: 'switch',
+  valveBrokenAF: 'switch',
+  noWaterAF: 'switch',
+  ltsp: [1, 6],
+  vaBrk: [1, 40],
+  nWThrd: [30, 600],
+  fmt: [0, 5],
+  tt: [-20, 80],
+  tf: [600, 60_000],
+} as const satisfies Partial<Record<keyof EndDeviceRecord, 'switch' | [number, number]>>;
+
+export type DeviceParameter = FieldChange<EndDeviceRecord, keyof typeof deviceParameters>;
 
 export type PulseItem = 'pulse' | 'pulseC' | 'chargeDur' | 'chargeDurC';
 

@@ -50,7 +50,7 @@ export type FieldChange<Of, Name extends keyof Of> = {
   [Field in Name]-?: { field: Field; value: NonNullable<Of[Field]> };
 }[Name];
 
-/** The same under the name `item`. */
+/** One of several fields with its new value, where the field's name is called `item`. */
 export type ItemChange<Of, Name extends keyof Of> = {
   [Item in Name]-?: { item: Item; value: NonNullable<Of[Item]> };
 }[Name];

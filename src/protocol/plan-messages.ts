@@ -228,7 +228,7 @@ export const planEchoes: Echoes<PlanCommands> = {
     names: 'mqId',
     // Of several devices the server may name any.
     proposes: [{ tMacaddr: 'tId' }, 'allPn', 'st', { pdt: 'pdType' }],
-    // The same event follows some settings, too: what confirms a pause carries its ID.
+    // Some settings are followed by this event, too: what confirms a pause carries its ID.
     isAboutOther: ({ mqId }) => !mqId,
   },
   activateMVMode: {

@@ -5,7 +5,7 @@ export interface SystemParameters {
   ADC_Low2: number;
   ADC_Lowest: number;
   ADC_shutdown: number;
-  /** The same for the 9 V batteries of valve controllers, by battery kind (`batt`). */
+  /** Readings of the 9 V batteries of valve controllers, by battery kind (`batt`). */
   nineVolt: Record<1 | 2 | 3, NineVoltThresholds>;
   /** dBm magnitude from which a signal counts as unstable. */
   signalThreshold: number;

@@ -28,7 +28,7 @@ export const settings = {
   androidStorePage: env.VITE_ANDROID_STORE_PAGE || 'https://android-store.example.com/brimvel',
   iosStorePage: env.VITE_IOS_STORE_PAGE || 'https://ios-store.example.com/brimvel',
   socialPage: env.VITE_SOCIAL_PAGE || 'https://social.example.com/brimvel',
-  /** The same page as the social network's own app knows it, a number. */
+  /** The number by which the social network's own app knows that page. */
   socialPageId: env.VITE_SOCIAL_PAGE_ID || '1000',
   microblogPage: env.VITE_MICROBLOG_PAGE || 'https://microblog.example.com/brimvel',
 

@@ -1,9 +1,10 @@
 import { readonly, ref, shallowReactive } from 'vue';
 import en, { type LanguageTable } from '@/i18n/en';
 import { fillIn } from '@/i18n/fill-in';
-import { languages, loadTable, loadWords, type Language } from '@/i18n/tables';
+import { loadTable, loadWords } from '@/i18n/tables';
 import englishWords from '@/i18n/words/en';
 import { change } from '@/protocol/change';
+import { languages, type Language } from '@/protocol/languages';
 import { settings } from './settings';
 
 /** The code of the current language. */

@@ -42,8 +42,8 @@ export const wallTimeAt = (moment: number, offsetSeconds: number): WallTime =>
   (moment + offsetSeconds * 1000) as WallTime;
 
 /**
- * The same clock as a stamp that other phones read in their own zone, as a run's start and end are sent: ms whose
- * phone-local fields are the gateway's wall clock.
+ * A wall clock as a stamp that other phones read in their own zone, as a run's start and end are sent: ms whose
+ * phone-local fields are that clock.
  */
 export function toPhoneStamp(time: WallTime): number {
   const { Y, X, Z, H, M, S } = partsOf(time);

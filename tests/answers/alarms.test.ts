@@ -64,7 +64,7 @@ answerTable([
       Object.assign(advFlowDraft, { sdm: 20, sds: 0, sdo: true });
       updateAdvFlowmonitoring();
     },
-    // The same rule, but for the one that would shut the water off.
+    // This rule but for the one that would shut the water off.
     otherValues: () => ({ value: { sdm: 20, sds: 0, sdp: true, sdo: false } }),
     tells: true,
   }),

@@ -36,7 +36,7 @@ export function tellsFall(device: EndDeviceRecord): boolean {
   return asked?.status ?? device.fallAF;
 }
 
-/** The same for the valve and the water. */
+/** Whether a device tells of a stuck valve, or of missing water; a change under way shows already. */
 export function tellsFault(device: EndDeviceRecord, item: SubAlarm): boolean {
   const asked = askedFor('changeSubAlarm').find(({ tId, alarm }) => tId === device.macaddr && alarm === item);
   return asked?.flag ?? !!parameter(device, item);

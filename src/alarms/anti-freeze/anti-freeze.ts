@@ -50,7 +50,7 @@ export function antiFreeze(gateway: GatewayRecord, device: EndDeviceRecord): Ant
   };
 }
 
-/** The same as it is stored. */
+/** The anti-freeze settings in force as they are stored. */
 export function storedAntiFreeze(gateway: GatewayRecord, device: EndDeviceRecord) {
   const { safp, safe, tf, saft, safd, saff, safg } = antiFreezeRecord(gateway, device);
   return {

@@ -19,7 +19,7 @@ export function findDevice(macaddr: string): DeviceAt | undefined {
   return undefined;
 }
 
-/** The same for a pop-up that is about to send: the user is told when the device is gone. */
+/** Where a device is now, for a pop-up that is about to send: the user is told when the device is gone. */
 export const findOrMiss = (macaddr: string): DeviceAt | undefined => findDevice(macaddr) ?? tellDeviceGone();
 
 /** The gateway that a watering device or an extender is on now. */

@@ -20,7 +20,7 @@ export function tellRefusal(reply: Reply): void {
   errorPopUp(Lan.errorTitle, Lan.add_pn_err_5 + errorCode(reply));
 }
 
-/** The same for settings whose refusal is told by its result word alone. */
+/** Tells why the server did not take a setting, by the result word alone. */
 export function tellRefusedResult({ result }: Reply): void {
   errorPopUp(Lan.errorTitle, `${Lan.add_pn_err_5}${result}.`);
 }

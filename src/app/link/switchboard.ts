@@ -9,7 +9,7 @@ export type Switchboard = {
 
 export type Handler<Message> = (message: Message, sent?: Sent) => void;
 
-/** The same switchboard with something more done around the handlers of some events. */
+/** A switchboard with something more done around the handlers of some events. */
 export function wrapHandlers<Message>(
   switchboard: Switchboard,
   events: ServerEvent[],

@@ -12,6 +12,6 @@ export function cutToWidth(text: string, width: number): string {
   return text;
 }
 
-/** The same where every character counts once. */
+/** The part of a text that fits where every character counts once, without half a character at its end. */
 export const cutToLength = (text: string, length: number): string =>
   text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '');

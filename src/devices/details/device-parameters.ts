@@ -7,14 +7,14 @@ import { who } from '@/app/link/who';
 import { okPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { isWatering } from '@/devices/live/live-run';
 import { change } from '@/protocol/change';
-import type { DeviceSetting } from '@/protocol/device-messages';
+import { deviceParameters, type DeviceParameter } from '@/protocol/device-messages';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 
-type Field = DeviceSetting['field'];
-type Value<Name extends Field> = Extract<DeviceSetting, { field: Name }>['value'];
+type Field = DeviceParameter['field'];
+type Value<Name extends Field> = Extract<DeviceParameter, { field: Name }>['value'];
 
 /** What a device goes by; a change under way shows already. */
 export function parameter<Name extends Field>(device: EndDeviceRecord, name: Name): Value<Name> | undefined {
@@ -23,7 +23,7 @@ export function parameter<Name extends Field>(device: EndDeviceRecord, name: Nam
 }
 
 /** Sets one parameter of a device; a watering keeps the ones that it began with. */
-export function sendPnp(gateway: GatewayRecord, device: EndDeviceRecord, setting: DeviceSetting): void {
+export function sendPnp(gateway: GatewayRecord, device: EndDeviceRecord, setting: DeviceParameter): void {
   const { macaddr: tMacaddr } = device;
   const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
   if (refused(phoneOffline, gatewayOffline(gateway), deviceOffline(device), waters, checkContractorStatus)) return;
@@ -53,9 +53,8 @@ export async function editPnp(device: EndDeviceRecord, field: 'tt' | 'tf'): Prom
   if (at) sendPnp(at.gateway, at.device, { field, value: isTime ? typed * 60 : typed });
 }
 
-const fields: ReadonlySet<string> = new Set<Field | 'child'>([
-  ...(['ltsp', 'disOw', 'valveBrokenAF', 'noWaterAF', 'vaBrk', 'nWThrd', 'fmt', 'tt', 'tf', 'child'] as const),
-]);
+/** What an answer may change: `child` is only ever told, never sent. */
+const fields: ReadonlySet<string> = new Set([...Object.keys(deviceParameters), 'child']);
 
 export function onEditPnpRes(reply: ServerEvents['editPnp-res'], sent?: Sent<'editPnp'>): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);

@@ -25,7 +25,7 @@ export function onInputLocalTime2({ gMacAddr }: ServerEvents['inputLocalTime2'])
   askTimeZone({ gateway: gMacAddr, send: (rawOffset) => sendGLocalTime2(gMacAddr, rawOffset) });
 }
 
-/** The same for a gateway whose new place this phone has sent: that place goes out once more, with the time zone. */
+/** The server found no time zone for the new place that this phone has sent: it goes out once more, with the zone. */
 export function onInputLocalTime3(push: ServerEvents['inputLocalTime3'], sent?: Sent<'editNexoraLocation'>): void {
   if (!sent) return;
   const { geoLoc, region, country, coord } = sent.payload;

@@ -41,7 +41,7 @@ export const planColor: readonly string[] = Array.from(
   (_, entry) => `rgba(${palette[entry % palette.length].join(', ')}, 0.85)`,
 );
 
-/** The same colour as it looks over white, for drawings on any ground. */
+/** The colour of a device as it looks over white, for drawings on any ground. */
 export const solidColor = (entry: number): string =>
   `rgb(${palette[(entry % planColor.length) % palette.length].map((part) => Math.round(part * 0.85 + 255 * 0.15)).join(', ')})`;
 

@@ -38,7 +38,7 @@ const FORM = 'edit-temp-threshold-popup';
 export const openTempTHModal = ({ macaddr }: EndDeviceRecord): void =>
   void openPopUp(FORM, { device: macaddr }, macaddr);
 
-/** The same for one of several interval plans. */
+/** Lets the user set what the temperature does to one of several interval plans. */
 export const openTempTHModal2 = (device: EndDeviceRecord, index: number): void =>
   void openPopUp(FORM, { device: device.macaddr, plan: planRef(device, 'I', index) }, device.macaddr);
 

@@ -15,7 +15,7 @@ let settled = 0;
 
 /** Reads anew what the devices keep to after each doubt. What the user asks for meanwhile comes first. */
 export function followGateway(): void {
-  // The same beat takes such a run for over: it must be noticed before.
+  // An overdue run counts as over from this beat on: it must be noticed before.
   watch(now, (moment) => void (overdueDevices(moment).length && doubtPlans()), { flush: 'sync' });
   watch([doubts, isAllAnswered], ([doubt, isAnswered], _, onCleanup) => {
     const gateway = localGateway.value;

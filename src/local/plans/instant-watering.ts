@@ -70,7 +70,7 @@ export function toggleDoBackSwitch(device: EndDeviceRecord): void {
 /** Starts or stops watering at once. A stop is never refused. */
 export async function activateManualMode(device: EndDeviceRecord): Promise<void> {
   const { action, eco } = instant;
-  // The same tap may have left an eco field, whose check has just spoken.
+  // This tap may have left an eco field, whose check has just spoken.
   if (popUps.length || (action && refusesStart(device))) return;
   const { Y, X, Z, H, M } = partsOf(localTime());
   const pulses = { eco: eco.status, ecoOn: eco.on.minutes ?? 1, ecoOff: eco.off.minutes ?? 1 };

@@ -108,7 +108,7 @@ function positionToSend(plan: PlanDraft, device: EndDeviceRecord): number {
 /** The plan in the editor becomes the only one of its device. */
 async function activateDraft(): Promise<void> {
   const [plan, at] = [draft.value, draftAt.value];
-  // The same tap may have left an eco field, whose check has just spoken.
+  // This tap may have left an eco field, whose check has just spoken.
   if (!plan || !at || popUps.length || refusesDraftPulses()) return;
   const { mode, stored } = plan;
   const record = recordOf(plan, at.device);

@@ -45,7 +45,7 @@ const successTexts: SuccessTexts = {
 
 type TextOf = (reply: Reply, sent: Sent) => PopUpText | undefined;
 
-/** The same handlers, each followed by its success text. */
+/** A switchboard whose handlers are each followed by the success text of their event. */
 export const withSuccessTexts = (switchboard: Switchboard): Switchboard =>
   wrapHandlers<Reply>(switchboard, Object.keys(successTexts) as ServerEvent[], (handle, event) => (reply, sent) => {
     handle(reply, sent);

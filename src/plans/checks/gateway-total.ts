@@ -13,11 +13,11 @@ import { gatewayLimit } from './limits';
 export const roomToSave = (at: DeviceAt, plans: PlanLists[]): Fault | undefined =>
   roomFor(at.gateway, slotsOf(at, plans), at.device);
 
-/** The same for plans that it gets now: the instant watering of a device that makes its own pulses counts as well. */
+/** Whether a gateway has room for plans that it gets now, with those instant waterings that the total leaves out. */
 export const calcTotalActivatedSlotCntSec = (at: DeviceAt, plans: PlanLists[]): Fault | undefined =>
   roomFor(at.gateway, slotsOf(at, plans) + instantSlots(at.gateway, at.device.macaddr), at.device);
 
-/** The same for a number of slots, which may take the place of those of a device. */
+/** Whether a gateway has room for so many slots, which may take the place of those of a device. */
 export const roomFor = (gateway: GatewayRecord, slots: number, replaced?: EndDeviceRecord): Fault | undefined =>
   totalCheck(
     calcTotalActivatedSlotCnt2Sec(gateway, replaced?.macaddr, monthAt(gateway)) + slots,

@@ -18,7 +18,7 @@ export function refuseHeatFault(fault: Fault | undefined, name?: string): boolea
   return tell(isAboutPulses ? Lan.invalidDurEco : Lan.errorTitle, textOf(fault), name || whereIs(place));
 }
 
-/** The same with shorter ones. */
+/** Tells the user what goes wrong with shorter waterings, if anything does, and answers whether it does. */
 export function refuseColdFault(fault: Fault | undefined, name?: string): boolean {
   if (!fault) return false;
   const [kind, , place] = fault;

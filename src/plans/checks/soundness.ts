@@ -53,11 +53,11 @@ export const refusesTooShortForMaster = ({ gateway, device }: DeviceAt, plan: Pl
 export const refusesInWeather = (at: DeviceAt, plan: PlanLists): boolean =>
   refusesInHeat(at, plan) || refusesInCold(at, plan);
 
-/** It no longer goes together when each watering is longer by a share. */
+/** The plan no longer goes together when each watering is longer by a share. */
 export const refusesInHeat = (at: DeviceAt, plan: PlanLists, share = heatOf(at)): boolean =>
   share > 0 && refuseHeatFault(tchSlotCheck(inWeekOrder(plan), 1 + share, most(at, plan)), plan.name);
 
-/** The same when it is shorter. */
+/** The plan no longer goes together when each watering is shorter by a share. */
 export function refusesInCold(at: DeviceAt, plan: PlanLists, share = coldOf(at), name?: string): boolean {
   const shortest = takesSeconds(at.device) ? MINDURSEC : 60;
   return share > 0 && refuseColdFault(tclSlotCheck(inWeekOrder(plan), 1 - share, shortest, volU()), name);

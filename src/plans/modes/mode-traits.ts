@@ -25,7 +25,7 @@ export interface ModeTraits {
   cleared?: () => OwnFields;
   /** Where several plans are in force: tells the user why a sound one can't be saved beside them, and answers true. */
   refusesSave?: (at: DeviceAt, plan: AnyPlan, index?: number) => boolean;
-  /** The same for its activation. */
+  /** Where several plans are in force: tells the user why one can't be activated beside them, and answers true. */
   refusesStart?: (at: DeviceAt, index: number, start?: PickedDate) => boolean;
   /** Asks from when on a plan that was saved is to be in force; none means not at all. */
   selectStart?: (at: DeviceAt, plan: AnyPlan, isActive: boolean) => Promise<PickedDate | undefined>;

@@ -89,7 +89,7 @@ export const chosenPositions = (device: EndDeviceRecord, mode: PlanMode): number
 export const chosenPlans = (device: EndDeviceRecord, mode: PlanMode): AnyPlan[] =>
   chosenPositions(device, mode).flatMap((index) => planAt(device, mode, index) ?? []);
 
-/** The same plans, as the rules see them; none in a mode without plans. */
+/** The plans that a device keeps to, or would keep to, as the rules see them; none in a mode without plans. */
 export const plansInForce = (device: EndDeviceRecord, mode: ModeLetter): PlanLists[] =>
   isPlanMode(mode) ? chosenPlans(device, mode).map((plan) => planLists(mode, plan)) : [];
 

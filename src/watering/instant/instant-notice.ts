@@ -29,7 +29,7 @@ export function instantWateringPop(gateway: GatewayRecord | undefined, action: I
 export const toggleIwStop = (action: InstantAction, stop: boolean): Promise<void> =>
   setPreference(silencer[action], stop ? 'y' : '');
 
-/** The same after a watering that the device's own button had started; it always shows. */
+/** Says when a watering will end that the device's own button had started; this notice always shows. */
 export const tellWhenOff = (gateway: GatewayRecord | undefined): void =>
   void okPopUp(Lan.successTile, Lan.wateringOffOk31 + sleepTime(gateway) + Lan.wateringOffOk2);
 

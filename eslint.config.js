@@ -55,11 +55,12 @@ export default defineConfigWithVueTs(
   importsPointOneWay,
   {
     files: ['src/**'],
-    ignores: ['**/*.test.ts', 'src/phone/memory.ts'],
+    ignores: ['**/*.test.ts', 'src/phone/memory.ts', 'src/protocol/change.ts'],
     rules: {
       'no-restricted-properties': [
         'error',
         { object: 'localStorage', property: 'setItem', message: 'It fails on a full phone. Use `remember`.' },
+        { object: 'Object', property: 'assign', message: 'It takes any field and value. Use `change`.' },
       ],
     },
   },

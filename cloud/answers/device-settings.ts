@@ -10,7 +10,7 @@ export const deviceSettings: Answers = {
   editPnp({ gMacaddr, tMacaddr, ...setting }, who) {
     const { gateway, device } = findDevice(who, { gMacaddr, tMacaddr });
     needOnline(gateway);
-    need(isPossible(setting as DeviceParameter));
+    need(isPossible(setting));
     const { field, value } = setting;
     Object.assign(device, { [field]: value });
     toAll(who, 'editPnp-res', { result: 'Succeed', gMacaddr, tMacaddr, field, value } as never);

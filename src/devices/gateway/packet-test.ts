@@ -10,6 +10,7 @@ import { who } from '@/app/link/who';
 import { mainState } from '@/app/screen/main-state';
 import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { isOffline } from '@/phone/network';
+import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
@@ -53,7 +54,7 @@ export function onPendravelPERTestRes(
     wirelessTestCtl.test = undefined;
     if (result === 'Fail') return void errorPopUp(Lan.note, Lan.testErr2);
     if (result === 'gNotMatch') return void errorPopUp(Lan.errorTitle, Lan.testErr2);
-    Object.assign(gatewayOf(gateway) ?? {}, { status: 'Not connected' });
+    change(gatewayOf(gateway), { status: 'Not connected' });
     errorPopUp(Lan.errorTitle, `${Lan.testErr2} ${Lan.testErr5}`);
   }
 }

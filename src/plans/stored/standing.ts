@@ -48,7 +48,7 @@ export const isToReturn = ({ currentMode, doBack }: EndDeviceRecord): boolean =>
 export const hasInstantOrder = (device: EndDeviceRecord): boolean =>
   isToReturn(device) || (device.doBack && !!device.manualMode?.[0]?.action);
 
-/** The same, but not once the watering is off: it runs, or waits for its start. */
+/** The device waters because it was told so, or waits for its start: no longer once that watering is off. */
 export const watersByOrder = ({ currentMode, doBack, manualMode }: EndDeviceRecord): boolean =>
   !!manualMode?.[0]?.action && (currentMode === 'M' || !!doBack);
 

@@ -7,7 +7,15 @@ import { change } from '@/protocol/change';
 import { deviceOf } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 import { getChainPn } from './batch-devices';
-import { ALL_GATEWAYS, batchFields, batchNames, gatewaysIn, type BatchId, type BatchScope } from './batch-plans';
+import {
+  ALL_GATEWAYS,
+  batchFields,
+  batchNames,
+  gatewaysIn,
+  withEntry,
+  type BatchId,
+  type BatchScope,
+} from './batch-plans';
 import { batchRow, type BatchRow } from './batch-rows';
 
 /** The batch that is open, with what the user has changed; it is saved when it starts. */
@@ -62,7 +70,7 @@ export async function editBatchName(number: number): Promise<void> {
   const fields = batchFields(scope);
   if (typed === undefined || !fields) return;
   names[number] = typed.trim();
-  fields.chainName = Object.assign([...(fields.chainName ?? [])], { [number]: names[number] });
+  fields.chainName = withEntry(fields.chainName, number, names[number]);
 }
 
 /** Has a device take part, or not. The first one that does has nobody to wait for. */

@@ -34,3 +34,10 @@ export const batchNames = (scope: BatchScope): string[] =>
   batchNumbers.map((number) => batchFields(scope)?.chainName?.[number] || `${Lan.batch} ${number + 1}`);
 
 export const hasShortcut = (scope: BatchScope, number: number): boolean => !!batchFields(scope)?.chainSC?.[number];
+
+/** A list with an entry for each batch, and a new one for this number. */
+export function withEntry<Entry>(list: Entry[] | undefined, number: number, entry: Entry): Entry[] {
+  const entries = [...(list ?? [])];
+  entries[number] = entry;
+  return entries;
+}

@@ -12,7 +12,7 @@ import type { ServerEvents } from '@/protocol/events';
 import type { ChainDataSet, ChainRow } from '@/protocol/records';
 import { account, gatewayOf } from '@/services/nexora';
 import { closeBatch } from './batch-page';
-import { ALL_GATEWAYS, batchKey, type BatchId } from './batch-plans';
+import { ALL_GATEWAYS, batchKey, withEntry, type BatchId } from './batch-plans';
 
 interface Start {
   /** The save that it waits for. */
@@ -86,6 +86,3 @@ function orderOf({ dm = 0, ds = 0, eco, ecoOn, ecoOff, ecoOnS, ecoOffS, ...start
     ...{ doBackSwitch: true, susFlag: false, wType: 'd' },
   };
 }
-
-const withEntry = <Entry>(list: Entry[] | undefined, index: number, entry: Entry): Entry[] =>
-  Object.assign([...(list ?? [])], { [index]: entry });

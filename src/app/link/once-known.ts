@@ -10,25 +10,33 @@ import { phoneOffline, refused } from './guards';
 // Commands name gateways, devices and plans by their places in the lists. Those of an old list would hit a neighbour: after
 // a command without an answer, or while the link is down, what the user asks for waits for the new one.
 
+interface Wait {
+  /**
+   * It takes a plan away, and is done after ten seconds all the same if the link is up: a list that stays away mustn't keep
+   * the user from getting rid of a plan.
+   */
+  removes?: boolean;
+}
+
 /** Does something about a device once the records say for sure what that does. The promise ends with the wait. */
-export async function onceKnown(device: string, act: () => void): Promise<void> {
+export async function onceKnown(device: string, act: () => void, wait?: Wait): Promise<void> {
   // That an offline gateway can't be told the user hears at once.
   const isCutOff = () => findDevice(device)?.gateway.status === 'Not connected';
-  await once(() => isCutOff() || (isListed() && isCertain(device)), act);
+  await once(() => isCutOff() || (isListed() && isCertain(device)), act, wait);
 }
 
 /** Does something that goes by the places of gateways and devices. */
 export const onceListed = (act: () => void): void => void once(isListed, act);
 
-/** After ten seconds nothing is done any more, and the user knows. */
-async function once(isTime: () => boolean, act: () => void): Promise<void> {
+/** Unless it removes a plan, nothing is done any more after ten seconds, and the user knows. */
+async function once(isTime: () => boolean, act: () => void, { removes = false }: Wait = {}): Promise<void> {
   if (refused(phoneOffline)) return;
   if (isTime()) return act();
   if (!linked.value) connectLink();
   else if (!isAwaited('getAllDevices')) askForTree();
   const uncover = coverScreen();
   await new Promise<void>((resolve) => {
-    const patience = setTimeout(() => end(() => errorPopUp(Lan.errorTitle, Lan.timeout)), TimeOutPeriod);
+    const patience = setTimeout(() => end(removes && linked.value ? act : tellFailure), TimeOutPeriod);
     // What the app has to put right about the device by itself goes first.
     const stopWatching = watch(isTime, () => end(act), { flush: 'post' });
 
@@ -41,3 +49,5 @@ async function once(isTime: () => boolean, act: () => void): Promise<void> {
     }
   });
 }
+
+const tellFailure = (): void => void errorPopUp(Lan.errorTitle, Lan.timeout);

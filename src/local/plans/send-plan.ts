@@ -67,7 +67,7 @@ function keep(macaddr: string, plan: LocalPlanFields): void {
   if (!device) return;
   keepDirectPlan(device, plan);
   if (isIdle(plan)) callOffRun(device);
-  recallStoredPlans(localGateway.value);
+  recallStoredPlans(localGateway.value, true);
 }
 
 /** Gives a gateway an order, and tells whether it has said yes. Without an answer it may have obeyed all the same. */

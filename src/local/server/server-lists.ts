@@ -1,6 +1,6 @@
 import type { Switchboard } from '@/app/link/switchboard';
 import { localGateway } from '@/local/link/gateway';
-import { doubtPlans, restoreDirectPlans } from '@/local/plans/direct-plans';
+import { doubtAfterList, doubtPlans, restoreDirectPlans } from '@/local/plans/direct-plans';
 import type { GatewayRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
 
@@ -11,7 +11,7 @@ export const withAmendedLists = (switchboard: Switchboard): Switchboard => ({
   'getAllDevices-res'(reply, sent) {
     if (reply.device) amendList(reply.device.nexora);
     switchboard['getAllDevices-res'](reply, sent);
-    doubtPlans();
+    doubtAfterList(sent);
   },
 
   updateNexoraStatus(push, sent) {

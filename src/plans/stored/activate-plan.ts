@@ -54,7 +54,7 @@ export async function activateIfWanted(
 /** Ends a plan; it stays stored. */
 export function deactivatePlan(mode: PlanMode, device: EndDeviceRecord, index: number): void {
   const ref = index === ALL_PLANS ? undefined : planRef(device, mode, index);
-  void onceKnown(device.macaddr, () => {
+  const deactivate = () => {
     const at = findDevice(device.macaddr);
     const position = ref ? findPlan(ref)?.index : ALL_PLANS;
     if (!at || position === undefined) return;
@@ -64,7 +64,8 @@ export function deactivatePlan(mode: PlanMode, device: EndDeviceRecord, index: n
     // Of interval plans the gateway may go on with others: it hears also while the device is out of reach.
     const cutOff = mode === 'I' ? gatewayOffline(at.gateway) : outOfReach(at.gateway, at.device);
     if (!refused(cutOff, checkContractorStatus)) modes[mode].deactivate(at, position);
-  });
+  };
+  void onceKnown(device.macaddr, deactivate, { removes: true });
 }
 
 /** Deletes a plan, also while its device can't be reached; `remove` sends the command. */
@@ -77,11 +78,12 @@ export async function deletePlan(
   const plan = planAt(device, mode, index);
   const ref = planRef(device, mode, index);
   if (!plan || refused(phoneOffline) || !(await askToDelete(mode, plan))) return;
-  void onceKnown(device.macaddr, () => {
+  const removeFound = () => {
     const found = findPlan(ref);
     if (!found || refused(gatewayOffline(found.at.gateway), checkContractorStatus)) return;
     remove(found.at, found.index);
-  });
+  };
+  void onceKnown(device.macaddr, removeFound, { removes: true });
 }
 
 const askToDelete = (mode: PlanMode, { name = '' }: AnyPlan): Promise<boolean> =>

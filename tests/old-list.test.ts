@@ -15,6 +15,7 @@ import { copyPlan } from '@/plans/stored/copying';
 import type { Command } from '@/protocol/commands';
 import { Lan } from '@/services/texts';
 import { openPnforChainWater } from '@/watering/batch/batch-page';
+import { stopChainShortCut } from '@/watering/batch/batch-shortcuts';
 import { startChain } from '@/watering/batch/batch-start';
 import { device, intervalPlan, sevenDayPlan, slot } from '../cloud/records.ts';
 
@@ -89,5 +90,33 @@ describe.each<[what: string, tap: () => unknown, command: Command, places: objec
     hear('getAllDevices-res', listOf(garden(true)));
     await wait(1);
     expect([sentCommands(), popUps.length]).toEqual([['getAllDevices'], 1]);
+  });
+});
+
+describe('what ends something', () => {
+  const deletePlan = async () => {
+    modeActions.T.remove(lawn(), 1);
+    await answer(true);
+  };
+
+  it.each<[when: string, hasCome: boolean, place: number]>([
+    ['goes by the new list', true, 0],
+    ['is done after ten seconds without it', false, 1],
+  ])('%s', async (_, hasCome, index) => {
+    requestTree();
+    await deletePlan();
+    if (hasCome) hear('getAllDevices-res', listOf(garden(true)));
+    await wait(hasCome ? 1 : 10);
+    expect(lastPayload('removeTimer')).toMatchObject({ index });
+  });
+
+  it('stops a batch that the old list knows nothing of', async () => {
+    requestTree();
+    stopChainShortCut(home().macaddr, 0);
+    const manualMode = [{ action: true, duration: 5 }] as never;
+    const watering = { currentMode: 'M', prevMode: 'M', doBack: true, manualMode } as const;
+    hear('getAllDevices-res', listOf(gateway([device({ macaddr: LAWN, name: 'Lawn', ...watering, ...batch })])));
+    await wait(3);
+    expect(lastPayload('activateManualMode')).toMatchObject({ tId: LAWN, action: false });
   });
 });

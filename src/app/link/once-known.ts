@@ -12,10 +12,10 @@ import { phoneOffline, refused } from './guards';
 
 interface Wait {
   /**
-   * It takes a plan away, and is done after ten seconds all the same if the link is up: a list that stays away mustn't keep
-   * the user from getting rid of a plan.
+   * It ends something, and is done after ten seconds all the same if the link is up: a list that stays away mustn't keep the
+   * user from getting rid of a plan, or from stopping the water.
    */
-  removes?: boolean;
+  ends?: boolean;
 }
 
 /** Does something about a device once the records say for sure what that does. The promise ends with the wait. */
@@ -26,17 +26,17 @@ export async function onceKnown(device: string, act: () => void, wait?: Wait): P
 }
 
 /** Does something that goes by the places of gateways and devices. */
-export const onceListed = (act: () => void): void => void once(isListed, act);
+export const onceListed = (act: () => void, wait?: Wait): void => void once(isListed, act, wait);
 
-/** Unless it removes a plan, nothing is done any more after ten seconds, and the user knows. */
-async function once(isTime: () => boolean, act: () => void, { removes = false }: Wait = {}): Promise<void> {
+/** Unless it ends something, nothing is done any more after ten seconds, and the user knows. */
+async function once(isTime: () => boolean, act: () => void, { ends = false }: Wait = {}): Promise<void> {
   if (refused(phoneOffline)) return;
   if (isTime()) return act();
   if (!linked.value) connectLink();
   else if (!isAwaited('getAllDevices')) askForTree();
   const uncover = coverScreen();
   await new Promise<void>((resolve) => {
-    const patience = setTimeout(() => end(removes && linked.value ? act : tellFailure), TimeOutPeriod);
+    const patience = setTimeout(() => end(ends && linked.value ? act : tellFailure), TimeOutPeriod);
     // What the app has to put right about the device by itself goes first.
     const stopWatching = watch(isTime, () => end(act), { flush: 'post' });
 

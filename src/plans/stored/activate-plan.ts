@@ -65,7 +65,7 @@ export function deactivatePlan(mode: PlanMode, device: EndDeviceRecord, index: n
     const cutOff = mode === 'I' ? gatewayOffline(at.gateway) : outOfReach(at.gateway, at.device);
     if (!refused(cutOff, checkContractorStatus)) modes[mode].deactivate(at, position);
   };
-  void onceKnown(device.macaddr, deactivate, { removes: true });
+  void onceKnown(device.macaddr, deactivate, { ends: true });
 }
 
 /** Deletes a plan, also while its device can't be reached; `remove` sends the command. */
@@ -83,7 +83,7 @@ export async function deletePlan(
     if (!found || refused(gatewayOffline(found.at.gateway), checkContractorStatus)) return;
     remove(found.at, found.index);
   };
-  void onceKnown(device.macaddr, removeFound, { removes: true });
+  void onceKnown(device.macaddr, removeFound, { ends: true });
 }
 
 const askToDelete = (mode: PlanMode, { name = '' }: AnyPlan): Promise<boolean> =>

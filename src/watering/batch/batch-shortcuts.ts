@@ -1,6 +1,6 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, gatewayOfflineOrUnsynced, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { checkContractorStatus, gatewayOfflineOrUnsynced, refused, stopIf } from '@/app/link/guards';
 import { onceListed } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
@@ -23,14 +23,18 @@ export const startChainShortCut = (scope: BatchScope, number: number): void =>
     startBatch({ scope, number, names: batchNames(scope), rows }, [Lan.errorTitle, Lan.testErr7]);
   });
 
-export function stopChainShortCut(scope: BatchScope, number: number): void {
+/** An old list wouldn't tell which of the devices water. */
+export const stopChainShortCut = (scope: BatchScope, number: number): void =>
+  onceListed(() => stopSaved(scope, number), { ends: true });
+
+function stopSaved(scope: BatchScope, number: number): void {
   const places = savedDevices(scope, number);
   const gateway = gatewayOf(scope);
   const guards = gateway
     ? [gatewayOfflineOrUnsynced(gateway), stopIf(!places.length, Lan.errorTitle, Lan.testErr7)]
     : [...places.map((at) => holdsUpBatch(at.gateway)), stopIf(!places.length, Lan.note, Lan.onePnManual)];
   const devices = places.map(({ device }) => device);
-  if (!refused(phoneOffline, ...guards)) stopBatch({ scope, number }, devices);
+  if (!refused(...guards)) stopBatch({ scope, number }, devices);
 }
 
 /** One of its devices waters for it, or waits for its turn: the start that the batch gave it is still the last one. */

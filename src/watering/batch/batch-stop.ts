@@ -1,7 +1,8 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { keyOf } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { checkContractorStatus, refused, stopIf } from '@/app/link/guards';
+import { onceListed } from '@/app/link/once-known';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { sendActivation } from '@/plans/modes/mode-commands';
 import { sendPaced, type PacedOptions } from '@/plans/stored/paced-commands';
@@ -16,9 +17,11 @@ import type { BatchId } from './batch-plans';
 import { callOffStart } from './batch-saved';
 
 /** Ends the waterings of the devices that are ticked on the page, and those still to come. */
-export function stopChain(): void {
+export const stopChain = (): void => onceListed(stopTicked, { ends: true });
+
+function stopTicked(): void {
   const devices = batchRows.value.filter(({ use }) => use).map(({ gateway, device }) => deviceOf(gateway, device)!);
-  if (refused(phoneOffline, stopIf(!devices.length, Lan.note, Lan.onePnManual))) return;
+  if (refused(stopIf(!devices.length, Lan.note, Lan.onePnManual))) return;
   if (stopBatch(batchPage, devices)) closeBatch(batchPage);
 }
 

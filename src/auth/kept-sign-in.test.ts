@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { settled } from '@fixtures/time';
-import * as keptSignIn from './kept-sign-in';
 
-const { forgetKeptPassword, keepSignIn, readKeptSignIn } = keptSignIn;
+/** Each test is a new start of the app. */
+let app: typeof import('./kept-sign-in');
 
 const phone = vi.hoisted(() => ({
   /** An error is a file that can't be read. */
@@ -33,28 +33,39 @@ const ann = { username: 'ann', invitee: true, password: 'secret' };
 const bob = { username: 'bob', invitee: false, password: 'other' };
 
 describe('a kept sign-in', () => {
-  beforeEach(() => {
+  beforeEach(async () => {
+    vi.resetModules();
+    app = await import('./kept-sign-in');
     phone.files.clear();
     Object.assign(phone, { password: undefined, safe: true, writable: true, writes: Infinity });
   });
 
   it('has its password in the secure store alone', async () => {
-    await keepSignIn(ann);
-    expect(await readKeptSignIn()).toEqual(ann);
+    await app.keepSignIn(ann);
+    expect(await app.readKeptSignIn()).toEqual(ann);
     expect(JSON.stringify([...phone.files, { ...sessionStorage }, { ...localStorage }])).not.toContain('secret');
   });
 
   it('takes the place of one whose file can not be read', async () => {
     phone.files.set('credentials', new Error());
     phone.password = 'other';
-    await keepSignIn(ann);
-    expect(await readKeptSignIn()).toEqual(ann);
+    await app.keepSignIn(ann);
+    expect(await app.readKeptSignIn()).toEqual(ann);
   });
 
   it('is none once its password is forgotten', async () => {
-    await keepSignIn(ann);
-    await forgetKeptPassword(ann);
-    expect(await readKeptSignIn()).toBeUndefined();
+    await app.keepSignIn(ann);
+    await app.forgetKeptPassword(ann);
+    expect(await app.readKeptSignIn()).toBeUndefined();
+  });
+
+  it('is none either when a new name or password has just come', async () => {
+    await app.keepSignIn(ann);
+    void app.renameKeptSignIn('ann', 'anna');
+    void app.replaceKeptPassword('new one');
+    await app.forgetKeptPassword(ann);
+    await settled();
+    expect([await app.readKeptSignIn(), phone.password]).toEqual([undefined, undefined]);
   });
 
   it.each([
@@ -65,31 +76,31 @@ describe('a kept sign-in', () => {
     ['the app is closed after two writes', { writes: 2 }, undefined],
     ['all goes well', {}, bob],
   ])('never joins the name of one user with the password of another: %s', async (_, trouble, kept) => {
-    await keepSignIn(ann);
+    await app.keepSignIn(ann);
     Object.assign(phone, trouble);
-    void keepSignIn(bob);
+    void app.keepSignIn(bob);
     await settled();
-    expect(await readKeptSignIn()).toEqual(kept);
+    expect(await app.readKeptSignIn()).toEqual(kept);
   });
 
   it('follows a new password, and a new name if it was kept under the old one', async () => {
-    await keptSignIn.replaceKeptPassword('new one');
-    expect(await readKeptSignIn()).toBeUndefined();
-    await keepSignIn(ann);
-    await keptSignIn.replaceKeptPassword('new one');
-    await keptSignIn.renameKeptSignIn('Ann', 'anna');
-    await keptSignIn.renameKeptSignIn('ann@example.com', 'anna@example.com');
-    expect(await readKeptSignIn()).toEqual({ ...ann, username: 'anna', password: 'new one' });
+    await app.replaceKeptPassword('new one');
+    expect(await app.readKeptSignIn()).toBeUndefined();
+    await app.keepSignIn(ann);
+    await app.replaceKeptPassword('new one');
+    await app.renameKeptSignIn('Ann', 'anna');
+    await app.renameKeptSignIn('ann@example.com', 'anna@example.com');
+    expect(await app.readKeptSignIn()).toEqual({ ...ann, username: 'anna', password: 'new one' });
   });
 
   it('of an earlier version moves its password out of the file, once the secure store has it', async () => {
     const old = '{"username":"ann","password":"secret","invitee":"true"}';
     phone.files.set('credentials', old);
     phone.safe = false;
-    expect(await readKeptSignIn()).toEqual(ann);
+    expect(await app.readKeptSignIn()).toEqual(ann);
     expect(phone.files.get('credentials')).toBe(old);
     phone.safe = true;
-    await readKeptSignIn();
+    await app.readKeptSignIn();
     expect(phone.password).toBe('secret');
     expect(phone.files.get('credentials')).not.toContain('secret');
   });
@@ -97,14 +108,14 @@ describe('a kept sign-in', () => {
   it('of an earlier version is not taken for forgotten while its file can not be rewritten', async () => {
     phone.writable = false;
     phone.files.set('credentials', '{"username":"ann"}');
-    await forgetKeptPassword(ann);
+    await app.forgetKeptPassword(ann);
     phone.files.set('credentials', '{"username":"ann","password":"secret"}');
-    await expect(forgetKeptPassword(ann)).rejects.toThrow();
+    await expect(app.forgetKeptPassword(ann)).rejects.toThrow();
   });
 
   it.each(['', 'null', '[1]', '{"invitee":true}'])('that is damaged counts as none: %s', async (text) => {
     phone.files.set('credentials', text);
     phone.password = 'secret';
-    expect(await readKeptSignIn()).toBeUndefined();
+    expect(await app.readKeptSignIn()).toBeUndefined();
   });
 });

@@ -17,35 +17,50 @@ export async function readKeptSignIn(): Promise<KeptSignIn | undefined> {
   return file.username && password ? { ...file, password } : undefined;
 }
 
+let last: Promise<unknown> = Promise.resolve();
+
+/** One change after the other: else a new name could bring back a password that a sign-out has just forgotten. */
+function inTurn(change: () => Promise<void>): Promise<void> {
+  const turn = last.then(change);
+  last = turn.catch(() => {});
+  return turn;
+}
+
+export const keepSignIn = (who: KeptSignIn): Promise<void> => inTurn(() => keep(who));
+
+/** The next start signs in with the user's new name or address, if it was the old one that the phone keeps. */
+export const renameKeptSignIn = (from: string, to: string): Promise<void> =>
+  inTurn(async () => {
+    const kept = await readKeptSignIn();
+    if (kept?.username.toLowerCase() === from.toLowerCase()) await keep({ ...kept, username: to });
+  });
+
+/** The next start signs in with the new password, if the phone keeps one. */
+export const replaceKeptPassword = (password: string): Promise<void> =>
+  inTurn(async () => {
+    const kept = await readKeptSignIn();
+    if (kept) await keep({ ...kept, password });
+  });
+
+/** The next start asks for the password. Fails when the phone doesn't let go of it. */
+export const forgetKeptPassword = (who: Omit<KeptSignIn, 'password'>): Promise<void> => inTurn(() => forget(who));
+
 /**
  * A password never stands beside another user's name, though the phone may have no room for the new one, and the app may
  * be closed between any two steps.
  */
-export async function keepSignIn({ password, ...who }: KeptSignIn): Promise<void> {
+async function keep({ password, ...who }: KeptSignIn): Promise<void> {
   // A file that can't be read may hold any name, and is written anew.
   const isNamed = async () => (await readSetting('credentials').catch(() => undefined)) === nameFile(who);
   try {
-    if (!(await isNamed())) await forgetKeptPassword(who);
+    if (!(await isNamed())) await forget(who);
     if ((await isNamed()) && !(await keepPassword(password))) await forgetPassword();
   } catch {
     // The next start asks.
   }
 }
 
-/** The next start signs in with the user's new name or address, if it was the old one that the phone keeps. */
-export async function renameKeptSignIn(from: string, to: string): Promise<void> {
-  const kept = await readKeptSignIn();
-  if (kept?.username.toLowerCase() === from.toLowerCase()) await keepSignIn({ ...kept, username: to });
-}
-
-/** The next start signs in with the new password, if the phone keeps one. */
-export async function replaceKeptPassword(password: string): Promise<void> {
-  const kept = await readKeptSignIn();
-  if (kept) await keepSignIn({ ...kept, password });
-}
-
-/** The next start asks for the password. Fails when the phone doesn't let go of it. */
-export async function forgetKeptPassword(who: Omit<KeptSignIn, 'password'>): Promise<void> {
+async function forget(who: Omit<KeptSignIn, 'password'>): Promise<void> {
   await forgetPassword();
   await writeSetting('credentials', nameFile(who));
   // A file of an earlier version that could not be rewritten.

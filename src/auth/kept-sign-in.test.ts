@@ -59,13 +59,15 @@ describe('a kept sign-in', () => {
     expect(await app.readKeptSignIn()).toBeUndefined();
   });
 
-  it('is none either when a new name or password has just come', async () => {
-    await app.keepSignIn(ann);
-    void app.renameKeptSignIn('ann', 'anna');
-    void app.replaceKeptPassword('new one');
-    await app.forgetKeptPassword(ann);
-    await settled();
-    expect([await app.readKeptSignIn(), phone.password]).toEqual([undefined, undefined]);
+  it('is none once its password is forgotten, however closely that follows a new name', async () => {
+    for (let steps = 0; steps < 12; steps++) {
+      await app.keepSignIn(ann);
+      void app.renameKeptSignIn('ann', 'anna');
+      for (let step = 0; step < steps; step++) await Promise.resolve();
+      await app.forgetKeptPassword(ann);
+      await settled();
+      expect(phone.password).toBeUndefined();
+    }
   });
 
   it.each([

@@ -56,6 +56,7 @@ test('a watering above the new threshold is shut off, and says so', async ({ pag
   await expect(page.getByText('The value needs to be less than 500.')).toBeVisible();
   await expectAccessible(page);
   await threshold.fill('2,5');
+  await expect(threshold).not.toHaveAttribute('aria-invalid');
   await page.getByRole('combobox').selectOption('5');
   await page.getByRole('slider').press('ArrowRight');
   await button(page, 'Save').click();

@@ -115,6 +115,7 @@ test('all devices pause and resume, also one watered by hand, but for one whose 
 
   await account.advance(page, 2 * MINUTE);
   const section = await openMode(page, 'Vegetable patch', 'manualMode');
+  await expect(page.locator('#timerMode').getByRole('img', { name: 'Paused' })).toBeVisible();
   await section.getByText('OFF', { exact: true }).click();
   await button(section, 'Activate').click();
   await expectTold(page, 'Watering will start in 15 seconds.');

@@ -9,6 +9,9 @@ export const isPlanMode = (mode: string): mode is PlanMode => planModes.includes
 export const isInstantOn = ({ currentMode, manualMode }: EndDeviceRecord): boolean =>
   currentMode === 'M' && !!manualMode?.[0]?.action;
 
+/** Paused from the home network: the device is off, and `susMode` says what it goes back to. */
+export const isSuspended = (device: EndDeviceRecord): boolean => device.susFlag && !isInstantOn(device);
+
 /** The mode whose plans a card shows: the one in force, or the paused one while nothing else runs. */
 export function shownPlanMode({ currentMode, pausedMode, manualMode }: EndDeviceRecord): PlanMode | undefined {
   if (isPlanMode(currentMode)) return currentMode;

@@ -1,11 +1,12 @@
 import { expect, test } from '@playwright/test';
-import { newAccount } from './fixtures/browser/cloud.ts';
+import { MINUTE, MONDAY, newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { pressBack, signIn } from './fixtures/browser/phone.ts';
 import { button, expectNoPopUp, shownPanel, title } from './fixtures/browser/screen.ts';
 
 test('the list is found as it was left, and is out of reach while it is covered', async ({ page }) => {
-  await signInAnew(page, 'largest');
+  // Its waterings at eight are over: a card that ends one meanwhile becomes lower.
+  await signInAnew(page, 'largest', { now: MONDAY + 5 * MINUTE });
   await button(page, 'Show all devices').tap();
   const tab = page.getByRole('article').nth(5).getByRole('heading').getByRole('button').first();
   await tab.scrollIntoViewIfNeeded();

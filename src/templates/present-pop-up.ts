@@ -50,7 +50,7 @@ export function presentPopUp(popUp: PopUp): () => void {
   };
 }
 
-export const comeToRest = (layer: Layer): void => void afterSlide(() => (layer.isStill = true));
+export const comeToRest = (layer: Layer): void => void afterSlide(() => (layer.isStill = !layer.isClosed));
 
 /** Its code couldn't be fetched. */
 function giveUp({ page, close }: PopUp): void {

@@ -2,6 +2,7 @@ import type { DeviceAt } from '@/app/garden/find-device';
 import { refuseEntry } from '@/app/input/refused-entry';
 import { stopIf } from '@/app/link/guards';
 import { mostPulses } from '@/plans/checks/limits';
+import type { TypedAmounts } from '@/plans/checks/mark-fault';
 import { refuse } from '@/plans/checks/refuse';
 import { refusesToStore } from '@/plans/checks/soundness';
 import { draft, draftAt } from '@/plans/editor/draft';
@@ -60,12 +61,12 @@ export function refusesDraftPulses(): boolean {
   const [plan, at] = [draft.value, draftAt.value];
   if (!plan || !at) return false;
   fillEcoTimes(plan.eco);
-  return refusesUnsoundPulses(at, plan.mode, recordOf(plan, at.device));
+  return refusesUnsoundPulses(at, plan.mode, recordOf(plan, at.device), { eco: plan.eco });
 }
 
 /** The server takes more pulses for a device that makes them itself than can travel here, each as a slot. */
-export const refusesUnsoundPulses = (at: DeviceAt, mode: PlanMode, plan: AnyPlan): boolean =>
-  !!plan.eco && refusesToStore(at, planLists(mode, plan));
+export const refusesUnsoundPulses = (at: DeviceAt, mode: PlanMode, plan: AnyPlan, typed?: TypedAmounts): boolean =>
+  !!plan.eco && refusesToStore(at, planLists(mode, plan), typed);
 
 /** An eco time that the user has left missing or out of range becomes the shortest. */
 export function raiseEcoTimes({ on, off }: EcoSettings): void {

@@ -11,14 +11,15 @@ import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
 import { calcTotalActivatedSlotCntSec, roomToSave } from './gateway-total';
 import { mostPulses, mostSlots, takesSeconds } from './limits';
+import type { TypedAmounts } from './mark-fault';
 import { refuse } from './refuse';
 import { refuseColdFault, refuseHeatFault } from './refuse-temperature';
 
 // Each of these tells the user what stands in the way of a plan, and then answers true. Only the first reason is told.
 
-/** A plan can't be kept at all. */
-export const refusesToStore = (at: DeviceAt, plan: PlanLists): boolean =>
-  refusesUnsound(at, plan, plan.mode === 'D' ? calendarCheck : planCheck);
+/** A plan can't be kept at all. In an editor its `typed` pulses may be what is marked. */
+export const refusesToStore = (at: DeviceAt, plan: PlanLists, typed?: TypedAmounts): boolean =>
+  refusesUnsound(at, plan, plan.mode === 'D' ? calendarCheck : planCheck, typed);
 
 /** A changed plan can't take the place of the one that its device keeps to. */
 export const refusesToKeepInForce = (at: DeviceAt, plan: PlanLists): boolean =>
@@ -33,8 +34,8 @@ export const refusesToActivate = (at: DeviceAt, plan: PlanLists): boolean =>
   refusesTooShortForMaster(at, plan);
 
 /** Its slots don't go together. */
-export const refusesUnsound = (at: DeviceAt, plan: PlanLists, check = planCheck): boolean =>
-  refuse(check(inWeekOrder(plan), most(at, plan)));
+export const refusesUnsound = (at: DeviceAt, plan: PlanLists, check = planCheck, typed?: TypedAmounts): boolean =>
+  refuse(check(inWeekOrder(plan), most(at, plan)), typed);
 
 /** It waters by volume, which the device can't measure. */
 export const refusesWithoutFlowMeter = ({ device }: DeviceAt, { wType }: PlanLists): boolean =>

@@ -39,7 +39,7 @@ function sendDraft(): void {
 
   const record = recordOf(plan, at.device, edited);
   const lists = planLists(mode, record);
-  if ((record.eco && refusesEcoTimes(plan, at)) || refusesToStore(at, lists)) return;
+  if ((record.eco && refusesEcoTimes(plan, at)) || refusesToStore(at, lists, { eco: plan.eco })) return;
   if (record.eco) keepEcoTimes(plan);
   const isRefused =
     modes[mode].refusesSave?.(at, record, index) ?? ((active || paused) && refusesToKeepInForce(at, lists));

@@ -30,8 +30,11 @@ export const notificationKinds = [
 
 /** What is wrong has the colour of trouble: a fault, or what may lead to one, such as a lost link, a low battery or frost. */
 export const troubles: Partial<Record<NotificationRecord['type'], 'danger' | 'warning'>> = {
-  ...{ '8': 'danger' },
-  ...{ '4': 'warning', '5': 'warning', '6': 'warning', '7': 'warning' },
+  4: 'warning',
+  5: 'warning',
+  6: 'warning',
+  7: 'warning',
+  8: 'danger',
 };
 
 /** What was sent to the user in the past 14 days, and how it is looked at. */

@@ -8,6 +8,7 @@ import { requestTree } from '@/app/link/link';
 import { showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { moveItem, rearrangePNs, updateOrder } from '@/devices/inventory/order';
+import { removePendravel } from '@/devices/inventory/remove-device';
 import { modeActions } from '@/plans/modes/mode-actions';
 import { pausePlanFunc } from '@/plans/pause/pausing';
 import { resumeAll } from '@/plans/pause/resuming';
@@ -58,6 +59,7 @@ describe.each<[what: string, tap: () => unknown, command: Command, places: objec
   ],
   ['copying plans', () => [copyPlan(lawn(), hedge()), answer(true)], 'copyPlan', { sourceTindex: 1, targetTindex: 0 }],
   ['another order', () => [rearrangePNs(home()), moveItem(2, 0), updateOrder()], 'reOrderPn', { pnNewOrder: [1, 0] }],
+  ['removing a device', () => [removePendravel(home(), lawn()), answer(true)], 'removePendravel', { tIndex: 0 }],
   [
     'pausing all',
     () => pausePlanFunc({ gateway: home().macaddr, devices: [SHED, HEDGE], all: true }, { preset: 24, own: 1 }),

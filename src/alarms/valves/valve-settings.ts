@@ -1,4 +1,4 @@
-import { findDevice, outletsOf, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice, outletsOf } from '@/app/garden/find-device';
 import { askForNumber } from '@/app/input/ask-for-number';
 import { awaiting } from '@/app/link/addressing';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
@@ -11,6 +11,7 @@ import {
   refused,
   stopIf,
 } from '@/app/link/guards';
+import { onceListed } from '@/app/link/once-known';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
@@ -38,13 +39,13 @@ export async function editPulse(device: EndDeviceRecord, item: PulseItem): Promi
   const limits = { ...limitsOf(device, isPulse), round: Math.round };
   const stored = deviceSettings(device)[item];
   const value = await askForNumber({ title, label, unit: Lan.milliSec, value: stored, ...limits });
-  const at = findDevice(device.macaddr);
-  if (value !== undefined && at) sendPulse(at, item, value);
+  if (value !== undefined && value !== stored) onceListed(() => sendPulse(device.macaddr, item, value));
 }
 
-function sendPulse(at: DeviceAt, item: PulseItem, value: number): void {
+function sendPulse(id: string, item: PulseItem, value: number): void {
+  const at = findDevice(id);
+  if (!at) return;
   const { gateway, device } = at;
-  if (refused(phoneOffline) || value === deviceSettings(device)[item]) return;
   const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
   if (refused(gatewayOffline(gateway), deviceOffline(device), waters, checkContractorStatus)) return;
   const tIndex = gateway.pendravel!.indexOf(device);

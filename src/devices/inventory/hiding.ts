@@ -1,8 +1,9 @@
 import { findOrMiss } from '@/app/garden/find-device';
 import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { checkContractorStatus, refused, stopIf } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
+import { onceListed } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { ask } from '@/app/screen/pop-ups';
@@ -17,8 +18,12 @@ import { Lan } from '@/services/texts';
 /** Takes a device off the main page, or shows it there again; it goes on working. */
 export async function hidePendravel({ macaddr: tMacaddr }: EndDeviceRecord, hide: boolean): Promise<void> {
   if (hide && !(await ask(Lan.hidepn, Lan.hidepn2, Lan.submit, Lan.cancel))) return;
+  onceListed(() => sendHiding(tMacaddr, hide));
+}
+
+function sendHiding(tMacaddr: string, hide: boolean): void {
   const at = findOrMiss(tMacaddr);
-  if (!at || refused(phoneOffline, ...obstacles(at.device, hide), checkContractorStatus)) return;
+  if (!at || refused(...obstacles(at.device, hide), checkContractorStatus)) return;
   const gIndex = gateways.value.indexOf(at.gateway);
   const tIndex = at.gateway.pendravel!.indexOf(at.device);
   const payload = { ...addressOf(at), value: hide, field: 'hide' as const, gIndex, tIndex, ...who() };

@@ -1,6 +1,7 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
+import { onceListed } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
@@ -30,7 +31,11 @@ export async function movePendravel(gateway: GatewayRecord, device: EndDeviceRec
   const { macaddr: gMacaddr } = gateway;
   const { macaddr } = device;
   const targetId = await openPopUp('move-pendravel', { gMacaddr, macaddr }, macaddr).closed;
-  if (!targetId) return;
+  if (targetId) onceListed(() => sendMove(device, targetId));
+}
+
+function sendMove(device: EndDeviceRecord | ExtenderRecord, targetId: string): void {
+  const { macaddr } = device;
   const target = gatewayOf(targetId);
   const position = listPositionOf(macaddr);
   if (!target || !position) return void errorPopUp(Lan.note, target ? words.deviceGone : words.gatewayGone);

@@ -2,6 +2,7 @@ import { abilities } from '@/app/garden/capabilities';
 import { gatewayHolding, tellDeviceGone } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused } from '@/app/link/guards';
+import { onceListed } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import type { ServerEvents } from '@/protocol/events';
@@ -65,10 +66,13 @@ async function renameDevice(device: { macaddr: string; name: string }, list: Nam
     limit: { width: abilities.nameWidth, told: Lan.pnNameErr },
     empty: Lan.pnNameErr2,
   });
-  if (!name) return;
+  if (name) onceListed(() => sendName(tMacaddr, name, list));
+}
+
+function sendName(tMacaddr: string, name: string, list: NamedList): void {
   const gateway = gatewayHolding(tMacaddr);
   if (!gateway) return tellDeviceGone();
-  if (refused(phoneOffline, gatewayOffline(gateway), checkContractorStatus)) return;
+  if (refused(gatewayOffline(gateway), checkContractorStatus)) return;
   const gIndex = String(gateways.value.indexOf(gateway));
   const payload = { gIndex, gMacaddr: gateway.macaddr, tMacaddr, name, ...who(), device: list, ...checkRequestSync() };
   sendSocketCmd('editPendravelName', payload, { about: tMacaddr });

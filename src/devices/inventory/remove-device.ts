@@ -2,6 +2,7 @@ import { wholeId } from '@/app/garden/device-id';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
+import { onceListed } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { errorPopUp, joinText, okPopUp } from '@/app/screen/pop-ups';
 import { followOrCloseOpenPages } from '@/devices/list/lost-device';
@@ -19,9 +20,12 @@ import { checkRequestSync } from './smart-home-sync';
 /** Takes a device, with all its outlets, off its gateway and out of the account, once the user has agreed. */
 export async function removePendravel(gateway: GatewayRecord, device: EndDeviceRecord | ExtenderRecord): Promise<void> {
   if (refused(phoneOffline, () => belongsToMaster(gateway, device))) return;
-  const { macaddr, name, tType = 0 } = device;
   const text = `<p>${Lan.removePn1}</p><p><b>${Lan.removePn3}</b></p><p>${Lan.removePn2}</p>`;
-  if (!(await confirmRemoval(name, wholeId(device), { markup: text }))) return;
+  if (!(await confirmRemoval(device.name, wholeId(device), { markup: text }))) return;
+  onceListed(() => sendRemoval(device));
+}
+
+function sendRemoval({ macaddr, tType = 0 }: EndDeviceRecord | ExtenderRecord): void {
   const position = listPositionOf(macaddr);
   if (!position) return void errorPopUp(Lan.note, words.deviceGone);
   if (refused(checkContractorStatus)) return;

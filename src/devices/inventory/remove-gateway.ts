@@ -3,6 +3,7 @@ import { shownGateway } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
+import { onceListed } from '@/app/link/once-known';
 import { errorCode, tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
@@ -18,6 +19,10 @@ import { confirmRemoval } from './confirm-removal';
 /** Takes a gateway, with its devices, out of the account, once the user has agreed. */
 export async function removeNexora({ macaddr, name }: GatewayRecord): Promise<void> {
   if (refused(phoneOffline) || !(await confirmRemoval(name, idView(macaddr), Lan.removeGw))) return;
+  onceListed(() => sendRemoval(macaddr));
+}
+
+function sendRemoval(macaddr: string): void {
   const gateway = gatewayOf(macaddr);
   if (!gateway) return void errorPopUp(Lan.note, words.gatewayGone);
   if (refused(checkContractorStatus)) return;

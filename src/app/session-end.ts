@@ -7,7 +7,7 @@ import { isAndroid } from '@/phone/platform';
 import { showSplash } from '@/phone/splash';
 import { httpGetUnread, messageOf } from '@/services/http';
 import { isSignedIn, OWNERS_KEY, session } from '@/services/session';
-import { closeLink } from '@/services/socket';
+import { closeLink, connectLink } from '@/services/socket';
 import { Lan } from '@/services/texts';
 
 /** Told to users who signed in on another phone before the session ends here. */
@@ -61,6 +61,7 @@ export const signOut = (): Promise<void> => httpGetUnread('/auth/signout');
 
 /** The server refuses the token: it is gone at once, and the sign-out follows the notice. */
 export async function endRefusedSession(): Promise<void> {
+  closeLink();
   forgetAwaited();
   forgetSession();
   await notice({ title: Lan.note, text: Lan.signAgain, tone: 'error' }).closed;
@@ -69,6 +70,7 @@ export async function endRefusedSession(): Promise<void> {
 
 /** The token was revoked; it is needed once more, for the sign-out. */
 export async function endRevokedSession(): Promise<void> {
+  closeLink();
   forgetAwaited();
   const buttons = [{ text: Lan.okText }];
   await notice({ title: Lan.sessionExpire, text: Lan.signAgain, tone: 'error', buttons }).closed;
@@ -77,12 +79,19 @@ export async function endRevokedSession(): Promise<void> {
 
 /** The account signed in on another phone: the app closes after the word about it, or stays if the sign-out fails. */
 export function endSessionTakenOver(): void {
+  closeLink();
   errorPopUp(Lan.infoTitle, Lan.loggedout);
   setTimeout(() => void closeTakenSession(signOut()), ELSEWHERE_NOTICE);
 }
 
 export const closeTakenSession = (signingOut: Promise<unknown>): Promise<void> =>
-  signingOut.then(() => endSession('closeApp'), showServerMessage);
+  signingOut.then(
+    () => endSession('closeApp'),
+    (error) => {
+      connectLink();
+      return showServerMessage(error);
+    },
+  );
 
 /** A sign-out while the app is in the background: it ends whatever the server says. Nothing calls it. */
 export async function logoutFromBackground(): Promise<void> {

@@ -26,6 +26,7 @@ vi.mock('@/phone/credentials', () => ({
 }));
 vi.mock('@/services/socket', () => ({
   linked: { value: true },
+  connectLink: () => {},
   emit: (command: string) => log.push(command),
   withdraw: (command: string) => log.push(`take back ${command}`),
 }));

@@ -1,3 +1,4 @@
+import type { ConnectionStatus, ConnectionType } from '@capacitor/network';
 import { ref } from 'vue';
 import { isNative } from './platform';
 
@@ -5,6 +6,11 @@ import { isNative } from './platform';
 export const online = ref(navigator.onLine);
 
 export const isOffline = (): boolean => !online.value;
+
+let tellOtherNetwork = (): void => {};
+
+/** Calls when the phone goes over to another network, as from Wi-Fi to the mobile one. A browser doesn't tell. */
+export const onOtherNetwork = (handler: () => void): void => void (tellOtherNetwork = handler);
 
 if (isNative) {
   void followPhone();
@@ -16,6 +22,13 @@ if (isNative) {
 /** The type counts, not `connected`: that is false wherever the phone's maker can't be reached. */
 async function followPhone(): Promise<void> {
   const { Network } = await import('@capacitor/network');
-  await Network.addListener('networkStatusChange', ({ connectionType }) => (online.value = connectionType !== 'none'));
-  online.value = (await Network.getStatus()).connectionType !== 'none';
+  let type: ConnectionType | undefined;
+  const keep = (status: ConnectionStatus): void => {
+    const isOther = type !== undefined && status.connectionType !== type;
+    type = status.connectionType;
+    online.value = type !== 'none';
+    if (isOther && online.value) tellOtherNetwork();
+  };
+  await Network.addListener('networkStatusChange', keep);
+  keep(await Network.getStatus());
 }

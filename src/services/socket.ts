@@ -1,9 +1,12 @@
 import io from 'socket.io-client';
 import { ref } from 'vue';
+import { onResume } from '@/phone/app';
+import { onOtherNetwork } from '@/phone/network';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
 import type { Command, Commands } from '@/protocol/commands';
 import { baseUrl } from './authentication';
 import { session } from './session';
+import { endOverdue } from './time-outs';
 
 /** Who hears what comes on the link. */
 export interface LinkListener {
@@ -12,10 +15,26 @@ export interface LinkListener {
   event: <E extends ServerEvent>(name: E, message: ServerEvents[E]) => void;
 }
 
-/** Whether the link is up right now. */
+/** Whether the link is up. While it is asked whether it still works, it counts as down. */
 export const linked = ref(false);
 
+/** A link that has answered this recently works, in ms. */
+const JUST_NOW = 5000;
+
+/** How long it may take to answer, or to come up after the phone has slept, in ms. */
+const LONGEST_ANSWER = 3000;
+
 let socket: SocketIOClient.Socket | undefined;
+let answeredAt = 0;
+let patience: ReturnType<typeof setTimeout> | undefined;
+let reopening: ReturnType<typeof setTimeout> | undefined;
+
+/** The session has ended: only a command brings the link up again. */
+let isOver = false;
+
+/** What waits for the link: the user's orders, and what came in while the link was asked. */
+const outgoing: { command: Command; payload: unknown }[] = [];
+const incoming: (() => void)[] = [];
 
 /** Opens the one connection of this page, which hears these events; it comes back by itself after a loss. */
 export function openLink(events: ServerEvent[], listener: LinkListener): void {
@@ -28,44 +47,99 @@ export function openLink(events: ServerEvent[], listener: LinkListener): void {
     transports: ['websocket'],
     query: handshakeQuery(),
   });
-  socket.on('connect', () => {
-    linked.value = true;
-    listener.connected();
-  });
+  socket.on('connect', () => takeUp(listener.connected));
+  socket.on('pong', () => takeUp());
   socket.on('disconnect', () => (linked.value = false));
   socket.on('error', listener.refused);
   for (const name of events) {
-    socket.on(name, (message: ServerEvents[typeof name]) => listener.event(name, message));
+    socket.on(name, (message: ServerEvents[typeof name]) => {
+      const hear = () => listener.event(name, message);
+      if (linked.value) hear();
+      else incoming.push(hear);
+    });
   }
+  onOtherNetwork(askLink);
+  onResume(() => {
+    askLink();
+    endOverdue();
+  });
 }
 
+/** The link works: what has waited for it goes on, unless its time is over. */
+function takeUp(first?: () => void): void {
+  clearTimeout(patience);
+  answeredAt = Date.now();
+  endOverdue();
+  // That may have closed it.
+  if (!socket!.connected) return;
+  linked.value = true;
+  first?.();
+  for (const { command, payload } of outgoing.splice(0)) send(command, payload);
+  for (const hear of incoming.splice(0)) hear();
+}
+
+/**
+ * A phone that sleeps, or changes its network, loses its connections without a word, and what is sent goes nowhere. So the
+ * link must answer, or come up, or else is opened anew.
+ */
+function askLink(): void {
+  if (isOver) return;
+  linked.value = false;
+  clearTimeout(patience);
+  patience = setTimeout(renewLink, LONGEST_ANSWER);
+  if (socket!.connected) engineOf(socket!).ping();
+  else reopen();
+}
+
+/** Sends a command at once, or as soon as the link is up. */
 export function emit<C extends Command>(command: C, payload: Commands[C]): void {
-  if (payload === undefined) socket?.emit(command);
-  else socket?.emit(command, payload);
+  if (linked.value) send(command, payload);
+  else outgoing.push({ command, payload });
+}
+
+function send(command: Command, payload: unknown): void {
+  if (payload === undefined) socket!.emit(command);
+  else socket!.emit(command, payload);
 }
 
 /** Takes back a command that waits for the link; what has already left can't be called back. */
 export function withdraw(command: Command, payload: unknown): void {
-  const waiting = queueOf(socket);
-  const index = waiting.findIndex(({ data }) => data?.[0] === command && data[1] === payload);
-  if (index >= 0) waiting.splice(index, 1);
+  const index = outgoing.findIndex((one) => one.command === command && one.payload === payload);
+  if (index >= 0) outgoing.splice(index, 1);
 }
 
-/** Brings a link that was closed up again. */
+/** Brings a link that was closed up again, and asks one that hasn't answered just now whether it still works. */
 export function connectLink(): void {
-  if (socket && !socket.connected) socket.connect();
+  isOver = false;
+  if (!socket || reopening) return;
+  if (!socket.connected) socket.connect();
+  else if (linked.value && Date.now() - answeredAt > JUST_NOW) askLink();
 }
 
-/**
- * Closes the link and opens it again in a later turn: connecting in the same one would leave a second, deaf connection
- * at the server.
- */
+/** Closes the link and opens it again. */
 export function renewLink(): void {
+  if (isOver) return;
+  clearTimeout(patience);
   socket?.disconnect();
-  setTimeout(connectLink);
+  reopen();
 }
 
-export const closeLink = (): void => void socket?.disconnect();
+/** In a later turn: connecting in the one that has closed it would leave a second, deaf connection at the server. */
+function reopen(): void {
+  reopening ??= setTimeout(() => {
+    reopening = undefined;
+    connectLink();
+  });
+}
+
+/** Ends the link with the session. */
+export function closeLink(): void {
+  isOver = true;
+  clearTimeout(patience);
+  clearTimeout(reopening);
+  reopening = undefined;
+  socket?.disconnect();
+}
 
 /** The next handshake names the inviter or client that was chosen since. */
 export function renewHandshake(): void {
@@ -81,7 +155,5 @@ function handshakeQuery(): Record<string, string> {
   };
 }
 
-/** The client's own list of what was emitted while it was offline; its types leave it out. */
-function queueOf(client: SocketIOClient.Socket | undefined): { data?: [string, unknown?] }[] {
-  return (client as unknown as { sendBuffer?: { data?: [string, unknown?] }[] })?.sendBuffer ?? [];
-}
+/** Its types leave out the connection below the client, which alone can send a ping. */
+const engineOf = ({ io }: SocketIOClient.Socket) => (io as unknown as { engine: { ping: () => void } }).engine;

@@ -8,6 +8,7 @@ import type { Reply } from '@/protocol/messages';
 import { account } from '@/services/nexora';
 import { connectLink, emit, linked, renewLink, withdraw } from '@/services/socket';
 import { Lan, words } from '@/services/texts';
+import { callOff, startTimeOut, type TimeOut } from '@/services/time-outs';
 import { fitOf, isRefusal, type Fit } from './own-answers';
 
 /** One unit of time-out: how long most answers may take. */
@@ -60,12 +61,12 @@ export const commandForms: CommandForms = {};
 
 interface Awaited {
   sent: Sent;
-  timer: ReturnType<typeof setTimeout>;
+  timer: TimeOut;
   uncover: () => void;
   /** Its interim answer has come. */
   isHalfway?: boolean;
   /** Set by an answer with other values: the time that is left for the exact one. */
-  doubt?: ReturnType<typeof setTimeout>;
+  doubt?: TimeOut;
   /** The word that it failed, or that the server holds other values. */
   alert?: PopUp;
 }
@@ -106,7 +107,7 @@ export const askedFor = <C extends Command>(command: C): Commands[C][] =>
     .filter((sent) => sent.command === command)
     .map(({ payload }) => payload as Commands[C]);
 
-/** Sends a command and waits for its answer; connects first when the link is down. Its handler gets the result again. */
+/** Sends a command, as soon as the link is up, and waits for its answer. Its handler gets the result again. */
 export function sendSocketCmd<C extends Command>(
   command: C,
   payload: Commands[C],
@@ -124,7 +125,7 @@ export function sendSocketCmd<C extends Command>(
     list: account.value,
   });
   if (answersOf(command).length) awaitAnswer(sent, { ...options, units } as SendOptions<Command>);
-  if (!linked.value) connectLink();
+  connectLink();
   emit(command, sent.payload);
   return sent;
 }
@@ -132,6 +133,14 @@ export function sendSocketCmd<C extends Command>(
 /** Asks for the whole device list, without the user noticing. */
 export const askForTree = (): Sent =>
   sendSocketCmd('getAllDevices', undefined, { about: ALL_DEVICES, quiet: true, timedOut: () => 'nothing' });
+
+/** The server answers such a request only on the link that it came on: nobody waits for it any more after that has gone. */
+export function forgetTreeRequests(): void {
+  for (const entry of awaited.filter(({ sent }) => sent.command === 'getAllDevices')) {
+    withdraw(entry.sent.command, entry.sent.payload);
+    forget(entry);
+  }
+}
 
 /** Whether a command that this event may answer was sent with this user ID, so that its answer may repeat it. */
 export const wasSentAs = (userId: string | undefined, event: ServerEvent): boolean =>
@@ -144,7 +153,7 @@ export function takeAnswered<E extends ServerEvent>(event: E, message: ServerEve
   const entry = awaitedWith('own', event, message);
   if (entry && isInterim(entry.sent.command, event, message)) {
     entry.isHalfway = true;
-    clearTimeout(entry.doubt);
+    callOff(entry.doubt);
   } else if (entry) {
     entry.alert?.close();
     entry.sent.outcome = isRefusal(message) ? 'refused' : 'done';
@@ -157,7 +166,7 @@ export function takeAnswered<E extends ServerEvent>(event: E, message: ServerEve
 /** The awaited command that a message would answer but for its values. It waits only a little longer then. */
 export function takeOtherValues<E extends ServerEvent>(event: E, message: ServerEvents[E]): Sent | undefined {
   const entry = awaitedWith('otherValues', event, message);
-  if (entry && !entry.isHalfway) entry.doubt ??= setTimeout(() => tellOtherValues(entry), EXACT_ANSWER);
+  if (entry && !entry.isHalfway) entry.doubt ??= startTimeOut(EXACT_ANSWER, () => tellOtherValues(entry));
   return entry?.sent;
 }
 
@@ -197,7 +206,7 @@ function awaitAnswer(sent: Sent, options: SendOptions<Command>): void {
   const entry: Awaited = {
     sent,
     uncover: options.quiet ? () => {} : coverScreen(options.waiting),
-    timer: setTimeout(() => timeOut(entry, options), (options.units ?? 1) * TimeOutPeriod),
+    timer: startTimeOut((options.units ?? 1) * TimeOutPeriod, () => timeOut(entry, options)),
   };
   awaited.push(entry);
 }
@@ -233,9 +242,9 @@ function endWait(entry: Awaited): void {
   const { sent } = entry;
   sent.late = true;
   entry.uncover();
-  clearTimeout(entry.timer);
-  clearTimeout(entry.doubt);
-  entry.timer = setTimeout(() => forget(entry), LATE_ANSWER);
+  callOff(entry.timer);
+  callOff(entry.doubt);
+  entry.timer = startTimeOut(LATE_ANSWER, () => forget(entry));
   withdraw(sent.command, sent.payload);
 }
 
@@ -247,8 +256,8 @@ function renewWhenIdle(): void {
 
 function forget(entry: Awaited): void {
   entry.sent.outcome ??= 'unknown';
-  clearTimeout(entry.timer);
-  clearTimeout(entry.doubt);
+  callOff(entry.timer);
+  callOff(entry.doubt);
   entry.uncover();
   const index = awaited.indexOf(entry);
   if (index >= 0) awaited.splice(index, 1);

@@ -5,7 +5,7 @@ import { echoes } from '@/protocol/commands';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
 import { account, loadDeviceList } from '@/services/nexora';
 import { linked, openLink, renewLink } from '@/services/socket';
-import { askForTree, takeAnswered, takeOtherValues, wasSentAs, type Sent } from './commands';
+import { askForTree, forgetTreeRequests, takeAnswered, takeOtherValues, wasSentAs, type Sent } from './commands';
 import { checkUserMatch } from './guards';
 import { addressed, filledIn } from './own-answers';
 import type { Switchboard } from './switchboard';
@@ -58,6 +58,7 @@ export function startLink(switchboard: Switchboard): void {
 function renewTree(): void {
   if (isLoading) return;
   if (Date.now() > (freshUntil ?? 0)) {
+    forgetTreeRequests();
     const sent = askForTree();
     // Else the user has just been told all that the list over HTTPS had to tell.
     if (freshUntil === undefined) afterConnecting = sent;

@@ -2,8 +2,10 @@ import { watch } from 'vue';
 import { findDevice } from '@/app/garden/find-device';
 import { coverScreen } from '@/app/screen/overlay';
 import { errorPopUp } from '@/app/screen/pop-ups';
+import { serverUTCOffset } from '@/services/nexora';
 import { connectLink, linked } from '@/services/socket';
 import { Lan } from '@/services/texts';
+import { callOff, startTimeOut } from '@/services/time-outs';
 import { askForTree, isAwaited, isCertain, isListed, TimeOutPeriod } from './commands';
 import { phoneOffline, refused } from './guards';
 
@@ -22,32 +24,49 @@ interface Wait {
 export async function onceKnown(device: string, act: () => void, wait?: Wait): Promise<void> {
   // That an offline gateway can't be told the user hears at once.
   const isCutOff = () => findDevice(device)?.gateway.status === 'Not connected';
-  await once(() => isCutOff() || (isListed() && isCertain(device)), act, wait);
+  await once(() => isCutOff() || (isListed() && isClockTold() && isCertain(device)), act, wait);
 }
 
 /** Does something that goes by the places of gateways and devices. */
-export const onceListed = (act: () => void, wait?: Wait): void => void once(isListed, act, wait);
+export const onceListed = (act: () => void, wait?: Wait): void =>
+  void once(() => isListed() && isClockTold(), act, wait);
 
-/** Unless it ends something, nothing is done any more after ten seconds, and the user knows. */
+/** Without the server's time zone, its first word on a new link, no gateway has a clock. */
+const isClockTold = (): boolean => serverUTCOffset.value !== undefined;
+
+/** What can't be done within ten seconds is not done any more, and the user knows. */
 async function once(isTime: () => boolean, act: () => void, { ends = false }: Wait = {}): Promise<void> {
   if (refused(phoneOffline)) return;
+  connectLink();
   if (isTime()) return act();
-  if (!linked.value) connectLink();
-  else if (!isAwaited('getAllDevices')) askForTree();
   const uncover = coverScreen();
-  await new Promise<void>((resolve) => {
-    const patience = setTimeout(() => end(ends && linked.value ? act : tellFailure), TimeOutPeriod);
-    // What the app has to put right about the device by itself goes first.
-    const stopWatching = watch(isTime, () => end(act), { flush: 'post' });
+  const hasCome = (await comes(isTime)) || ((ends || !isClockTold()) && linked.value && (await comes(isQuiet)));
+  if (hasCome) act();
+  else errorPopUp(Lan.errorTitle, Lan.timeout);
+  uncover();
+}
 
-    function end(last: () => void): void {
-      clearTimeout(patience);
+/** No list is under way, although an old one may be all there is. */
+const isQuiet = (): boolean => linked.value && !isAwaited('getAllDevices');
+
+/** Whether it is time for something within ten seconds, on a link that has just answered. */
+function comes(isTime: () => boolean): Promise<boolean> {
+  return new Promise((resolve) => {
+    const patience = startTimeOut(TimeOutPeriod, () => end(false));
+    // What the app has to put right about the device by itself goes first.
+    const stopWatching = watch([() => linked.value, isClockTold, isTime], proceed, { flush: 'post' });
+    proceed();
+
+    function proceed(): void {
+      if (isTime()) connectLink();
+      if (isTime()) end(true);
+      else if (isQuiet() && isClockTold()) askForTree();
+    }
+
+    function end(hasCome: boolean): void {
+      callOff(patience);
       stopWatching();
-      uncover();
-      last();
-      resolve();
+      resolve(hasCome);
     }
   });
 }
-
-const tellFailure = (): void => void errorPopUp(Lan.errorTitle, Lan.timeout);

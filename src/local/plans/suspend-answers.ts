@@ -21,7 +21,8 @@ export async function sendToAll(
   const results: Promise<boolean>[] = [];
   const resultOf = (sent: Sent) => new Promise<boolean>((settle) => waiting.set(sent, settle));
   const ids = devices.map(({ macaddr }) => macaddr);
-  await sendPaced(ids, (at, options) => results.push(...send(at, options).map(resultOf)));
+  const haveGone = await sendPaced(ids, (at, options) => results.push(...send(at, options).map(resultOf)));
+  if (!haveGone) return false;
   return results.length ? (await Promise.all(results)).every(Boolean) : undefined;
 }
 

@@ -3,7 +3,7 @@ import { device, gateway, GATEWAY, keepTree } from '@fixtures/garden';
 import { told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { lastPayload, sentCommands } from '@fixtures/socket';
-import { setTime } from '@fixtures/time';
+import { setTime, wait } from '@fixtures/time';
 import { popUps } from '@/app/screen/pop-ups';
 import { pausedText } from '@/devices/list/work-mode';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -70,9 +70,10 @@ describe('a device’s pause', () => {
     ['its plan has ended meanwhile', () => (one().currentMode = 'N'), () => Lan.pauseAll],
     ['it is out of reach', () => (one().status = 'Not connected'), () => Lan.tOfflineMsg],
     ['the gateway’s time is unknown', () => (serverUTCOffset.value = undefined), () => words.clockUnknown],
-  ])('is not sent when %s', (_, change, text) => {
+  ])('is not sent when %s', async (_, change, text) => {
     change();
     pausePlanFunc(single, length);
+    await wait(10);
     expect(told()).toBe(text());
     expect(sentCommands()).toEqual([]);
   });

@@ -30,12 +30,12 @@ async function resumePaused(id: string | undefined): Promise<void> {
   if (!devices.length) return void okPopUp(Lan.note, Lan.resumeAll);
   if (refused(checkContractorStatus)) return;
   const sent: Sent[] = [];
-  await sendPaced(devices, (at, options) => {
+  const haveGone = await sendPaced(devices, (at, options) => {
     const { pausedMode } = at.device;
     // A pause may end by itself before its turn comes.
     if (isPlanMode(pausedMode)) sent.push(sendActivation(pausedMode, at, FROM_PAUSE, options));
   });
-  markWhenDone('resumeAll', sent);
+  if (haveGone) markWhenDone('resumeAll', sent);
 }
 
 /** A pause is over; the plan is in force again even if its device can't hear of it now. */

@@ -1,7 +1,9 @@
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { TimeOutPeriod } from '@/app/link/commands';
 import { coverScreen } from '@/app/screen/overlay';
+import { errorPopUp } from '@/app/screen/pop-ups';
 import { systemParameters } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 
 /** What each command of a series is sent with: they share one time-out, of which the user hears once. */
 export interface PacedOptions {
@@ -10,8 +12,14 @@ export interface PacedOptions {
   timedOut: () => 'nothing' | void;
 }
 
-/** Sends one command for each device, with a gap between them: a gateway can't take them all at once. */
-export async function sendPaced(devices: string[], send: (at: DeviceAt, options: PacedOptions) => void): Promise<void> {
+/**
+ * Sends one command for each device, with a gap between them: a gateway can't take them all at once. False when it broke
+ * off, of which the user hears.
+ */
+export async function sendPaced(
+  devices: string[],
+  send: (at: DeviceAt, options: PacedOptions) => void,
+): Promise<boolean> {
   const patience = Math.min(devices.length, MOST_UNITS) * TimeOutPeriod;
   // The last of very many must still have time for its answer.
   const untilLast = (devices.length - 1) * systemParameters.value.suspendAllGap + TimeOutPeriod;
@@ -24,11 +32,14 @@ export async function sendPaced(devices: string[], send: (at: DeviceAt, options:
   const uncover = coverScreen();
   for (const about of devices) {
     await new Promise((resolve) => setTimeout(resolve, systemParameters.value.suspendAllGap));
-    const at = findDevice(about);
+    // A phone that has slept meanwhile must not go on.
+    if (Date.now() >= deadline && timedOut() !== 'nothing') errorPopUp(Lan.errorTitle, Lan.timeout);
     if (isTold) break;
+    const at = findDevice(about);
     if (at) send(at, { about, units: (deadline - Date.now()) / TimeOutPeriod, timedOut });
   }
   uncover();
+  return !isTold;
 }
 
 /** However many devices there are, the user waits no longer than for this many. */

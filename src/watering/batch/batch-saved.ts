@@ -69,11 +69,11 @@ async function startSaved(batch: BatchId, sent: Sent): Promise<void> {
   callOffStart(batch);
   closeBatch(batch);
   const orders: Sent[] = [];
-  await sendPaced([...start.turns.keys()], (at, options) => {
+  const haveGone = await sendPaced([...start.turns.keys()], (at, options) => {
     const order = orderOf(start.turns.get(at.device.macaddr)!);
     orders.push(sendSocketCmd('activateManualMode', { ...keyOf(at), ...order }, options));
   });
-  markWhenDone(batchKey(batch), orders);
+  if (haveGone) markWhenDone(batchKey(batch), orders);
 }
 
 type Order = Omit<Extract<Commands['activateManualMode'], { Y: number; wType: 'd' }>, 'gId' | 'tId'>;

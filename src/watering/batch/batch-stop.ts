@@ -1,6 +1,6 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { keyOf } from '@/app/link/addressing';
-import { sendSocketCmd } from '@/app/link/commands';
+import { isListed, sendSocketCmd } from '@/app/link/commands';
 import { checkContractorStatus, refused, stopIf } from '@/app/link/guards';
 import { onceListed } from '@/app/link/once-known';
 import { isPlanMode } from '@/devices/list/work-mode';
@@ -25,11 +25,12 @@ function stopTicked(): void {
   if (stopBatch(batchPage, devices)) closeBatch(batchPage);
 }
 
-/** Sends each device that still waters for a batch back to what it did before. False when the user may not. */
+/** Sends each device that still waters for a batch back to what it did before. False when the user hears why not. */
 export function stopBatch(batch: BatchId, devices: EndDeviceRecord[]): boolean {
   callOffStart(batch);
   const watering = devices.filter(hasInstantOrder).map(({ macaddr }) => macaddr);
-  if (!watering.length) return true;
+  // An old list doesn't tell which ones water.
+  if (!watering.length) return !refused(stopIf(!isListed(), Lan.errorTitle, Lan.timeout));
   if (refused(checkContractorStatus)) return false;
   void sendPaced(watering, goBackToPlan);
   return true;

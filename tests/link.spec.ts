@@ -1,7 +1,8 @@
 import { expect, test, type Page } from '@playwright/test';
 import { newAccount } from './fixtures/browser/cloud.ts';
-import { expectBriefly, signIn } from './fixtures/browser/phone.ts';
-import { button } from './fixtures/browser/screen.ts';
+import { openSmallGarden } from './fixtures/browser/gardens.ts';
+import { expectBriefly, signIn, whileClockStands } from './fixtures/browser/phone.ts';
+import { button, card, popUp } from './fixtures/browser/screen.ts';
 
 const notifications = (page: Page) => button(page, 'Notifications');
 
@@ -47,6 +48,27 @@ test('what was asked for while the link was down does not go out after the word 
   await page.clock.runFor(30_000);
   await expect.poll(async () => (await account.received()).connections).toBe(1);
   expect((await account.received()).commands.map(({ command }) => command)).not.toContain('getNotifications');
+});
+
+test('water that was ordered without a connection doesn’t start when the phone wakes up hours later', async ({
+  page,
+}) => {
+  let down = false;
+  await page.routeWebSocket('**/socket.io/**', (socket) => void (down ? socket.close() : socket.connectToServer()));
+  const { account } = await openSmallGarden(page);
+  await button(page, 'Hedge').first().click();
+  await button(card(page), 'ON').click();
+  down = true;
+  await account.cutLink();
+  await button(popUp(page), 'Activate').click();
+  await whileClockStands(page, async () => {
+    await page.clock.setSystemTime(await page.evaluate(() => Date.now() + 3 * 3_600_000));
+    down = false;
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  });
+  await expect(page.getByText('Message delivery failed')).toBeVisible();
+  await account.arrivalOf('getAllDevices');
+  expect((await account.received()).commands.map(({ command }) => command)).not.toContain('activateManualMode');
 });
 
 test('the first notice can tell that the network is gone', async ({ page, context }) => {

@@ -121,4 +121,11 @@ describe('what ends something', () => {
     await wait(3);
     expect(lastPayload('activateManualMode')).toMatchObject({ tId: LAWN, action: false });
   });
+
+  it('fails when the old list, all there is, knows of no water to stop', async () => {
+    requestTree();
+    stopChainShortCut(home().macaddr, 0);
+    await wait(10);
+    expect([told(), sentCommands()]).toEqual([Lan.timeout, ['getAllDevices']]);
+  });
 });

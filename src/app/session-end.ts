@@ -7,7 +7,7 @@ import { isAndroid } from '@/phone/platform';
 import { showSplash } from '@/phone/splash';
 import { httpGetUnread, messageOf } from '@/services/http';
 import { isSignedIn, OWNERS_KEY, session } from '@/services/session';
-import { closeLink, connectLink } from '@/services/socket';
+import { closeLink } from '@/services/socket';
 import { Lan } from '@/services/texts';
 
 /** Told to users who signed in on another phone before the session ends here. */
@@ -79,19 +79,12 @@ export async function endRevokedSession(): Promise<void> {
 
 /** The account signed in on another phone: the app closes after the word about it, or stays if the sign-out fails. */
 export function endSessionTakenOver(): void {
-  closeLink();
   errorPopUp(Lan.infoTitle, Lan.loggedout);
   setTimeout(() => void closeTakenSession(signOut()), ELSEWHERE_NOTICE);
 }
 
 export const closeTakenSession = (signingOut: Promise<unknown>): Promise<void> =>
-  signingOut.then(
-    () => endSession('closeApp'),
-    (error) => {
-      connectLink();
-      return showServerMessage(error);
-    },
-  );
+  signingOut.then(() => endSession('closeApp'), showServerMessage);
 
 /** A sign-out while the app is in the background: it ends whatever the server says. Nothing calls it. */
 export async function logoutFromBackground(): Promise<void> {

@@ -29,7 +29,7 @@ let answeredAt = 0;
 let patience: ReturnType<typeof setTimeout> | undefined;
 let reopening: ReturnType<typeof setTimeout> | undefined;
 
-/** The session has ended: only a command brings the link up again. */
+/** The session has ended, and nothing brings the link up again. */
 let isOver = false;
 
 /** What waits for the link: the user's orders, and what came in while the link was asked. */
@@ -110,8 +110,7 @@ export function withdraw(command: Command, payload: unknown): void {
 
 /** Brings a link that was closed up again, and asks one that hasn't answered just now whether it still works. */
 export function connectLink(): void {
-  isOver = false;
-  if (!socket || reopening) return;
+  if (!socket || isOver || reopening) return;
   if (!socket.connected) socket.connect();
   else if (linked.value && Date.now() - answeredAt > JUST_NOW) askLink();
 }

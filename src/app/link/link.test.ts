@@ -3,6 +3,7 @@ import { gateway, listOf } from '@fixtures/garden';
 import { linked, sentCommands } from '@fixtures/socket';
 import { wait } from '@fixtures/time';
 import type { LinkListener } from '@/services/socket';
+import { isListed } from './commands';
 import { isCorrection, loadTree, requestTree, startLink } from './link';
 
 let link: LinkListener;
@@ -62,4 +63,13 @@ it('a first connection brings the news where HTTPS has failed', async () => {
   await expect(loadTree()).rejects.toThrow();
   connect();
   expect(answer()).toEqual(['news']);
+});
+
+it('a list that was asked for on a broken link is not awaited on the next one', () => {
+  connect();
+  requestTree();
+  connect();
+  expect(isListed()).toBe(false);
+  link.event('getAllDevices-res', listOf(gateway([])) as never);
+  expect(isListed()).toBe(true);
 });

@@ -66,6 +66,16 @@ describe('a device’s pause', () => {
     expect(popUps).toHaveLength(0);
   });
 
+  it('waits for the server’s time zone at a slow start', async () => {
+    serverUTCOffset.value = undefined;
+    pausePlanFunc(single, length);
+    await wait(3);
+    expect(sentCommands()).toEqual([]);
+    hear('serverUTCOffset', { sOffset: 0 });
+    await wait(1);
+    expect([sentCommands(), popUps]).toEqual([['pausePlan'], []]);
+  });
+
   test.each([
     ['its plan has ended meanwhile', () => (one().currentMode = 'N'), () => Lan.pauseAll],
     ['it is out of reach', () => (one().status = 'Not connected'), () => Lan.tOfflineMsg],

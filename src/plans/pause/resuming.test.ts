@@ -3,6 +3,7 @@ import { device, gateway, GATEWAY, keepTree } from '@fixtures/garden';
 import { answer, texts, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { lastPayload, sentCommands } from '@fixtures/socket';
+import { pass } from '@fixtures/time';
 import { isMarkedDone } from '@/app/screen/done-mark';
 import { overlayText } from '@/app/screen/overlay';
 import { popUps } from '@/app/screen/pop-ups';
@@ -65,6 +66,17 @@ describe('resuming all', () => {
     activated('activateDelayMode-res', 1, result);
     await vi.advanceTimersByTimeAsync(0);
     expect(isMarkedDone('resumeAll')).toBe(isDone);
+  });
+
+  it('breaks off when the phone has slept meanwhile', async () => {
+    open({ pausedMode: 'T' }, { pausedMode: 'D' });
+    await resume();
+    await vi.advanceTimersByTimeAsync(400);
+    activated('activateTimerMode-res', 0);
+    pass(3600);
+    await vi.advanceTimersByTimeAsync(400);
+    expect([sentCommands(), texts()]).toEqual([['activateTimerMode'], [Lan.timeout]]);
+    expect(isMarkedDone('resumeAll')).toBe(false);
   });
 
   it('gives up once for all, after ten seconds for each', async () => {

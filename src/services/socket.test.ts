@@ -22,7 +22,7 @@ const client = vi.hoisted(() => {
       client.connected = false;
       tell('disconnect');
     },
-    comeUp() {
+    comeUp: () => {
       Object.assign(client, { connected: true, isDeaf: false });
       tell('connect');
     },

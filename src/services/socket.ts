@@ -53,6 +53,8 @@ export function openLink(events: ServerEvent[], listener: LinkListener): void {
   socket.on('error', listener.refused);
   for (const name of events) {
     socket.on(name, (message: ServerEvents[typeof name]) => {
+      // After a sleep it may be the first to come.
+      endOverdue();
       const hear = () => listener.event(name, message);
       if (linked.value) hear();
       else incoming.push(hear);

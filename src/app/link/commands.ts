@@ -244,7 +244,8 @@ function endWait(entry: Awaited): void {
   entry.uncover();
   callOff(entry.timer);
   callOff(entry.doubt);
-  entry.timer = startTimeOut(LATE_ANSWER, () => forget(entry));
+  // The phone may have slept for hours since it was due.
+  entry.timer = startTimeOut(entry.timer.due + LATE_ANSWER - Date.now(), () => forget(entry));
   withdraw(sent.command, sent.payload);
 }
 

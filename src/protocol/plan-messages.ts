@@ -117,14 +117,18 @@ export interface PlanReplies {
   'deactMasterValve-res': DeviceReply;
 }
 
-/** The activation that follows is this phone's only once its durations are stored. */
+/**
+ * The activation that follows is this phone's only once its durations are stored. The server may reckon these by
+ * itself: the offset tells whose they are.
+ */
 const adjusted = {
   gateway: 'gMacaddr',
   device: { tMacaddr: 'tId' },
   values: 'adjTy',
   proposes: ['slot', 'adjDur', 'adjPer'],
   interimFirst: true,
-  hasOtherValues: isOtherAdjustment,
+  hasOtherValues: (told: Partial<Offsets>, { adjTy, adjDur, adjPer }: Offsets) =>
+    adjTy ? differs(told.adjPer, adjPer) : differs(told.adjDur, adjDur),
 } as const;
 
 // One event answers both a deactivation and a deletion; not every answer says which it was.
@@ -217,8 +221,9 @@ export const planEchoes: Echoes<PlanCommands> = {
   adjustIntervalDuration: {
     ...adjusted,
     proposes: [...adjusted.proposes, 'planIndex'],
-    isAboutOther: ({ planIndex, updateIntervalFlag }, sent, event) =>
-      event === 'adjustIntervalDuration-res' ? differs(planIndex, sent.planIndex) : !!updateIntervalFlag,
+    // What the activation says of an update is left to the server; but it deletes no plan.
+    isAboutOther: ({ planIndex, delFlag }, sent, event) =>
+      event === 'adjustIntervalDuration-res' ? differs(planIndex, sent.planIndex) : !!delFlag,
   },
   adjustMonthDuration: adjusted,
 
@@ -243,14 +248,6 @@ const isOtherPlan = (told: PlanSettings | undefined, asked: PlanSettings): boole
 
 const areOtherSlots = (told: WateringSlot[] | undefined, asked: WateringSlot[]): boolean =>
   !!told && differs(slotContents(told), slotContents(asked));
-
-type AdjustedSlots = PlanSettings | WateringSlot[];
-
-function isOtherAdjustment(told: Partial<Adjustment<AdjustedSlots>>, asked: Adjustment<AdjustedSlots>): boolean {
-  const offset = asked.adjTy ? 'adjPer' : 'adjDur';
-  const slotsOf = (slot: AdjustedSlots) => (Array.isArray(slot) ? slotContents(slot) : contentOf(slot).slots);
-  return differs(told[offset], asked[offset]) || differs(told.slot && slotsOf(told.slot), slotsOf(asked.slot));
-}
 
 /** What the saved plan is to the device right now. */
 interface PlanInForce {
@@ -324,13 +321,14 @@ interface StoppedPlan extends DeviceReply {
 }
 
 /** The offset of the other kind has no meaning. */
-interface Adjustment<Slots> {
-  slot: Slots;
+interface Offsets {
   /** Percent, else minutes. */
   adjTy: boolean;
   adjDur?: number;
   adjPer?: number;
 }
+
+type Adjustment<Slots> = { slot: Slots } & Offsets;
 
 type AdjustedPlan<Slots> = DeviceKey & { gMacaddr: string } & Adjustment<Slots> & Audience;
 

@@ -12,6 +12,8 @@ import { openPanel, showDevice } from '@/app/screen/panels';
 import { updateLtsp } from '@/devices/details/device-parameters';
 import { rainSettings, saveRainSettings } from '@/history/weather/rain-skip';
 import { changePushSwitch } from '@/options/notification-switches';
+import { adjustTimer, setOffset } from '@/plans/adjust/adjust-duration';
+import { updateAdjustDuration } from '@/plans/adjust/adjust-save';
 import { draft, openEditor } from '@/plans/editor/draft';
 import { addSlot } from '@/plans/editor/draft-slots';
 import { savePlan } from '@/plans/editor/save-plan';
@@ -176,6 +178,20 @@ describe('with the second of two plans in force', () => {
     line.toApp.push(...overtaken);
     await line.deliver(0, inPlan('addOrEditTimer', sent, fields));
     expectEqualRecords();
+  });
+
+  it.each([
+    ['closes the page', false],
+    ['leaves it open if that calls itself an update', true],
+  ])('takes durations that the server has rounded itself; the activation %s', async (_, isUpdate) => {
+    const act = ({ lawn }: Garden) => [adjustTimer('I', lawn, 1), setOffset(5), updateAdjustDuration()];
+    const { line } = await send(row({ command: 'adjustIntervalDuration', prepare: following('I'), act }));
+    const page = showDevice.value;
+    const round = changing('adjustIntervalDuration-res', () => ({ slot: [slot(10, 0, 14, 59)] }));
+    const mark = changing('activateIntervalMode-res', () => ({ updateIntervalFlag: isUpdate, delFlag: false }));
+    await line.deliver(4, (message) => mark(round(message)));
+    expect([isAwaited('adjustIntervalDuration'), texts()]).toEqual([false, []]);
+    expect([lawnNow().intervalMode[1].act, showDevice.value === page]).toEqual([true, isUpdate]);
   });
 
   it.each(['', 'none', -1, 0.5])('ends an activation whose answer names the position "%s"', async (timerIndex) => {

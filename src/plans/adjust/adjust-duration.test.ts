@@ -130,6 +130,17 @@ it('a plan without a name is sent again when it was stored but not activated', (
   expect([sent.length, sent[1]?.payload]).toEqual([2, sent[0].payload]);
 });
 
+it('a plan is known again that the server has stored with durations of its own', () => {
+  open({ ...tapTimer, oddEvenMode: [oddEvenPlan({ slot: [slot(6, 0, 10)] })] });
+  adjustTimer('O', lawn(), 0);
+  setOffset(5);
+  updateAdjustDuration();
+  hearOfLawn('adjustOddEvenDuration-res', { slot: [slot(6, 0, 14, 59)] });
+  hearOfLawn('activateOddEvenMode-res', { result: 'tNotMatch' });
+  updateAdjustDuration();
+  expect([sent.length, sent[1]?.payload]).toEqual([2, sent[0].payload]);
+});
+
 it('a plan that was stored at the first try is known after a second one with other minutes', () => {
   open({ ...tapTimer, oddEvenMode: [oddEvenPlan({ slot: [slot(6, 0, 10)] })] });
   adjustTimer('O', lawn(), 0);

@@ -26,7 +26,7 @@ interface Adjuster extends Adjustment {
   /** The plan as it was stored, and the adjustment that it contains: each change starts from here. */
   stored: AnyPlan;
   contained: Adjustment;
-  /** All that was sent from here: the server may have stored any of it, although it was not activated. */
+  /** All that was sent from here, and what the server has made of it: it may have stored any, and activated none. */
   sentAs: AnyPlan[];
   inSeconds: boolean;
 }

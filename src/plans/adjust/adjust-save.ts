@@ -7,12 +7,13 @@ import { onceKnown } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { errorPopUp } from '@/app/screen/pop-ups';
+import { plainCopy } from '@/app/values/plain-copy';
 import { calcTotalActivatedSlotCntSec } from '@/plans/checks/gateway-total';
 import { refusesAdjustedInterval } from '@/plans/checks/interval-overlap';
 import { refuse } from '@/plans/checks/refuse';
 import { refusesInWeather, refusesTooShortForMaster, refusesUnsound } from '@/plans/checks/soundness';
 import { listKeys, planAt, planLists, slotsIn, type AnyPlan } from '@/plans/rules/slot-lists';
-import { areAlike, findPlan, planSent } from '@/plans/stored/plan-ref';
+import { areAlike, findPlan, planSent, refSentWith } from '@/plans/stored/plan-ref';
 import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
@@ -112,7 +113,16 @@ export const onAdjustDurationRes =
     if (reply.result !== 'Succeed') return void (sent && tellRefusal(reply));
     const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
     if (device) changeByPosition(sent, () => keepAdjusted(device, mode, reply));
+    if (sent) rememberStored(sent);
   };
+
+/** The server may have rounded the durations otherwise: the page must know the plan again if it isn't activated. */
+function rememberStored(sent: Sent): void {
+  const open = adjustDuration.value;
+  if (!open || open.ref !== refSentWith(sent)) return;
+  const stored = findPlan(open.ref)?.plan;
+  if (stored) open.sentAs.push(plainCopy(stored));
+}
 
 /** The slots contain one offset: one of the other type has no meaning any more. */
 function keepAdjusted(device: EndDeviceRecord, mode: PlanMode, reply: AdjustReply): void {

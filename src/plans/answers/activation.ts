@@ -47,8 +47,10 @@ export function onActivateIntervalModeRes(reply: IntervalReply, sent?: Sent<Inte
   if (!device) return;
   if (device.currentMode !== 'I') endEcoPause(device);
   change(device, { pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
-  if (reply.updateIntervalFlag) changeByPosition(sent, () => updatePlans(device, reply));
-  else keepToPlans(device, reply, sent);
+  if (!reply.updateIntervalFlag) keepToPlans(device, reply, sent);
+  // Either the server says so of the adjusted plan, or another phone has just stopped one.
+  else if (sent?.command === 'adjustIntervalDuration') requestTree();
+  else changeByPosition(sent, () => updatePlans(device, reply));
   if (reply.gMacaddr === shown.gateway) nextWaterCycleCheck(shown.gateway);
 }
 

@@ -1,7 +1,6 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { followedPositions } from '@/app/garden/interval-plans';
-import { keyOf } from '@/app/link/addressing';
-import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import type { Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOfflineOrUnsynced, phoneOffline, refused } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { ask, okPopUp } from '@/app/screen/pop-ups';
@@ -14,6 +13,7 @@ import { type PacedOptions } from '@/plans/stored/paced-commands';
 import type { EndDeviceRecord, InstantModeRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
 import { partsOf } from '@/services/wall-time';
+import { sendInstant } from '@/watering/instant/instant-order';
 import { direct } from './direct-plans';
 import { sendToAll } from './suspend-answers';
 
@@ -85,8 +85,7 @@ function startNow() {
 function suspend(at: DeviceAt, start: Start, options: PacedOptions): Sent[] {
   if (!isWorking(at.device) || !canComeBack(at.device)) return [];
   const off = { action: false, duration: 0, ...start, eco: false, ecoOn: 1, ecoOff: 1 } as const;
-  const order = { ...keyOf(at), ...off, susFlag: true, susMode: savedMode(at.device) } as const;
-  return [sendSocketCmd('activateManualMode', order, options)];
+  return [sendInstant(at, { ...off, susFlag: true, susMode: savedMode(at.device) }, options)];
 }
 
 /** The mode's letter. An instant watering has its settings after it, and interval plans their positions, unless it is 0. */
@@ -120,5 +119,5 @@ function restart(at: DeviceAt, saved: string[], start: Start, options: PacedOpti
   // A watering by volume has no duration.
   if (!(duration > 0)) return [];
   const on = { action: true, duration, ...start, eco, ecoOn, ecoOff, doBackSwitch, susFlag: false } as const;
-  return [sendSocketCmd('activateManualMode', { ...keyOf(at), ...on }, options)];
+  return [sendInstant(at, on, options)];
 }

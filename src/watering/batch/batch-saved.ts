@@ -1,5 +1,4 @@
-import { keyOf } from '@/app/link/addressing';
-import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import type { Sent } from '@/app/link/commands';
 import { changeByPosition } from '@/app/link/link';
 import { tellRefusal } from '@/app/link/refusals';
 import { markWhenDone } from '@/app/screen/done-mark';
@@ -7,10 +6,10 @@ import { mainState } from '@/app/screen/main-state';
 import { roundToTwo } from '@/app/values/rounding';
 import { sendPaced } from '@/plans/stored/paced-commands';
 import { change } from '@/protocol/change';
-import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
 import type { ChainDataSet, ChainRow } from '@/protocol/records';
 import { account, gatewayOf } from '@/services/nexora';
+import { sendInstant, type InstantOrder } from '@/watering/instant/instant-order';
 import { closeBatch } from './batch-page';
 import { ALL_GATEWAYS, batchKey, withEntry, type BatchId } from './batch-plans';
 
@@ -71,14 +70,12 @@ async function startSaved(batch: BatchId, sent: Sent): Promise<void> {
   const orders: Sent[] = [];
   const haveGone = await sendPaced([...start.turns.keys()], (at, options) => {
     const order = orderOf(start.turns.get(at.device.macaddr)!);
-    orders.push(sendSocketCmd('activateManualMode', { ...keyOf(at), ...order }, options));
+    orders.push(sendInstant(at, order, options));
   });
   if (haveGone) markWhenDone(batchKey(batch), orders);
 }
 
-type Order = Omit<Extract<Commands['activateManualMode'], { Y: number; wType: 'd' }>, 'gId' | 'tId'>;
-
-function orderOf({ dm = 0, ds = 0, eco, ecoOn, ecoOff, ecoOnS, ecoOffS, ...start }: ChainRow): Order {
+function orderOf({ dm = 0, ds = 0, eco, ecoOn, ecoOff, ecoOnS, ecoOffS, ...start }: ChainRow): InstantOrder {
   const { Y, X, Z, H, M } = start as Required<ChainRow>;
   return {
     ...{ action: true, duration: roundToTwo(dm + ds / 100), Y, X, Z, H, M },

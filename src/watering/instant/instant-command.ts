@@ -1,6 +1,5 @@
 import type { DeviceAt } from '@/app/garden/find-device';
-import { awaiting, keyOf } from '@/app/link/addressing';
-import { sendSocketCmd } from '@/app/link/commands';
+import { awaiting } from '@/app/link/addressing';
 import { checkContractorStatus, outOfReach, phoneOffline, refused, type Guard } from '@/app/link/guards';
 import { errorPopUp, joinText } from '@/app/screen/pop-ups';
 import { volU } from '@/app/values/amounts';
@@ -12,14 +11,11 @@ import { flowMeterMissing } from '@/plans/checks/soundness';
 import { ecoFields, ecoSettings } from '@/plans/editor/eco-settings';
 import { durationCheck, splitDuration, toSeconds, type TypedTime } from '@/plans/rules/durations';
 import { checkFsDur, checkVolExp } from '@/plans/rules/volumes';
-import type { Commands } from '@/protocol/commands';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
+import { sendInstant, type InstantOrder } from './instant-order';
 import { manualTimer } from './manual-timer';
 import { rememberDuration, SELF_DEFINED } from './remembered-duration';
-
-type WithoutAddress<Command> = Command extends unknown ? Omit<Command, 'gId' | 'tId'> : never;
-type Order = WithoutAddress<Commands['activateManualMode']>;
 
 /** Waters once, as the dialog is filled in. False when that can't be: the user knows why. */
 export function activateManualMode(gateway: GatewayRecord, device: EndDeviceRecord): boolean {
@@ -37,7 +33,7 @@ export function turnOffInstantWatering(gateway: GatewayRecord, device: EndDevice
   if (refused(phoneOffline, outOfReach(gateway, device), checkContractorStatus)) return;
   const [instant] = device.manualMode ?? [];
   const eco = ecoFields(ecoSettings(device, instant));
-  const order: Order = {
+  const order: InstantOrder = {
     action: false,
     duration: 0,
     ...eco,
@@ -57,10 +53,9 @@ export const batteryTooLow =
     return true;
   };
 
-const send = (at: DeviceAt, order: Order): void =>
-  void sendSocketCmd('activateManualMode', { ...keyOf(at), ...order }, awaiting(at, 2));
+const send = (at: DeviceAt, order: InstantOrder): void => void sendInstant(at, order, awaiting(at, 2));
 
-function orderByDuration(gateway: GatewayRecord, device: EndDeviceRecord): Order | undefined {
+function orderByDuration(gateway: GatewayRecord, device: EndDeviceRecord): InstantOrder | undefined {
   const { duration: preset, own, eco } = manualTimer;
   const isOwn = preset === SELF_DEFINED;
   const time: TypedTime = isOwn ? own : splitDuration(Number(preset));
@@ -71,7 +66,7 @@ function orderByDuration(gateway: GatewayRecord, device: EndDeviceRecord): Order
   return { action: true, duration, ...ecoFields(eco), doBackSwitch: true, susFlag: false, wType: 'd' };
 }
 
-function orderByVolume(): Order | undefined {
+function orderByVolume(): InstantOrder | undefined {
   const { volExp, fsDur } = manualTimer;
   if (refuse(checkFsDur(fsDur) ?? checkVolExp(volExp, volU()), manualTimer)) return undefined;
   const amounts = { volExp: formatVolExp(volExp!), fsDur: fsDur! };

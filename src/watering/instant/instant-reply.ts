@@ -4,10 +4,8 @@ import type { Sent } from '@/app/link/commands';
 import { requestTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { errorPopUp } from '@/app/screen/pop-ups';
-import { isInstantOn } from '@/devices/list/work-mode';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { callOffRun } from '@/devices/live/guessed-runs';
-import { isWatering } from '@/devices/live/live-run';
 import { manualModeOverwrite } from '@/devices/live/watering-reports';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
@@ -17,6 +15,7 @@ import { deviceOf, gatewayOf } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 import { partsOf } from '@/services/wall-time';
 import { instantWateringPop } from './instant-notice';
+import { doingBefore, type Doing } from './instant-order';
 
 type Reply = ServerEvents['activateManualMode-res'];
 type Request = Sent<'activateManualMode' | 'activateMultiInstant'>;
@@ -30,11 +29,11 @@ export function onActivateManualModeRes(reply: Reply, sent?: Request): void {
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   const instant = instantOf(reply, sent);
   if (!instant) return;
-  const wasWatering = !!device && isWatering(device);
-  if (device) keepInstant(device, instant, reply.multiInst);
+  const before = doingBefore(device, sent);
+  if (device) keepInstant(device, before, instant, reply.multiInst);
   if (!sent || isOfBatch(sent)) return;
   if (instant.action) instantWateringPop(gateway, 'on');
-  else if (wasWatering) instantWateringPop(gateway, 'off');
+  else if (before.waters) instantWateringPop(gateway, 'off');
 }
 
 /** Comes only for a failure. */
@@ -58,11 +57,16 @@ function instantOf({ manualMode, gMacaddr, tMacaddr }: Reply, sent?: Request): P
 const isOfBatch = ({ payload }: Request): boolean =>
   !('multiInst' in payload) && ('Y' in payload || !('doBackSwitch' in payload));
 
-function keepInstant(device: EndDeviceRecord, told: Partial<InstantModeRecord>, runs?: InstantRun[]): void {
+function keepInstant(
+  device: EndDeviceRecord,
+  before: Doing,
+  told: Partial<InstantModeRecord>,
+  runs?: InstantRun[],
+): void {
   const { action = false, doBackSwitch, wType, duration = 0, Y, X, Z, H, M } = told;
   if (doBackSwitch !== undefined) change(device, { doBack: doBackSwitch, doBackSwitch });
   // As the server has it: a start that replaces a watering leads back to where that one did, a start after a stop doesn't.
-  if (action && device.doBack && !isInstantOn(device)) device.prevMode = modeToReturnTo(device);
+  if (action && device.doBack && !before.isOn) device.prevMode = modeToReturnTo(device);
   device.currentMode = 'M';
   endEcoPause(device);
   if (!action) callOffRun(device);
@@ -80,7 +84,7 @@ function keepInstant(device: EndDeviceRecord, told: Partial<InstantModeRecord>, 
   }
   if (action && wType) instant.wType = wType;
 
-  if (action && isWatering(device)) manualModeOverwrite.add(device.macaddr);
+  if (action && before.waters) manualModeOverwrite.add(device.macaddr);
   else manualModeOverwrite.delete(device.macaddr);
   if (device.pausedMode !== 'I') clearMarks(device);
 }

@@ -210,6 +210,24 @@ describe('an answer', () => {
     },
   );
 
+  it('goes by what the device did at the tap, though its report comes first', () => {
+    const address = { gId: GATEWAY, tId: LAWN };
+    open({ currentMode: 'M', prevMode: 'T' });
+    activateManualMode(home(), lawn());
+    onWateringOn({ ...address, onDuration: 5, total: 5 });
+    hear({});
+    expect(lawn().prevMode).toBe('M');
+    onWateringOff({ ...address, isFakeOff: 0 });
+    expect(sentCommands()).toEqual(['activateManualMode']);
+
+    open({ currentMode: 'M', manualMode: [{ action: true, duration: 5 }], total: 5, onDuration: 3 });
+    popUps.length = 0;
+    turnOffInstantWatering(home(), lawn());
+    onWateringOff({ ...address, isFakeOff: 0 });
+    hear({ action: false });
+    expect(titles()).toEqual(['instant-watering-response']);
+  });
+
   it('about a watering that replaces another outlives the end of the old one', () => {
     open({ total: 10, onDuration: 5 });
     hear({ wType: 'v', duration: 0, volExp: 20, fsDur: 30 });

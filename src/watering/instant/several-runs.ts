@@ -8,6 +8,7 @@ import { gatewayTime } from '@/services/gateway-clock';
 import { Lan, words } from '@/services/texts';
 import { MINUTE, toPhoneStamp } from '@/services/wall-time';
 import { batteryTooLow } from './instant-command';
+import { noteDoing } from './instant-order';
 import { manualTimer, type RunEntry } from './manual-timer';
 
 /** Waters several times with pauses between, as the dialog's table is filled in. False when that can't be. */
@@ -24,7 +25,7 @@ export function activateMultiInstant(gateway: GatewayRecord, device: EndDeviceRe
   const multiInst = stampRuns(manualTimer.multiInst, toPhoneStamp(time));
   const duration = multiInst.reduce((sum, { dur }) => sum + dur, 0);
   const order = { gId: gateway._id, tId: device.macaddr, duration, multiInst };
-  sendSocketCmd('activateMultiInstant', order, { about: device.macaddr, units: 2 });
+  noteDoing(device, sendSocketCmd('activateMultiInstant', order, { about: device.macaddr, units: 2 }));
   return true;
 }
 

@@ -1,0 +1,43 @@
+import type { DeviceAt } from '@/app/garden/find-device';
+import { keyOf } from '@/app/link/addressing';
+import { sendSocketCmd, type SendOptions, type Sent } from '@/app/link/commands';
+import { isOvertaken } from '@/app/link/link';
+import { isInstantOn } from '@/devices/list/work-mode';
+import { isWatering } from '@/devices/live/live-run';
+import type { Commands } from '@/protocol/commands';
+import type { EndDeviceRecord } from '@/protocol/records';
+
+type WithoutAddress<Command> = Command extends unknown ? Omit<Command, 'gId' | 'tId'> : never;
+
+/** To water at once, or to stop. */
+export type InstantOrder = WithoutAddress<Commands['activateManualMode']>;
+
+/** What a device does as far as an instant order changes it. */
+export interface Doing {
+  waters: boolean;
+  isOn: boolean;
+}
+
+const before = new WeakMap<Sent, Doing>();
+
+export const sendInstant = (
+  at: DeviceAt,
+  order: InstantOrder,
+  options: SendOptions<'activateManualMode'>,
+): Sent<'activateManualMode'> =>
+  noteDoing(at.device, sendSocketCmd('activateManualMode', { ...keyOf(at), ...order }, options));
+
+/** Notes what a device does as an order leaves: by its answer the device may have begun, or ended, what it is told. */
+export function noteDoing<Order extends Sent>(device: EndDeviceRecord, sent: Order): Order {
+  before.set(sent, doingOf(device));
+  return sent;
+}
+
+/** What a device did before an order. Of another phone's only the answer tells, and a newer list knows better. */
+export const doingBefore = (device: EndDeviceRecord | undefined, sent: Sent | undefined): Doing =>
+  (sent && !isOvertaken(sent) && before.get(sent)) || doingOf(device);
+
+const doingOf = (device: EndDeviceRecord | undefined): Doing => ({
+  waters: !!device && isWatering(device),
+  isOn: !!device && isInstantOn(device),
+});

@@ -14,6 +14,8 @@ export interface WebAnswer {
   status: number;
   /** An empty body counts as `{}`; none when the body is no JSON or broke off. */
   json?: object;
+  /** The body calls itself plain text, which no page does. */
+  isPlainText?: boolean;
 }
 
 /** Sends a request and follows no redirect. Fails when no answer comes. */
@@ -23,7 +25,8 @@ async function byBrowser({ url, timeOut, ...init }: WebRequest): Promise<WebAnsw
   const response = await fetch(url, { ...init, redirect: 'error', signal: AbortSignal.timeout(timeOut) });
   // The response's own `json()` takes half as long again for a large device list.
   const bytes = await response.arrayBuffer().catch(() => undefined);
-  return { status: response.status, json: bytes && parse(new TextDecoder().decode(bytes)) };
+  const json = bytes && parse(new TextDecoder().decode(bytes));
+  return { status: response.status, json, isPlainText: isPlain(response.headers.get('content-type')) };
 }
 
 /** A phone's page has an origin of its own, which the server need not allow; the phone itself asks nobody's leave. */
@@ -33,8 +36,13 @@ async function byPhone({ body, timeOut, ...request }: WebRequest): Promise<WebAn
   // What calls itself JSON comes parsed, and iOS hands over its parser's complaint about an empty body.
   const isEmpty = answer.status === 204 || answer.headers['content-length'] === '0';
   const data: unknown = isEmpty ? '' : answer.data;
-  return { status: answer.status, json: typeof data === 'string' ? parse(data) : (data ?? {}) };
+  const json = typeof data === 'string' ? parse(data) : (data ?? {});
+  // Android leaves the names of headers as the server spells them.
+  const type = Object.entries(answer.headers).find(([name]) => name.toLowerCase() === 'content-type')?.[1];
+  return { status: answer.status, json, isPlainText: isPlain(type) };
 }
+
+const isPlain = (type: string | null | undefined): boolean => !!type?.toLowerCase().startsWith('text/plain');
 
 /** The phone's own limits begin anew with every byte that comes. */
 function within<Result>(ms: number, work: Promise<Result>): Promise<Result> {

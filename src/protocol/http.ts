@@ -45,6 +45,12 @@ interface Refusal {
   message?: string;
 }
 
+/** Where a success has nothing to tell: it may be a bare word in place of a record. */
+export const mayAnswerByWord: ReadonlySet<string> = new Set<keyof HttpPosts>([
+  '/auth/contractor-signup',
+  '/auth/change-client-status',
+]);
+
 interface OwnerSignIn {
   /** User name or e-mail. */
   username: string;

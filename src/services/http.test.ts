@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { httpGet, httpGetUnread, httpSend, messageOf } from './http';
+import { httpGet, httpGetUnread, httpPost, httpSend, messageOf } from './http';
 import { session } from './session';
 
 const platform = vi.hoisted(() => ({ isNative: false }));
@@ -9,9 +9,10 @@ vi.mock('@capacitor/core', () => ({ CapacitorHttp: { request: phoneRequest } }))
 
 const outcome = (request: Promise<unknown>) => request.catch((error: unknown) => messageOf(error, 'not reached'));
 
-function answer(status: number, text: string): void {
-  vi.stubGlobal('fetch', () => Promise.resolve(new Response(text, { status })));
-  phoneRequest.mockResolvedValue({ status, headers: {}, data: text });
+function answer(status: number, text: string, type = 'application/json'): void {
+  const headers = { 'Content-Type': type };
+  vi.stubGlobal('fetch', () => Promise.resolve(new Response(text, { status, headers })));
+  phoneRequest.mockResolvedValue({ status, headers, data: text });
 }
 
 beforeEach(() => void vi.useFakeTimers());
@@ -29,6 +30,16 @@ describe.each([false, true])('on a phone: %s', (isNative) => {
   ])('status %i with "%s"', async (status, text, expected) => {
     answer(status, text);
     expect(await outcome(httpGet('/path'))).toEqual(expected);
+  });
+
+  it.each([
+    ['/auth/change-client-status', 'text/plain; charset=utf-8', {}],
+    ['/auth/change-client-status', 'text/html', 'not reached'],
+    ['/auth/invite-user-again', 'text/plain', 'not reached'],
+  ] as const)('%s succeeds by a bare word only as plain text, and where it has nothing to tell', async (...row) => {
+    const [path, type, expected] = row;
+    answer(200, 'OK', type);
+    expect(await outcome(httpPost(path, {} as never))).toEqual(expected);
   });
 
   it('goes by the status alone where the body is not read', async () => {

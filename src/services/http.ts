@@ -1,5 +1,5 @@
 import { exchange, type WebAnswer } from '@/phone/request';
-import type { HttpPosts } from '@/protocol/http';
+import { mayAnswerByWord, type HttpPosts } from '@/protocol/http';
 import { baseUrl } from './authentication';
 import { session } from './session';
 
@@ -43,8 +43,10 @@ export const messageOf = (error: unknown, fallback: string): string =>
 
 async function request<Reply>(method: string, path: string, body?: object, timeOut?: number): Promise<Reply> {
   const answer = await reach(method, path, body, timeOut);
-  // A success that is no JSON is not the server's: a hotspot's sign-in page, say.
-  return isSuccess(answer) && answer.json ? (answer.json as Reply) : fail(answer);
+  const isDone = answer.isPlainText && mayAnswerByWord.has(path);
+  const reply = answer.json ?? (isDone ? {} : undefined);
+  // Any other success that is no JSON is not the server's: a hotspot's sign-in page, say.
+  return isSuccess(answer) && reply ? (reply as Reply) : fail(answer);
 }
 
 /** Paths are always the server's own, so the token never travels anywhere else. */

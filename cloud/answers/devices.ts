@@ -26,7 +26,7 @@ export const devices: Answers = {
     if (holder) throw new Refusal(holder === gateway ? 'Existing' : 'tUsedError');
     const fresh = { macaddr, status: 'Not connected' } as const;
     const added = type === DeviceType.extender ? extender(fresh) : device({ ...fresh, tType: type, latchType, fmt });
-    const message = { result: resultAt(gateway), gMacAddr: gateway.macaddr, t: type, pendravel: { ...added } };
+    const message = { result: resultAt(gateway), gMacAddr: gateway.macaddr, t: type, pendravel: withoutPlans(added) };
     toAll(who, 'addPendravel-res', message);
     if (type === DeviceType.extender) (gateway.ext ??= []).push(added as ExtenderRecord);
     else (gateway.pendravel ??= []).push(...splitIntoOutlets(added as EndDeviceRecord));
@@ -58,6 +58,10 @@ export const devices: Answers = {
     connectLater(who, target, tMacaddr, TARGET_RESTARTS_AFTER + 2 * CONNECTS_AFTER);
   },
 };
+
+/** A record as it is sent before any plan has been stored in it. */
+const withoutPlans = <Added extends object>(added: Added): Added =>
+  Object.fromEntries(Object.entries(added).filter(([, value]) => !Array.isArray(value) || value.length)) as Added;
 
 function splitIntoOutlets(one: EndDeviceRecord): EndDeviceRecord[] {
   const { macaddr, tType = 0 } = one;

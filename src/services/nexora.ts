@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from 'vue';
 import { playerId } from '@/phone/push';
 import { change } from '@/protocol/change';
+import { addMissingLists } from '@/protocol/missing-lists';
 import type {
   AccountRecord,
   Credential,
@@ -115,6 +116,7 @@ export function zoneOffset(gateway: GatewayRecord): number | undefined {
 }
 
 function keepTree(reply: DeviceListResponse): void {
+  for (const { pendravel } of reply.device.nexora) pendravel?.forEach(addMissingLists);
   account.value = reply.device;
   treeStamps.receivedAt = Date.now();
   treeStamps.serverTime = reply.dT;

@@ -1,10 +1,11 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
-import { gateway, LAWN, lawn, listOf, openDevicePage } from '@fixtures/garden';
+import { gateway, GATEWAY, home, LAWN, lawn, listOf, openDevicePage } from '@fixtures/garden';
 import { answer, titles } from '@fixtures/pop-ups';
 import { hear, hearOfLawn } from '@fixtures/server';
 import { sent, sentCommands } from '@fixtures/socket';
 import { setTime, settled } from '@fixtures/time';
-import { showDevice, showDeviceList } from '@/app/screen/panels';
+import { selectDevice } from '@/app/garden/shown';
+import { openPanel, showDevice, showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { canSave, draft, openEditor } from '@/plans/editor/draft';
@@ -90,6 +91,31 @@ describe.each(onePlanModes)('the only plan of mode %s', (mode, plans, name, save
     hearOfLawn(saveReply, { tempSlot: plans[field]![0] });
     expect([lawn()[field], popUps]).toEqual([plans[field], []]);
   });
+});
+
+/** As the server may have it before any plan is stored for it. */
+const bare = { macaddr: 'D0000000000000F1', name: 'New', tType: 28, currentMode: 'N' } as EndDeviceRecord;
+
+test.each<[string, () => void]>([
+  ['just added', () => hear('addPendravel-res', { result: 'Succeed', gMacAddr: GATEWAY, pendravel: { ...bare } })],
+  ['in a new list', () => hear('getAllDevices-res', listOf(gateway([{ ...bare }])))],
+])('a device without any lists takes its first plans: %s', (_, bring) => {
+  open();
+  bring();
+  const added = home().pendravel!.at(-1)!;
+  selectDevice(added);
+  for (const [mode, answer] of [
+    ['T', 'addOrEditTimer-res'],
+    ['I', 'saveIntervalSlot-res'],
+  ] as const) {
+    openPanel('pendravel');
+    modeActions[mode].createNew(added);
+    enter(9, 7);
+    savePlan();
+    hear(answer, { result: 'Succeed' });
+    popUps.length = 0;
+  }
+  expect([added.timerMode.length, added.intervalMode.length]).toEqual([1, 1]);
 });
 
 test('an odd-even plan can be saved once its days differ, and the next one starts with them', () => {

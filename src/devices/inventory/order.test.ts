@@ -53,16 +53,26 @@ it('orders the devices that are there when it is sent', () => {
   expect([names(), showDevice.value]).toEqual([['Hedge', 'Roses', 'New'], 'rearrangePn']);
 });
 
-it("follows another phone's order without a word, and asks for the list if that was another one", () => {
-  hear('reOrderPn-res', { result: 'Succeed', gMacaddr: GATEWAY, pnNewOrder: [1, 2, 0] });
-  expect(names()).toEqual(['Hedge', 'Roses', 'Lawn']);
-  expect(sentCommands()).toEqual([]);
-  for (const pnNewOrder of [[1, 0], [0, 0, 1], undefined]) {
+it('asks for the list when another phone has set an order, which that may have already', () => {
+  for (const pnNewOrder of [[1, 2, 0], [1, 0], [0, 0, 1], undefined]) {
     hear('reOrderPn-res', { result: 'Succeed', gMacaddr: GATEWAY, pnNewOrder });
   }
-  expect(names()).toEqual(['Hedge', 'Roses', 'Lawn']);
-  expect(sentCommands()).toEqual(['getAllDevices', 'getAllDevices', 'getAllDevices']);
+  hear('reOrderGw-res', { result: 'Succeed', gwNewOrder: [1, 2, 0] });
+  expect([names(), gateways.value[0].macaddr]).toEqual([['Lawn', 'Hedge', 'Roses'], GATEWAY]);
+  expect(sentCommands()).toEqual(Array(5).fill('getAllDevices'));
   expect(popUps).toEqual([]);
+});
+
+it('asks for the list when a device has come since the order was sent', () => {
+  rearrangePNs(home());
+  moveItem(2, 0);
+  updateOrder();
+  home().pendravel!.push(device({ macaddr: 'D4', name: 'New' }));
+  hear('reOrderPn-res', { result: 'Succeed', gMacaddr: GATEWAY });
+  expect([names(), sentCommands()]).toEqual([
+    ['Lawn', 'Hedge', 'Roses', 'New'],
+    ['reOrderPn', 'getAllDevices'],
+  ]);
 });
 
 it.each<[Partial<EndDeviceRecord>, string | undefined]>([

@@ -74,16 +74,17 @@ export function onReOrderGwRes(reply: ServerEvents['reOrderGw-res'], sent?: Sent
     if (sent) errorPopUp(Lan.errorTitle, sentence(Lan.gwreor2, errMsg ? `${errMsg}.` : ''));
     return;
   }
+  // The list may have been put into another phone's order already.
+  if (!sent) return requestTree();
   changeByPosition(sent, () => reorder(gateways.value, gwNewOrder));
-  if (!sent) return;
   closePanel('rearrangeGw');
   okPopUp(Lan.successTile, Lan.gwreor1);
 }
 
 export function onReOrderPnRes(reply: ServerEvents['reOrderPn-res'], sent?: Sent<'reOrderPn'>): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
+  if (!sent) return requestTree();
   changeByPosition(sent, () => reorder(gatewayOf(reply.gMacaddr)?.pendravel, reply.pnNewOrder));
-  if (!sent) return;
   if (draft.gateway === reply.gMacaddr) closePanel('rearrangePn');
   okPopUp(Lan.successTile, Lan.rearrangeMsg2);
 }
@@ -91,7 +92,7 @@ export function onReOrderPnRes(reply: ServerEvents['reOrderPn-res'], sent?: Sent
 /** New place i takes what stood at the old place `order[i]`. */
 function reorder<Item>(items: Item[] = [], order: number[] = []): void {
   const fits = order.length === items.length && items.every((_, place) => order.includes(place));
-  // Who shares a garden may see only a part of it: then the server tells the order.
+  // Something has come or gone since it was sent: then the server tells the order.
   if (!fits) return requestTree();
   items.splice(0, items.length, ...order.map((place) => items[place]));
   storePositions();

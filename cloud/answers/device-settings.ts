@@ -39,9 +39,9 @@ export const deviceSettings: Answers = {
   },
 };
 
-/** Follows many settings of a device. It is the event that confirms a pause, but has no pause's ID. */
+/** Follows many settings of a device. It is the event that confirms a pause, but its ID is not a pause's. */
 export const syncWorkMode = (who: Caller, { gMacaddr, tMacaddr }: DeviceAddress): void =>
-  toAsker(who, 'reqWorkModeSync-res', { result: 'Succeed', gMacaddr, tMacaddr, mqId: '' });
+  toAsker(who, 'reqWorkModeSync-res', { result: 'Succeed', gMacaddr, tMacaddr, mqId: '0' });
 
 function change(who: Caller, address: { gId: string; tMacaddr: string }, fields: Partial<EndDeviceRecord>) {
   const { gateway, device } = findDevice(who, address);

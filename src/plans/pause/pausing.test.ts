@@ -55,6 +55,16 @@ describe('a device’s pause', () => {
     expect(popUps).toHaveLength(1);
   });
 
+  it.each([
+    ['has another ID', 'T', { mqId: '0' }, []],
+    ['might tell of one', 'T', { mqId: '0', pDur: 60 }, ['getAllDevices']],
+    ['repeats the one that the device has', 'M', { mqId: '07-tomorrow' }, []],
+  ] as const)('does not begin with an answer to a setting that %s', (_, currentMode, told, asked) => {
+    Object.assign(one(), { currentMode, pausedMode: 'T', mqId: '07-tomorrow' });
+    hear('reqWorkModeSync-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr: LAWN, tIndex: 0, ...told });
+    expect([one(), sentCommands()]).toMatchObject([{ currentMode, mqId: '07-tomorrow' }, asked]);
+  });
+
   it('is told without pop-up when another phone asked, and only for a plan', () => {
     const reply = { result: 'Succeed', gMacaddr: GATEWAY, allPn: true, pDur: -10, spDur: 123, pdt: 0, mqId: '07-x' };
     one(HEDGE).currentMode = 'M';

@@ -3,6 +3,7 @@ import { markedPlans } from '@/app/garden/interval-plans';
 import { shownGateway } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, deviceOffline, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { requestTree } from '@/app/link/link';
 import { onceListed } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
@@ -114,10 +115,11 @@ export function onPausePlanRes(reply: ServerEvents['pausePlan-res'], sent?: Sent
   if (sent) tellRefusal(reply);
 }
 
-/** Plans pause now, whichever phone asked for it. It follows some settings, too, but then names no pause. */
+/** Plans pause now, whichever phone asked for it. It follows some settings, too, but then names no new pause. */
 export function onReqWorkModeSyncRes(reply: Reply, sent?: Sent<'pausePlan'>): void {
   if (reply.result !== 'Succeed') return void (sent && tellRefusal(reply));
-  if (!reply.mqId) return;
+  // After a setting it may hold anything: where that might be a pause, the list decides.
+  if (!isPauseId(reply.mqId)) return reply.mqId && reply.pDur ? requestTree() : undefined;
   const list = gatewayOf(reply.gMacaddr)?.pendravel ?? [];
   const ids = reply.allPn ? devicesAt(reply.st, sent?.devices ?? list.map(({ macaddr }) => macaddr)) : [reply.tMacaddr];
   for (const device of list) if (ids.includes(device.macaddr)) keepPause(device, reply);
@@ -137,7 +139,7 @@ function keepPause(device: EndDeviceRecord, { allPn, pMode, pDur, spDur, pdt, mq
   const { currentMode, pausedMode } = device;
   // Only a plan can come back from a pause.
   const mode = [allPn ? currentMode : (pMode ?? ''), currentMode, pausedMode].find(isPlanMode);
-  if (!mode) return;
+  if (!mode || device.mqId === mqId) return;
   change(device, { currentMode: 'N', pausedMode: mode, mqId });
   endEcoPause(device);
   callOffRun(device);
@@ -145,6 +147,9 @@ function keepPause(device: EndDeviceRecord, { allPn, pMode, pDur, spDur, pdt, mq
   if (spDur) device.selfPauseDur = spDur / 10;
   if (pdt !== undefined) device.pdType = pdt;
 }
+
+/** Behind its two digits stands the pause's text. */
+const isPauseId = (id: string | undefined): boolean => /^\d\d-./.test(id ?? '');
 
 /** Two random digits, as they lead the ID of a pause. */
 const random2 = (): string => twoDigits(Math.floor(Math.random() * 100));

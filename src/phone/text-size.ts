@@ -1,3 +1,5 @@
+import { isAndroid } from './platform';
+
 /** Pixels of Apple's text style, and of the root of the page, while the phone's text has its standard size. */
 const STANDARD = { style: 17, root: 16 };
 
@@ -7,14 +9,28 @@ const LEAST = 16 / 17;
 /** The screens have no room for text that is larger still. */
 const MOST = 2;
 
-/** Other phones enlarge a page's text by themselves. An iPhone tells its text size only by the size of a text style. */
-export function followTextSize(): void {
-  if (!CSS.supports('(font: -apple-system-body) and (-webkit-touch-callout: none)')) return;
+/** Gives the page the text size that the user has set on the phone; lengths in `rem` grow with it. */
+export async function followTextSize(): Promise<void> {
+  if (isAndroid) await takeTextSizeOver();
+  else if (CSS.supports('(font: -apple-system-body) and (-webkit-touch-callout: none)')) followTextStyle();
+}
+
+/** By itself Android's web view enlarges letters and lines alone. It loads the page anew when the user changes the size. */
+async function takeTextSizeOver(): Promise<void> {
+  const { TextZoom } = await import('@capacitor/text-zoom');
+  const { value } = await TextZoom.getPreferred();
+  await TextZoom.set({ value: 1 });
+  scaleText(value);
+}
+
+/** An iPhone tells its text size only by the size of a text style. */
+function followTextStyle(): void {
   const sample = document.body.appendChild(document.createElement('div'));
   sample.style.cssText = 'position: absolute; visibility: hidden; width: 1em; height: 1em; font: -apple-system-body';
-  const follow = () => {
-    const scale = parseFloat(getComputedStyle(sample).fontSize) / STANDARD.style;
-    document.documentElement.style.fontSize = `${Math.min(Math.max(scale, LEAST), MOST) * STANDARD.root}px`;
-  };
+  const follow = () => scaleText(parseFloat(getComputedStyle(sample).fontSize) / STANDARD.style);
   new ResizeObserver(follow).observe(sample);
+}
+
+function scaleText(scale: number): void {
+  document.documentElement.style.fontSize = `${Math.min(Math.max(scale, LEAST), MOST) * STANDARD.root}px`;
 }

@@ -2,6 +2,7 @@ import { IonicVue } from '@ionic/vue';
 import { createApp, type Plugin } from 'vue';
 import { presentWith } from '@/app/screen/pop-ups';
 import { runAppStartup } from '@/app/start-up';
+import { followTextSize } from '@/phone/text-size';
 import { preferences } from '@/services/preferences';
 import { setLanguage } from '@/services/texts';
 import App from './App.vue';
@@ -13,8 +14,8 @@ import './theme/index.css';
 export async function startPage(router: Plugin): Promise<void> {
   presentWith(presentPopUp);
   void runAppStartup();
-  // The first text to show is already in the user's language.
-  await setLanguage(preferences.brimvelLan).catch(() => undefined);
+  // The first text to show is already in the user's language and size; without them the app starts all the same.
+  await Promise.allSettled([setLanguage(preferences.brimvelLan), followTextSize()]);
   createApp(App).use(IonicVue, { mode: 'ios', hardwareBackButton: true }).use(router).mount('#app');
   // A notice may have to tell that the network is gone.
   void popUpPages.notice();

@@ -1,4 +1,5 @@
 import type { CapacitorConfig } from '@capacitor/cli';
+import { KeyboardResize } from '@capacitor/keyboard';
 
 const config: CapacitorConfig = {
   appId: 'com.brimvel.app',
@@ -9,7 +10,8 @@ const config: CapacitorConfig = {
   plugins: {
     // The app takes the picture away as soon as it has something to show; at the latest, it leaves by itself.
     SplashScreen: { launchShowDuration: 3000 },
-    Keyboard: { autoBackdropColor: 'dom' },
+    // The page makes room for it.
+    Keyboard: { resize: KeyboardResize.None },
     SystemBars: { initialViewportFitValueHint: 'cover' },
   },
 };

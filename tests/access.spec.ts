@@ -193,6 +193,20 @@ test.describe('registering', () => {
   });
 });
 
+test('a field that an iPhone’s keyboard covers comes into view above it', async ({ page }) => {
+  await page.goto('/#/auth/signup');
+  const app = page.locator('ion-app');
+  const field = page.getByLabel('Gateway ID *');
+  await field.click();
+  const screen = (await app.boundingBox())!.height;
+  await page.evaluate(() => dispatchEvent(Object.assign(new Event('keyboardDidShow'), { keyboardHeight: 336 })));
+  const { y, height } = (await field.boundingBox())!;
+  expect(y + height).toBeLessThan(screen - 336);
+
+  await page.evaluate(() => dispatchEvent(new Event('keyboardWillHide')));
+  expect((await app.boundingBox())!.height).toBe(screen);
+});
+
 test('a forgotten password and a forgotten user name are found again', async ({ page }) => {
   const account = await newAccount('garden');
   const { email, nexora } = await account.tree();

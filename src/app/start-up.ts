@@ -1,9 +1,8 @@
 import { followAppearance } from '@/app/screen/appearance';
 import { takeEscapeAsBack } from '@/phone/app';
 import { openLinksInApp } from '@/phone/browser';
-import { showAccessoryBar } from '@/phone/keyboard';
+import { showAccessoryBar, stayAboveKeyboard } from '@/phone/keyboard';
 import { registerPush } from '@/phone/push';
-import { followTextSize } from '@/phone/text-size';
 import { watchCalendarSlots } from '@/services/calendar-marks';
 import { startHeartbeat } from '@/services/heartbeat';
 import { loadPreferences, preferences } from '@/services/preferences';
@@ -21,7 +20,7 @@ async function start(): Promise<void> {
   startHeartbeat();
   watchCalendarSlots();
   followAppearance();
-  followTextSize();
+  stayAboveKeyboard();
   takeEscapeAsBack();
   openLinksInApp();
   void registerPush(settings.pushAppId);

@@ -1,4 +1,5 @@
-import { isIOS } from './platform';
+import type { KeyboardInfo } from '@capacitor/keyboard';
+import { isAndroid, isIOS } from './platform';
 
 /** Shows the bar above the iPhone's keyboard, with its arrows to the next field. */
 export async function showAccessoryBar(): Promise<void> {
@@ -7,6 +8,23 @@ export async function showAccessoryBar(): Promise<void> {
   await Keyboard.setAccessoryBarVisible({ isVisible: true });
 }
 
+/** An iPhone's keyboard lies over the page: the app then ends above it. Android makes room by itself. */
+export function stayAboveKeyboard(): void {
+  if (isAndroid) return;
+  addEventListener('keyboardDidShow', (event) => {
+    leaveFree((event as Event & KeyboardInfo).keyboardHeight);
+    document.activeElement?.scrollIntoView({ block: 'nearest' });
+  });
+  addEventListener('keyboardWillHide', () => leaveFree(0));
+}
+
 export function closeKeyboard(): void {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+}
+
+/** Leaves so many pixels at the bottom of the screen to the keyboard, which covers the phone's own bar there too. */
+function leaveFree(height: number): void {
+  const { style } = document.querySelector('ion-app')!;
+  style.bottom = height ? `${height}px` : '';
+  style.setProperty('--ion-safe-area-bottom', height ? '0px' : '');
 }

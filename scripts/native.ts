@@ -1,7 +1,8 @@
 /** Builds the app and makes its Android and iOS projects, or brings them up to date. Needs Node 22 or later. */
 import { execFileSync } from 'node:child_process';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { loadEnv } from 'vite';
+import { languages } from '../src/protocol/languages.ts';
 import { refusalOf, warningsOf } from './build-settings.ts';
 
 const { version } = JSON.parse(readFileSync('package.json', 'utf8')) as { version: string };
@@ -53,6 +54,11 @@ const infoPlist = {
   NSLocationAlwaysAndWhenInUseUsageDescription: text(whyLocation),
   LSApplicationQueriesSchemes: list('fb'),
   UIBackgroundModes: list('remote-notification'),
+  // The phone's own words in the app, such as "Paste", come in these.
+  CFBundleLocalizations: list(...languages),
+  // Exported files show in the phone's file app.
+  UIFileSharingEnabled: '<true/>',
+  LSSupportsOpeningDocumentsInPlace: '<true/>',
 };
 
 const settings = loadEnv('production', '.');
@@ -68,6 +74,9 @@ for (const platform of ['android', 'ios']) {
 }
 
 edit('android/app/src/main/AndroidManifest.xml', (manifest) => addMissing(manifest, android.manifest, '</manifest>'));
+const sources = 'android/app/src/main/java';
+for (const file of readdirSync(sources, { recursive: true, encoding: 'utf8' }))
+  if (file.endsWith('MainActivity.java')) edit(`${sources}/${file}`, underSystemBars);
 edit('android/variables.gradle', (gradle) =>
   gradle.replace(/minSdkVersion = \d+/, `minSdkVersion = ${android.minSdk}`),
 );
@@ -95,6 +104,22 @@ edit('ios/App/App.xcodeproj/project.pbxproj', (project) =>
 // Last, where they are seen.
 for (const warning of warningsOf(settings)) console.warn(warning);
 
+/** The page leaves room for the phone's bars. Only from Android 15 on does it lie below them by itself. */
+function underSystemBars(activity: string): string {
+  if (activity.includes('EdgeToEdge')) return activity;
+  const onCreate = `
+    @Override
+    protected void onCreate(android.os.Bundle savedInstanceState) {
+        super.onCreate(savedInstanceState);
+    }
+`;
+  const hasOnCreate = activity.includes('void onCreate(');
+  return (hasOnCreate ? activity : activity.replace('extends BridgeActivity {', `$&${onCreate}`)).replace(
+    /super\.onCreate\(.*\);/,
+    '$&\n        androidx.activity.EdgeToEdge.enable(this);',
+  );
+}
+
 /** Xcode ships only what its project lists: the manifest is entered wherever `config.xml` is, under IDs of its own. */
 function withPrivacyManifest(project: string): string {
   if (project.includes(PRIVACY_FILE)) return project;
@@ -111,8 +136,9 @@ function edit(file: string, change: (text: string) => string): void {
   writeFileSync(file, change(readFileSync(file, 'utf8')));
 }
 
+/** What the file names already may have been changed by hand, or laid out anew by Xcode. */
 function addMissing(file: string, lines: string[], end: string): string {
-  const missing = lines.filter((line) => !file.includes(line));
+  const missing = lines.filter((line) => !file.includes(/<key>.*<\/key>|android:name=".*?"/.exec(line)![0]));
   const at = file.lastIndexOf(end);
   return file.slice(0, at) + missing.map((line) => `    ${line}\n`).join('') + file.slice(at);
 }
@@ -121,6 +147,6 @@ function text(value: string): string {
   return `<string>${value}</string>`;
 }
 
-function list(value: string): string {
-  return `<array>${text(value)}</array>`;
+function list(...values: string[]): string {
+  return `<array>${values.map(text).join('')}</array>`;
 }

@@ -15,7 +15,7 @@ export async function followTextSize(): Promise<void> {
   else if (CSS.supports('(font: -apple-system-body) and (-webkit-touch-callout: none)')) followTextStyle();
 }
 
-/** By itself Android's web view enlarges letters and lines alone. It loads the page anew when the user changes the size. */
+/** Android's web view enlarges letters and lines, but no lengths. A new size in the settings loads the page anew. */
 async function takeTextSizeOver(): Promise<void> {
   const { TextZoom } = await import('@capacitor/text-zoom');
   const { value } = await TextZoom.getPreferred();

@@ -113,11 +113,10 @@ function underSystemBars(activity: string): string {
         super.onCreate(savedInstanceState);
     }
 `;
-  const hasOnCreate = activity.includes('void onCreate(');
-  return (hasOnCreate ? activity : activity.replace('extends BridgeActivity {', `$&${onCreate}`)).replace(
-    /super\.onCreate\(.*\);/,
-    '$&\n        androidx.activity.EdgeToEdge.enable(this);',
-  );
+  const started = activity.includes('void onCreate(')
+    ? activity
+    : activity.replace('extends BridgeActivity {', `$&${onCreate}`);
+  return started.replace(/super\.onCreate\(.*\);/, '$&\n        androidx.activity.EdgeToEdge.enable(this);');
 }
 
 /** Xcode ships only what its project lists: the manifest is entered wherever `config.xml` is, under IDs of its own. */

@@ -19,7 +19,7 @@ export async function openModalChangeUsername(): Promise<void> {
     title: Lan.changeUsername,
     label: Lan.newUsername,
     hint: Lan.usernameLen,
-    autocapitalize: 'none',
+    exact: true,
     text: typed.username,
     check: (name) => checkChange(name, usernameProblems, name.trim() === user.value.username && Lan.sameUsernameErr),
   });
@@ -33,7 +33,7 @@ export async function openModalChangeEmail(): Promise<void> {
     title: Lan.changeEmail,
     label: Lan.newEmail,
     type: 'email',
-    autocapitalize: 'none',
+    exact: true,
     text: typed.email,
     check: (email) => checkChange(email, emailProblems, sentEmail(email) === user.value.email && Lan.emailSame),
   });

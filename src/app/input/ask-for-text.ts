@@ -8,8 +8,8 @@ export interface TextQuestion {
   /** The gateway or device that it closes with, where no page of that stands behind it. */
   about?: string;
   type?: 'text' | 'email';
-  /** Unless it is a name for signing in, the phone's keyboard begins with a capital letter. */
-  autocapitalize?: 'none';
+  /** The text is for signing in: the phone neither corrects it nor begins it with a capital letter. */
+  exact?: boolean;
   /** The text is a number: its keyboard, and what it counts. */
   number?: { unit?: string };
   /** A longer text is cut while it is typed, and the user told why. */

@@ -4,7 +4,7 @@ import type { Owner } from '../world.ts';
 import { Refusal, type Answers } from './answer.ts';
 
 /** What users change about themselves. */
-export const account: Answers = {
+export const account = {
   changeUsername({ username }, who) {
     const owner = ownerIn(who);
     needFree(username, owner);
@@ -26,7 +26,7 @@ export const account: Answers = {
     Object.assign(who.user, { comw: undefined, area: undefined, ...profile, buss: true });
     toAsker(who, 'changeBuss-res', { result: 'Succeed' });
   },
-};
+} satisfies Answers;
 
 /** The signed-in owner; an invitee may not rename the account it looks at. */
 export function ownerIn({ user }: Caller): Owner {

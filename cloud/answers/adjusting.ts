@@ -9,7 +9,7 @@ import { reach } from './instant.ts';
 import { keepToMode, needSlots } from './plans.ts';
 
 /** Longer and shorter waterings: the plan is stored, then the device keeps to it. */
-export const adjusting: Answers = {
+export const adjusting = {
   adjustSevenDayDuration(order, who) {
     const at = reach(who, order);
     const { timerMode, timerIndex } = at.device;
@@ -51,7 +51,7 @@ export const adjusting: Answers = {
     toAll(who, 'adjustCalendarDuration-res', { ...done(at), ...told(order), slot: order.slot });
     toAll(who, 'activateDelayMode-res', inForce(at));
   },
-};
+} satisfies Answers;
 
 type Order = Commands[
   | 'adjustSevenDayDuration'

@@ -9,7 +9,7 @@ import { syncWorkMode } from './device-settings.ts';
 import { reach } from './instant.ts';
 
 /** Which faults devices tell of, who hears of them, and their end. */
-export const alarms: Answers = {
+export const alarms = {
   activateAcc({ status, gId, tId }, who) {
     const { gateway, device, world } = reach(who, { gId, tId });
     toAsker(who, 'activateAcc-res', { result: 'Succeed' });
@@ -77,7 +77,7 @@ export const alarms: Answers = {
     toAll(who, 'editAdvFlow-res', { result: 'Succeed', gMacaddr, tMacaddr, value });
     syncWorkMode(who, { gMacaddr, tMacaddr });
   },
-};
+} satisfies Answers;
 
 const raised: readonly RaisedAlarm[] = [
   ...(['fallFlag', 'valveBroken', 'noWater', 'pbFlag', 'pcFlag'] as const),

@@ -4,7 +4,7 @@ import { toAll, type Caller } from '../server/phones.ts';
 import { need, type Answers } from './answer.ts';
 
 /** Devices that water one after the other. The phone starts them itself, once the batch is saved. */
-export const batches: Answers = {
+export const batches = {
   saveChainMode({ gMacaddr, chainMode, pnIndex, chainIdx, chainName, chainSCone }, who) {
     const gateway = findGateway(who, { gMacaddr });
     keepRows(who, [{ gMacaddr, chainMode, pnIndex }], chainIdx);
@@ -29,7 +29,7 @@ export const batches: Answers = {
     who.owner.chainSC = chainSC;
     toAll(who, 'editChainScAll-res', { result: 'Succeed', chainSC });
   },
-};
+} satisfies Answers;
 
 /** All rows or none. */
 function keepRows(who: Caller, sets: Omit<ChainDataSet, 'gIndex'>[], batch: number): void {

@@ -7,7 +7,7 @@ import { messageIn } from './messages.ts';
 import { register } from './registration.ts';
 
 /** Contractors and their clients. Whoever is invited answers through the control path. */
-export const clients: HttpAnswers = {
+export const clients = {
   '/auth/contractor-signup'({ password, ...contractor }) {
     if (findUser(contractor.email, true)) return { message: messageIn(contractor.lan, 'emailTaken') };
     addInvitee(worlds[0], contractor, password);
@@ -58,7 +58,7 @@ export const clients: HttpAnswers = {
     const status = client && shareOf(client, user)?.status;
     return { res: status === 'Invited' ? 'ok' : (status ?? 'notFound') };
   },
-};
+} satisfies HttpAnswers;
 
 function inviteeOf(session?: Session): { user: Credential; world: World } {
   if (!session || isOwner(session.user)) throw new HttpRefusal('Please sign in again.', 401);

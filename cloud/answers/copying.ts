@@ -4,7 +4,7 @@ import { toAll } from '../server/phones.ts';
 import { need, type Answers } from './answer.ts';
 
 /** Copying the plans of one device to another. */
-export const copying: Answers = {
+export const copying = {
   copyPlan({ sourceGId, targetGId, sourceTindex, targetTindex, ...places }, who) {
     const source = deviceAt(findGateway(who, { gMacaddr: sourceGId }), sourceTindex);
     const target = deviceAt(findGateway(who, { gMacaddr: targetGId || sourceGId }), targetTindex);
@@ -15,4 +15,4 @@ export const copying: Answers = {
     const { sourceGindex, targetGindex } = places;
     toAll(who, 'copyPlan-res', { result: 'Succeed', sourceGindex, targetGindex, sourceTindex, targetTindex });
   },
-};
+} satisfies Answers;

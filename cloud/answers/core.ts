@@ -5,7 +5,7 @@ import { toAsker } from '../server/phones.ts';
 import { gatewayStamp, offsetsAt } from '../simulation/gateway-time.ts';
 import type { Answers } from './answer.ts';
 
-export const core: Answers = {
+export const core = {
   getAllDevices(_, who) {
     toAsker(who, 'getAllDevices-res', deviceList(who));
   },
@@ -28,4 +28,4 @@ export const core: Answers = {
 
   /** No push service here that would have to forget the phone. */
   deletePlayerId() {},
-};
+} satisfies Answers;

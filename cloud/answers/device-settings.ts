@@ -6,7 +6,7 @@ import { toAll, toAsker, type Caller } from '../server/phones.ts';
 import { need, Refusal, type Answers } from './answer.ts';
 
 /** Settings that live in the devices themselves. */
-export const deviceSettings: Answers = {
+export const deviceSettings = {
   editPnp({ gMacaddr, tMacaddr, ...setting }, who) {
     const { gateway, device } = findDevice(who, { gMacaddr, tMacaddr });
     needOnline(gateway);
@@ -37,7 +37,7 @@ export const deviceSettings: Answers = {
     need([0, 1, 2].includes(cls));
     toAll(who, 'editChildLock-res', { result: 'Succeed', ...change(who, { gId, tMacaddr }, { cls }), cls });
   },
-};
+} satisfies Answers;
 
 /** Follows many settings of a device. It is the event that confirms a pause, but its ID is not a pause's. */
 export const syncWorkMode = (who: Caller, { gMacaddr, tMacaddr }: DeviceAddress): void =>

@@ -14,7 +14,7 @@ const CONNECTS_AFTER = 10_000;
 const TARGET_RESTARTS_AFTER = 15_000;
 
 /** End devices and extenders come, go, and change their gateway. */
-export const devices: Answers = {
+export const devices = {
   addPendravel({ gMacaddr, tMacaddr, latchType, fmt }, who) {
     const gateway = findGateway(who, { gMacaddr });
     const type = kindOf(tMacaddr);
@@ -57,7 +57,7 @@ export const devices: Answers = {
     restartGateway({ world: who.world, owner: who.owner, gateway: target }, TARGET_RESTARTS_AFTER);
     connectLater(who, target, tMacaddr, TARGET_RESTARTS_AFTER + 2 * CONNECTS_AFTER);
   },
-};
+} satisfies Answers;
 
 /** A record as it is sent before any plan has been stored in it. */
 const withoutPlans = <Added extends object>(added: Added): Added =>

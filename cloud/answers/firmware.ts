@@ -13,7 +13,7 @@ export const pace = { part: 1000 };
 const images = new WeakMap<GatewayRecord, { gVer: string; isComplete: boolean }>();
 
 /** New firmware for gateways, and their restart. */
-export const firmware: Answers = {
+export const firmware = {
   downloadFwFromApp({ gMacaddr, dataStore, gVer }, who) {
     const gateway = findGateway(who, { gMacaddr });
     needOnline(gateway);
@@ -40,4 +40,4 @@ export const firmware: Answers = {
     if (image?.isComplete) gateway.gVer = image.gVer;
     restartGateway({ world, owner, gateway });
   },
-};
+} satisfies Answers;

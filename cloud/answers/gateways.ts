@@ -11,7 +11,7 @@ import { gatewayStamp, offsetsAt } from '../simulation/gateway-time.ts';
 import { Refusal, type Answers } from './answer.ts';
 
 /** Gateways come and go, and move house. */
-export const gateways: Answers = {
+export const gateways = {
   addNexora(order, who) {
     const macaddr = newGatewayId(order, who);
     const { geoLoc, coord, rUnit } = order;
@@ -45,7 +45,7 @@ export const gateways: Answers = {
     const serverTimeStamp = gatewayStamp(who.world, moved);
     toAsker(who, 'editNexoraLocation-res', { result, g: { ...offsets, status: moved.status }, serverTimeStamp });
   },
-};
+} satisfies Answers;
 
 /** What nobody has set yet on a new gateway, or told of it. */
 const unset = { rPhour: undefined, rFhour: undefined, txp: undefined, IP: undefined };

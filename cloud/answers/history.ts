@@ -10,7 +10,7 @@ const MINUTE = 60_000;
 const FLOW_RATES_KEPT = 30 * 24 * 60 * MINUTE;
 
 /** What has been watered, and what has been skipped. */
-export const history: Answers = {
+export const history = {
   wateringHistoryChunk({ allFlag: flag, tId, startPoint, nextId }, who) {
     const wanted = recordsOf(who, tId).filter(({ Y }) => Y >= startPoint);
     const begin = Number(nextId ?? 0);
@@ -44,7 +44,7 @@ export const history: Answers = {
     }
     toAsker(who, 'getFlowRateData-res', { result: 'Succeed', utcOffset, record });
   },
-};
+} satisfies Answers;
 
 const gatewayWith = (mac: string, { user, owner }: Caller): GatewayRecord | undefined =>
   gatewaysSeenBy(user, owner).find(({ pendravel }) => pendravel?.some(({ macaddr }) => macaddr === mac));

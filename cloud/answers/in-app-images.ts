@@ -2,7 +2,7 @@ import { toAsker } from '../server/phones.ts';
 import { PICTURES } from '../server/pictures.ts';
 import type { Answers } from './answer.ts';
 
-export const inAppImages: Answers = {
+export const inAppImages = {
   /** Only who is there for it gets any: a picture covers the screen. */
   getImgFileList({ gWcountry }, who) {
     const { files = [], worldFiles = [] } = who.world.pictures.get(who.user._id) ?? {};
@@ -24,4 +24,4 @@ export const inAppImages: Answers = {
   getTestImgFile(_, who) {
     toAsker(who, 'getTestImgFile-res', { files: [`${PICTURES}test.svg`] });
   },
-};
+} satisfies Answers;

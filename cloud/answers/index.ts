@@ -28,7 +28,7 @@ import { waterMeter } from './water-meter.ts';
 import { weather } from './weather.ts';
 
 /** Every feature brings its answers along in a file of its own. */
-export const answers: Answers = {
+export const answers: Required<Answers> = {
   ...core,
   ...options,
   ...names,
@@ -55,4 +55,4 @@ export const answers: Answers = {
   ...devices,
 };
 
-export const httpAnswers: HttpAnswers = { ...signIn, ...registration, ...clients };
+export const httpAnswers: Required<HttpAnswers> = { ...signIn, ...registration, ...clients };

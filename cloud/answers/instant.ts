@@ -13,7 +13,7 @@ import { need, Refusal, type Answers } from './answer.ts';
 type Order = Commands['activateManualMode'];
 
 /** Watering at once by time, by volume or in several runs, and its end. */
-export const instant: Answers = {
+export const instant = {
   activateManualMode(order, who) {
     const at = reach(who, order);
     need(!order.action || ('volExp' in order ? isVolume(order, at) : isDuration(order, at)));
@@ -41,7 +41,7 @@ export const instant: Answers = {
     endWatering(reach(who, { gId, tId }));
     toAll(who, 'rmtManualOff-res', { result: 'Succeed' });
   },
-};
+} satisfies Answers;
 
 /** The device that a command is for, if it can hear it. */
 export function reach(who: Caller, address: { gId: string; tId: string }): DeviceAt {

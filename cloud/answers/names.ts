@@ -3,7 +3,7 @@ import { toAll } from '../server/phones.ts';
 import { Refusal, type Answers } from './answer.ts';
 
 /** What users call their gateways and devices, and where these stand. */
-export const names: Answers = {
+export const names = {
   editNexoraName({ gMacaddr, name }, who) {
     findGateway(who, { gMacaddr }).name = given(name);
     toAll(who, 'editNexoraName-res', { result: 'Succeed', gMacaddr, name });
@@ -20,7 +20,7 @@ export const names: Answers = {
     findDevice(who, { gMacaddr, tMacaddr }).device.location = given(location);
     toAll(who, 'editPendravelLocation-res', { result: 'Succeed', gMacaddr, tMacaddr, location });
   },
-};
+} satisfies Answers;
 
 function given(text: string): string {
   if (!text.trim()) throw new Refusal('invalid', 'A text is needed.');

@@ -9,7 +9,7 @@ const KEPT = 14 * 86_400_000;
 /** What each user has deleted; the others still have it. */
 const deleted = new WeakMap<User, NotificationRecord[]>();
 
-export const notifications: Answers = {
+export const notifications = {
   getNotifications(_, who) {
     const record = keptFor(who);
     toAsker(who, 'getNotifications-res', { result: record.length ? 'Succeed' : 'uNotFound', record });
@@ -23,7 +23,7 @@ export const notifications: Answers = {
   getHealthCheckToken(_, who) {
     toAsker(who, 'getHealthCheckToken-res', { result: 'Succeed', token: randomUUID() });
   },
-};
+} satisfies Answers;
 
 function keptFor({ user, owner, world }: Caller): NotificationRecord[] {
   const oldest = world.clock.now() - KEPT;

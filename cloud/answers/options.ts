@@ -10,7 +10,7 @@ import { need, Refusal, resultAt, type Answers } from './answer.ts';
 const switches = ['wOnc', 'wOffc', 'rStc', 'tStc', 'gStc', 'tOff', 'fStc', 'afc', 'cLcp'];
 
 /** What users set for themselves, and how gateways treat rain, sleep and history. */
-export const options: Answers = {
+export const options = {
   changeUserPara({ item, value }, who) {
     need(['tfm', 'iam'].includes(item) && typeof value === 'boolean');
     who.user[item] = value;
@@ -78,7 +78,7 @@ export const options: Answers = {
     toAll(who, 'editWExp-res', { result: 'Succeed', gMacaddr, wExp });
     restartGateway({ world: who.world, owner: who.owner, gateway });
   },
-};
+} satisfies Answers;
 
 /** An invitee has switches of its own for each inviter. */
 function switchesOf({ user, owner }: Caller): Partial<NotificationSwitch> {

@@ -4,7 +4,7 @@ import { toAll } from '../server/phones.ts';
 import { Refusal, type Answers } from './answer.ts';
 
 /** In which order gateways and devices are listed, and which devices are. */
-export const order: Answers = {
+export const order = {
   reOrderGw({ gwNewOrder }, who) {
     who.owner.nexora = inOrder<GatewayRecord>(who.owner.nexora, gwNewOrder);
     toAll(who, 'reOrderGw-res', { result: 'Succeed', gwNewOrder });
@@ -20,7 +20,7 @@ export const order: Answers = {
     findDevice(who, { gMacaddr, tMacaddr }).device.hide = value;
     toAll(who, 'hideDevice-res', { result: 'Succeed', field, value, gIndex, tIndex });
   },
-};
+} satisfies Answers;
 
 /** New place i takes what stood at the old place `places[i]`. An invitee may have another list in mind. */
 function inOrder<Item>(items: Item[], places: number[]): Item[] {

@@ -11,7 +11,7 @@ import { reach } from './instant.ts';
 const HOUR = 3_600_000;
 
 /** Pausing plans. */
-export const pauses: Answers = {
+export const pauses = {
   pausePlan({ gId, tId, allPn, st, pauseDur, selfPauseDur, pdType, mqId }, who) {
     const gateway = findGateway(who, { gId });
     needOnline(gateway);
@@ -34,7 +34,7 @@ export const pauses: Answers = {
       push(who.owner, 'resumeWorkMode', { gId: gateway.macaddr, ...(!allPn && { tId: tMacaddr }), mqId });
     });
   },
-};
+} satisfies Answers;
 
 type Pause = Pick<EndDeviceRecord, 'pauseDur' | 'selfPauseDur' | 'pdType' | 'mqId'>;
 

@@ -14,7 +14,7 @@ import { done, need, Refusal, type Answers } from './answer.ts';
 import { reach } from './instant.ts';
 
 /** Saving, activating, stopping and deleting plans. */
-export const plans: Answers = {
+export const plans = {
   addOrEditTimer({ operation, timerIndex, timerSlots, timerName, ...address }, who) {
     const at = findDevice(who, address);
     const plan = { ...timerSlots, name: timerName };
@@ -162,7 +162,7 @@ export const plans: Answers = {
     toAllButLess(who, 'deleteMonthTimer-res', deactivate(who, order), [...stopFields, 'tMacaddr']),
   deleteMonthTimer: (order, who) =>
     toAllButLess(who, 'deleteMonthTimer-res', remove(who, order, 'Y', 'monthMode'), [...stopFields, 'tMacaddr']),
-};
+} satisfies Answers;
 
 /** What ends when a device keeps to a plan. */
 export const uninterrupted = { pausedMode: '', mqId: '', susFlag: false, doBack: false, ecoW: 0 } as const;

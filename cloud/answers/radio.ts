@@ -17,7 +17,7 @@ const channels = new WeakMap<GatewayRecord, number>();
 const channelOf = (gateway: GatewayRecord): number => channels.get(gateway) ?? 15;
 
 /** The radio that joins a gateway and its devices. */
-export const radio: Answers = {
+export const radio = {
   getCdInfo({ gId }, who) {
     const gateway = findGateway(who, { gId });
     toAsker(who, 'getCdInfo-res', { nwkChannel: gateway.status === 'Connected' ? channelOf(gateway) : 0 });
@@ -83,4 +83,4 @@ export const radio: Answers = {
       who.world.clock.after(ms, () => toAll(who, 'pendravelPERTest-res', message));
     }
   },
-};
+} satisfies Answers;

@@ -7,7 +7,7 @@ import { worlds, type Owner, type World } from '../world.ts';
 import { HttpRefusal, type HttpAnswers } from './answer.ts';
 import { messageIn } from './messages.ts';
 
-export const registration: HttpAnswers = {
+export const registration = {
   '/auth/signup'(body) {
     const user = register(worlds[0], body);
     return 'message' in user ? user : { token: openSession({ user, world: worlds[0] }), credential: user };
@@ -23,7 +23,7 @@ export const registration: HttpAnswers = {
     const owner = ownerOf(macaddr);
     return owner ? { username: owner.username, email: owner.email } : { message: messageIn(lan, 'noAccount') };
   },
-};
+} satisfies HttpAnswers;
 
 type NewOwner = Pick<
   HttpPosts['/auth/signup']['body'],

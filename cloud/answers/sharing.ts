@@ -6,7 +6,7 @@ import { ownerIn } from './account.ts';
 import { Refusal, type Answers } from './answer.ts';
 
 /** Owners and those who look after their gardens. No mail leaves this cloud: invitations are answered by control. */
-export const sharing: Answers = {
+export const sharing = {
   addInvitee(invitation, who) {
     const owner = ownerIn(who);
     const invitee = userWith(invitation.email, who) ?? addInvitee(who.world, { email: invitation.email });
@@ -52,7 +52,7 @@ export const sharing: Answers = {
     entryOf(who.user, ownerUsername).name = ownerName;
     toAsker(who, 'changeOwnerName-res', { result: 'Succeed' });
   },
-};
+} satisfies Answers;
 
 function changeShare(owner: Owner, invitee: Credential | undefined, status: InviteStatus): void {
   if (!invitee || !shareOf(owner, invitee)) throw unknown();

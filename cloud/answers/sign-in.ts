@@ -4,7 +4,7 @@ import { openSession } from '../server/sessions.ts';
 import type { User } from '../world.ts';
 import { HttpRefusal, type HttpAnswers } from './answer.ts';
 
-export const signIn: HttpAnswers = {
+export const signIn = {
   '/auth/signin': ({ username, password, lan, tUnit, dPat }) =>
     enter('owner', username, password, 'Unknown user', { lan, tUnit, dPat }),
 
@@ -21,7 +21,7 @@ export const signIn: HttpAnswers = {
     passwords.set(session.user._id, newPassword);
     return { message: 'Password changed successfully' };
   },
-};
+} satisfies HttpAnswers;
 
 function enter(
   kind: 'owner' | 'invitee',

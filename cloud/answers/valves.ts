@@ -8,7 +8,7 @@ import { reach } from './instant.ts';
 import { keepToMode } from './plans.ts';
 
 /** Master valves, what valve controllers drive, and protection against frost. */
-export const valves: Answers = {
+export const valves = {
   activateMVMode({ gId, tId, slaveV, opGap, clGap, safpZoneIndex }, who) {
     const at = findDevice(who, { gId, tId });
     needOnline(at.gateway);
@@ -73,7 +73,7 @@ export const valves: Answers = {
     toAll(who, 'editSafp-res', { result: 'Succeed', gMacaddr, tMacaddr, value });
     syncWorkMode(who, { gMacaddr, tMacaddr });
   },
-};
+} satisfies Answers;
 
 /** The record that holds the protection against frost for all outlets of a device, wherever it is listed. */
 const firstOutletOf = ({ gateway, device }: DeviceAt): EndDeviceRecord =>

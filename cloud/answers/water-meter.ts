@@ -7,7 +7,7 @@ import { keep, reach } from './instant.ts';
 const MINUTE = 60_000;
 
 /** How water is measured, counted and paid. */
-export const waterMeter: Answers = {
+export const waterMeter = {
   editFmc({ gMacaddr, tMacaddr, fmc }, who) {
     need(fmc >= 0.1 && fmc <= 10);
     findDevice(who, { gMacaddr, tMacaddr }).device.fmc = fmc;
@@ -45,4 +45,4 @@ export const waterMeter: Answers = {
     who.owner.volU = volU;
     toAll(who, 'changeVolU-res', { result: 'Succeed', volU });
   },
-};
+} satisfies Answers;

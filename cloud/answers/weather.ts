@@ -15,7 +15,7 @@ const PAST_DAYS = 3;
 const FORECAST_DAYS = 10;
 
 /** The forecast, and how rain and temperature change waterings. */
-export const weather: Answers = {
+export const weather = {
   getWeatherDataWK({ lat, lng, wea }, who) {
     need(Math.abs(lat) <= 90 && Math.abs(lng) <= 180);
     const here = who.owner.nexora.find(({ coord }) => coord?.[0] === lng && coord[1] === lat);
@@ -81,7 +81,7 @@ export const weather: Answers = {
     toAll(who, 'editTempTH2-res', { ...done(at), planIndex, ...rules });
     syncWorkMode(who, order);
   },
-};
+} satisfies Answers;
 
 function reach(who: Caller, address: { gId?: string; gMacaddr?: string; tMacaddr: string }): DeviceAt {
   const at = findDevice(who, address);

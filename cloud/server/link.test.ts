@@ -1,4 +1,4 @@
-import { createServer } from 'node:http';
+import { createServer, get, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import io from 'socket.io-client';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -50,6 +50,24 @@ test.each([
   addOwner(createWorld(), { username: 'ben' });
   const phone = connect(query(await signIn('ben')));
   expect(await heard(phone, 'error')).toMatchObject({ type: 'UnauthorizedError', code: 'invalid_token' });
+});
+
+test.each([
+  ['a client of the 2.x generation', 3, 101],
+  ['a newer one', 4, 400],
+])('%s asks by protocol %i, and is answered with %i', async (_, EIO, status) => {
+  const headers = {
+    Connection: 'Upgrade',
+    Upgrade: 'websocket',
+    'Sec-WebSocket-Version': 13,
+    'Sec-WebSocket-Key': 'AAAAAAAAAAAAAAAAAAAAAA==',
+  };
+  const request = get(`${origin}/socket.io/?EIO=${EIO}&transport=websocket`, { headers });
+  const answer = await new Promise<IncomingMessage>((resolve) =>
+    request.on('upgrade', resolve).on('response', resolve),
+  );
+  answer.socket.destroy();
+  expect(answer.statusCode).toBe(status);
 });
 
 test('news of an account reaches each of its phones once, and nobody else', async () => {

@@ -13,6 +13,8 @@ const PING_INTERVAL = 2_000_000_000;
 /** Socket.IO of the 2.x generation, beside whatever else the server does with its sockets. */
 export const socketOptions: Partial<ServerOptions> = {
   allowEIO3: true,
+  /** A newer client would work here, and get no link from the real server. */
+  allowRequest: (request, decide) => decide(null, queryOf(request).get('EIO') === '3'),
   transports: ['websocket'],
   serveClient: false,
   destroyUpgrade: false,
@@ -25,7 +27,7 @@ export function openLink(httpServer: HttpServer): void {
   io.use((socket, next) => next(phoneOn(socket) ? undefined : invalidToken()));
   io.on('connection', (socket) => {
     const phone = phoneOn(socket)!;
-    phone.world.traffic.handshakes.push(Object.fromEntries(queryOf(socket)));
+    phone.world.traffic.handshakes.push(Object.fromEntries(queryOf(socket.request)));
     socket.on('disconnect', join(phone));
     socket.onAny((command: string, payload: unknown) => dispatch(command, payload, { ...phone, phone }));
     phone.send('serverUTCOffset', { sOffset: phone.world.sOffset });
@@ -34,7 +36,7 @@ export function openLink(httpServer: HttpServer): void {
 
 /** The handshake's fields count by their place: token, inviteeLog, ownerId. */
 function phoneOn(socket: Socket): Phone | undefined {
-  const [token, , ownerId] = [...queryOf(socket).values()];
+  const [token, , ownerId] = [...queryOf(socket.request).values()];
   const session = sessionOf(token);
   if (!session) return undefined;
   const owner = isOwner(session.user) ? session.user : findOwner(session.world, ownerId);
@@ -42,7 +44,7 @@ function phoneOn(socket: Socket): Phone | undefined {
   return { ...session, owner, ...wireOf(socket, session.world.traffic) };
 }
 
-const queryOf = ({ request }: Socket): URLSearchParams => new URL(request.url ?? '/', 'http://localhost').searchParams;
+const queryOf = ({ url }: IncomingMessage): URLSearchParams => new URL(url ?? '/', 'http://localhost').searchParams;
 
 function invalidToken(): Error {
   const data = { type: 'UnauthorizedError', code: 'invalid_token', message: 'The token is not valid.' };

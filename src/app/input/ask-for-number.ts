@@ -32,7 +32,12 @@ export function readNumber(text: string): number {
   return /^-?(\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : Number.NaN;
 }
 
-function numberProblem(value: number, min: number, max: number, isWhole: boolean): string | undefined {
+/** Whether a field holds a number between two limits; an empty one holds `null`. */
+export const isBetween = (typed: number | null, min: number, max: number): boolean =>
+  typed !== null && typed >= min && typed <= max;
+
+/** What is wrong with a number that must lie between two limits, in words that suit any field. */
+export function numberProblem(value: number, min: number, max: number, isWhole: boolean): string | undefined {
   if (Number.isNaN(value) || (value === 0 && min > 0)) return Lan.editSafeDurErr1;
   if (value < min) return Lan.editSafeDurErr2 + min + Lan.editSafeDurErr2b;
   if (value > max) return Lan.editSafeDurErr3 + max + Lan.editSafeDurErr3b;

@@ -1,3 +1,4 @@
+import { isBetween } from '@/app/input/ask-for-number';
 import { shownDegrees, storedDegrees, type Scale } from '@/app/values/degrees';
 import { roundToTwo } from '@/app/values/rounding';
 import type { RainAndTemperature } from '@/protocol/records';
@@ -77,6 +78,3 @@ export function ruleFaults(typed: TypedRules, rules: readonly Rule[]): Partial<R
 /** Keeps a threshold only where it makes sense. */
 const storedThreshold = (typed: number | null, scale: Scale): number | undefined =>
   isBetween(typed, LEAST[scale], MOST) ? storedDegrees(typed!, scale) : undefined;
-
-const isBetween = (value: number | null, least: number, most: number): boolean =>
-  value !== null && value >= least && value <= most;

@@ -1,4 +1,5 @@
 import type { DeviceAt } from '@/app/garden/find-device';
+import { isBetween } from '@/app/input/ask-for-number';
 import { refuseEntry } from '@/app/input/refused-entry';
 import { stopIf } from '@/app/link/guards';
 import { mostPulses } from '@/plans/checks/limits';
@@ -80,5 +81,4 @@ export function fillEcoTimes(eco: EcoSettings): void {
   if (!isWithinDay(eco.on, 1) || !isWithinDay(eco.off, 1)) raiseEcoTimes(eco);
 }
 
-const isWithinDay = ({ minutes }: TypedTime, least: number): boolean =>
-  minutes !== null && minutes >= least && minutes <= ADAYMINUTES;
+const isWithinDay = ({ minutes }: TypedTime, least: number): boolean => isBetween(minutes, least, ADAYMINUTES);

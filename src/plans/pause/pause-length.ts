@@ -1,3 +1,4 @@
+import { isBetween } from '@/app/input/ask-for-number';
 import { roundToOne } from '@/app/values/rounding';
 import { ENDLESS_PAUSE } from '@/protocol/plans';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
@@ -33,7 +34,7 @@ export const hoursOf = ({ preset, own }: PauseLength): number => preset ?? own;
 
 /** Whether a pause can last as many hours as typed, and the number as it then stands in the field. */
 export function checkHours(typed: number | null): { isValid: boolean; hours: number | null } {
-  const isValid = typed !== null && typed >= SHORTEST && typed <= systemParameters.value.maxPauseDur;
+  const isValid = isBetween(typed, SHORTEST, systemParameters.value.maxPauseDur);
   return { isValid, hours: typed && roundToOne(typed) };
 }
 

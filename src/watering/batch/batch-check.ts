@@ -1,4 +1,5 @@
 import type { DeviceAt } from '@/app/garden/find-device';
+import { isBetween } from '@/app/input/ask-for-number';
 import { refuseEntry } from '@/app/input/refused-entry';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { markFault } from '@/plans/checks/mark-fault';
@@ -49,12 +50,8 @@ function ecoFault({ gateway, device }: DeviceAt, row: BatchRow, earlier: number)
   );
 }
 
-function isInDay({ minutes, seconds }: TypedTime): boolean {
-  const least = seconds === undefined ? 1 : 0;
-  return minutes !== null && minutes >= least && minutes <= ADAYMINUTES;
-}
+const isInDay = ({ minutes, seconds }: TypedTime): boolean =>
+  isBetween(minutes, seconds === undefined ? 1 : 0, ADAYMINUTES);
 
-function isDelay({ start, delay }: BatchRow): boolean {
-  if (start !== '1' && start !== '2') return true;
-  return delay !== null && delay >= (start === '1' ? 1 : 0) && delay <= ADAYMINUTES;
-}
+const isDelay = ({ start, delay }: BatchRow): boolean =>
+  (start !== '1' && start !== '2') || isBetween(delay, start === '1' ? 1 : 0, ADAYMINUTES);

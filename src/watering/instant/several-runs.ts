@@ -1,3 +1,4 @@
+import { isBetween } from '@/app/input/ask-for-number';
 import { refuseEntry } from '@/app/input/refused-entry';
 import { sendSocketCmd } from '@/app/link/commands';
 import { checkContractorStatus, outOfReach, phoneOffline, refused } from '@/app/link/guards';
@@ -38,7 +39,7 @@ function errorIn(runs: RunEntry[]): string {
   return withoutPause ? Lan.multiInst2 : '';
 }
 
-const isInDay = (minutes: number | null): boolean => minutes !== null && minutes >= 1 && minutes <= ADAYMINUTES;
+const isInDay = (minutes: number | null): boolean => isBetween(minutes, 1, ADAYMINUTES);
 
 /** Tells each run when it starts and ends, the first one now. */
 function stampRuns(runs: RunEntry[], now: number): InstantRun[] {

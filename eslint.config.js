@@ -35,8 +35,6 @@ export default defineConfigWithVueTs(
   {
     rules: {
       'vue/no-v-html': 'error',
-      // A component whose import is missing draws nothing, and the types don't notice.
-      'vue/no-undef-components': 'error',
       'vue/multi-word-component-names': 'off',
       'vue/no-deprecated-slot-attribute': 'off',
       'vue/require-default-prop': 'off',

@@ -98,7 +98,7 @@ export function resumeRuns(devices: EndDeviceRecord[]): void {
 
 /** Nothing is known of a run any more, or it is over. */
 export function endRun(device: EndDeviceRecord): void {
-  change(device, { onDuration: 0, onDurSec: 0, total: 0, totalSec: 0 });
+  change(device, { onDuration: 0, onDurSec: 0, total: 0, totalSec: 0, vel: 0 });
   runStamps.delete(device.macaddr);
 }
 

@@ -59,7 +59,7 @@ describe('a watering by time', () => {
     gateways.value[0].pendravel!.reverse();
     pass(75);
     await nextTick();
-    expect(liveRun(lawn())).toBeUndefined();
+    expect([liveRun(lawn()), lawn().vel]).toEqual([undefined, 0]);
     expect(liveRun(deviceOf(GATEWAY, 'D000000000000002')!)).toBeDefined();
     expect(popUps).toHaveLength(0);
 

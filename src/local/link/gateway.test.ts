@@ -22,7 +22,7 @@ import { withAmendedLists } from '@/local/server/server-lists';
 import { readSetting, writeSetting } from '@/phone/files';
 import type { ServerEvent } from '@/protocol/events';
 import type { LanDeviceInfo, LanSchedule } from '@/protocol/local';
-import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import type { EndDeviceRecord, GatewayRecord, InstantModeRecord } from '@/protocol/records';
 import { serverEvents } from '@/server-events';
 import { clockText } from '@/services/gateway-clock';
 import { now } from '@/services/heartbeat';
@@ -417,6 +417,34 @@ it('a watering that the server tells no more of goes on for as long as its gatew
   expect(isOn()).toBe(false);
   linked.value = true;
 });
+
+it.each<[what: string, order: Partial<InstantModeRecord>]>([
+  ['by volume', { duration: 0, wType: 'v', volExp: 20, fsDur: 30 }],
+  ['in several runs', { duration: 30, multi: true }],
+])(
+  'without the server a watering %s is over, with its flow, within a minute after its gateway says so',
+  async (_, order) => {
+    const start = { Y: 2024, X: 3, Z: 5, H: 9, M: 30 };
+    const told = { action: true, duration: order.duration!, ...start };
+    follow();
+    page.run(watchMissingReports);
+    gateway.devices[1].sch = { mode: 'M', manualMode: told };
+    list(onServer(planFields('M', { ...told, ...order })));
+    hear('wateringOn', { gId: A, tId: 't2', onDuration: 1, total: -1, wFlag: 1, vel: 3200 });
+    linked.value = false;
+    const card = () => [localDevice('t2')?.manualMode[0].action, localDevice('t2')?.vel];
+    await wait(5 * 60);
+    expect(card()).toEqual([true, 0]);
+
+    gateway.devices[1].sch = { mode: 'M', manualMode: { ...told, action: false } };
+    await wait(61);
+    linked.value = true;
+    expect(card()).toEqual([false, 0]);
+    gateway.heard.length = 0;
+    await wait(180);
+    expect(gateway.heard).toEqual([]);
+  },
+);
 
 it.each<[what: string, ask: () => Promise<boolean>, shown: unknown[]]>([
   ['an order', () => sendPlan('t2', 'O', oddDays), [A, 'O']],

@@ -90,7 +90,8 @@ export function watchDirectWaterings(): void {
   });
 }
 
-const isUnheard = ({ status }: GatewayRecord): boolean => !linked.value || status === 'Not connected';
+/** The server can't tell of this gateway now. */
+export const isUnheard = ({ status }: GatewayRecord): boolean => !linked.value || status === 'Not connected';
 
 /** For want of reports a watering counts as over, though its gateway knows better. */
 function goesOn(gateway: GatewayRecord, device: EndDeviceRecord, told: LocalPlanFields): boolean {

@@ -1,25 +1,28 @@
 import { watch } from 'vue';
+import { isInstantOn } from '@/devices/list/work-mode';
 import { overdueDevices } from '@/devices/live/live-run';
 import { localDevice, localGateway } from '@/local/link/gateway';
 import { askQuietly, isAllAnswered } from '@/local/link/link';
+import { change } from '@/protocol/change';
 import { now } from '@/services/heartbeat';
 import { MINUTE } from '@/services/wall-time';
-import { doubtPlans, doubts, keepToldPlan, onGateway } from './direct-plans';
+import { doubtPlans, doubts, isUnheard, keepToldPlan, onGateway } from './direct-plans';
 import { decodePlan } from './plan-decoding';
 
 /** A reading that fails is tried again after this long, then after twice as long each time, up to a minute. */
 const FIRST_PAUSE = 5000;
 
-/** The doubts that the last complete reading has settled. */
-let settled = 0;
+/** The doubts that the last complete reading has settled, and when that was. */
+const settled = { doubt: 0, at: 0 };
 
 /** Reads anew what the devices keep to after each doubt. What the user asks for meanwhile comes first. */
 export function followGateway(): void {
+  settled.at = now.value;
   // An overdue run counts as over from this beat on: it must be noticed before.
-  watch(now, (moment) => void (overdueDevices(moment).length && doubtPlans()), { flush: 'sync' });
+  watch(now, doubtWaterings, { flush: 'sync' });
   watch([doubts, isAllAnswered], ([doubt, isAnswered], _, onCleanup) => {
     const gateway = localGateway.value;
-    if (!gateway || doubt === settled || !isAnswered) return;
+    if (!gateway || doubt === settled.doubt || !isAnswered) return;
     const { macaddr: gatewayId, pendravel = [] } = gateway;
     const unread = pendravel.map(({ macaddr }) => macaddr);
     let isCurrent = true;
@@ -30,9 +33,20 @@ export function followGateway(): void {
       if (!isCurrent) return;
       await readPlans(gatewayId, unread, () => isCurrent);
       if (unread.length) setTimeout(() => void read(Math.min(2 * pause, MINUTE)), pause);
-      else if (isCurrent) settled = doubt;
+      else if (isCurrent) change(settled, { doubt, at: now.value });
     }
   });
+}
+
+function doubtWaterings(moment: number): void {
+  if (overdueDevices(moment).length || mayHaveEnded(moment)) doubtPlans();
+}
+
+/** Without the server only the gateway knows when a watering by volume ends, or one in several runs. */
+function mayHaveEnded(moment: number): boolean {
+  const gateway = localGateway.value;
+  if (!gateway || !isUnheard(gateway) || doubts.value !== settled.doubt) return false;
+  return moment - settled.at >= MINUTE && !!gateway.pendravel?.some(isInstantOn);
 }
 
 /** Takes the devices that answer off the list. One that doesn't goes to its end, and keeps no other from being read. */

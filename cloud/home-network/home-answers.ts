@@ -21,6 +21,9 @@ export interface Manners {
 
 const TEXT_SLOTS_FROM = 30080;
 
+/** Milliseconds until a gateway has told the server what it took: a phone that asks there at once hears nothing of it. */
+const SERVER_HEARS_AFTER = 1000;
+
 /** What a gateway answers a phone directly; nothing to a request that it doesn't know. */
 export function answerAtHome(
   at: GatewayAt,
@@ -47,7 +50,7 @@ export function answerAtHome(
       return obey(request.gMacAddr, request.sch?.macaddr, (device) => takePlan(device, request.sch, manners));
     case 'delPnWkMode':
       return obey(request.gMacaddr, request.tMacaddr, (device) =>
-        keep(device, { currentMode: 'N', monthMode: [] }, manners),
+        keep(device, () => ({ currentMode: 'N', monthMode: [] }), manners),
       );
   }
 
@@ -72,22 +75,27 @@ function deviceInfo(at: DeviceAt): LanDeviceInfo {
 
 function takePlan(at: DeviceAt, sch: LanPlan & LanSchedule, manners: Manners): void {
   const { manualMode: instant } = sch;
-  const plan = takenPlan(at.device, sch, dialectOf(at));
   const pulses = instant?.slots && slotsOf(instant.slots, dialectOf(at));
-  keep(at, { currentMode: sch.mode, ...plan }, manners);
+  keep(at, () => ({ currentMode: sch.mode, ...takenPlan(at.device, sch, dialectOf(at)) }), manners);
   if (!instant) return;
   if (instant.action) startWatering(at, piecesOfPulses(pulses ?? [{ H: 0, M: 0, D: instant.duration }]), 'app');
   else stopWatering(at);
 }
 
 /** The device keeps to this plan alone, and goes back to none; a watering doesn't end a pause. */
-function keep(at: DeviceAt, plan: Partial<EndDeviceRecord>, { secretive }: Manners): void {
-  const { gateway, device } = at;
-  if (plan.currentMode !== 'M') endInstantWatering(at);
-  if (secretive || gateway.status === 'Not connected') return void unsharedPlans.set(device, plan);
-  unsharedPlans.delete(device);
-  for (const stored of device.intervalMode) stored.act = false;
-  Object.assign(device, plan.currentMode === 'M' ? { doBack: false, ecoW: 0 } : uninterrupted, plan);
+function keep(at: DeviceAt, planFor: () => Partial<EndDeviceRecord>, { secretive }: Manners): void {
+  const { world, gateway, device } = at;
+  const taken = planFor();
+  if (taken.currentMode !== 'M') endInstantWatering(at);
+  unsharedPlans.set(device, taken);
+  if (secretive) return;
+  world.clock.after(SERVER_HEARS_AFTER, () => {
+    if (unsharedPlans.get(device) !== taken || gateway.status === 'Not connected') return;
+    unsharedPlans.delete(device);
+    for (const stored of device.intervalMode) stored.act = false;
+    // Other phones may have changed the stored plans meanwhile.
+    Object.assign(device, taken.currentMode === 'M' ? { doBack: false, ecoW: 0 } : uninterrupted, planFor());
+  });
 }
 
 function piecesOfPulses(pulses: DurationSlot[]): Piece[] {

@@ -14,6 +14,7 @@ import { discoverGateways, foundGateways } from '@/local/link/found-gateways';
 import { localGateway, localGatewayAt, startLocalAccess } from '@/local/link/gateway';
 import { watchDirectWaterings } from '@/local/plans/direct-plans';
 import { followGateway } from '@/local/plans/follow-gateway';
+import { followServer } from '@/local/plans/follow-server';
 import { takeOverPlans } from '@/local/plans/plan-actions';
 import { localCommandForms } from '@/local/server/command-forms';
 import { takeOverHistory } from '@/local/server/history';
@@ -54,6 +55,7 @@ export function openLocalScreen(switchboard: Switchboard): void {
   prepareMainScreen();
   watchDirectWaterings();
   followGateway();
+  followServer();
   if (isSignedIn()) startLink(switchboard);
   showGateway(localGateway.value?.macaddr);
   showDeviceList();

@@ -15,6 +15,7 @@ import { linkStatus } from '@/devices/live/link-status';
 import { watchMissingReports } from '@/devices/live/watering-reports';
 import { direct, watchDirectWaterings } from '@/local/plans/direct-plans';
 import { followGateway } from '@/local/plans/follow-gateway';
+import { followServer } from '@/local/plans/follow-server';
 import { noPlans, planFields } from '@/local/plans/plan-records';
 import { withDirectPlans } from '@/local/plans/plan-replies';
 import { deleteMonthTimer, sendPlan } from '@/local/plans/send-plan';
@@ -314,6 +315,31 @@ it("a direct plan outlasts the server's lists until one brings it", async () => 
   list(onServer({ oddEvenMode: planFields('O', oddDays).oddEvenMode }));
   expect(plansOf('t2')).toEqual(['O', 1, false]);
 });
+
+it.each<[hasHeard: boolean, requests: number, plans: unknown[]]>([
+  [true, 0, ['O', 1, false]],
+  [false, 1, ['O', 0, true]],
+])(
+  'the server is asked again for the stored plans that a direct one hides; it has heard of that by then: %s',
+  async (hasHeard, requests, plans) => {
+    direct.clear();
+    keepTree(onServer());
+    page = effectScope();
+    page.run(followServer);
+    void sendPlan('t2', 'O', oddDays);
+    await settled();
+    list(onServer());
+    const requestsIn = async (seconds: number) => {
+      const before = sentCommands().length;
+      await wait(seconds);
+      return sentCommands().length - before;
+    };
+    expect([await requestsIn(4), await requestsIn(4)]).toEqual([0, 1]);
+
+    list(onServer(hasHeard ? { oddEvenMode: planFields('O', oddDays).oddEvenMode } : {}));
+    expect([await requestsIn(30), await requestsIn(90), plansOf('t2')]).toEqual([requests, 0, plans]);
+  },
+);
 
 it("a device without a plan, as its gateway has told twice, has none in the server's first list either", async () => {
   await startLocalAccess();

@@ -1,6 +1,5 @@
 import { reactive, ref, toRaw, watch } from 'vue';
 import { extractGVer } from '@/app/garden/capabilities';
-import { askForTree, type Sent } from '@/app/link/commands';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { isWatering } from '@/devices/live/live-run';
 import { spanOf } from '@/plans/rules/pulses';
@@ -44,21 +43,6 @@ export function keepDirectPlan(device: EndDeviceRecord, plan: LocalPlanFields): 
 export function dropDirectPlan(device: EndDeviceRecord): void {
   uncover(device);
   direct.delete(device.macaddr);
-}
-
-/** Requests for device lists that bring nothing which the gateway might know better: it has just spoken. */
-const undoubted = new WeakSet<Sent>();
-
-/** The server may have heard by now of what was direct before: its list tells. */
-export function recallStoredPlans(gateway: GatewayRecord | undefined, hasSpoken = false): void {
-  if (gateway?.status !== 'Connected') return;
-  const sent = askForTree();
-  if (hasSpoken) undoubted.add(sent);
-}
-
-/** A device list has come. Unless it only follows the gateway's own word, that is asked again. */
-export function doubtAfterList(sent: Sent | undefined): void {
-  if (!sent || !undoubted.has(sent)) doubtPlans();
 }
 
 /** Puts the direct plans into devices that come from the server. */

@@ -5,7 +5,8 @@ import type { ServerEvent } from '@/protocol/events';
 import type { PlanReplies } from '@/protocol/plan-messages';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
-import { direct, doubtPlans, dropDirectPlan, isIdle, recallStoredPlans } from './direct-plans';
+import { direct, doubtPlans, dropDirectPlan, isIdle } from './direct-plans';
+import { recallStoredPlans } from './follow-server';
 
 interface PlanReply {
   result?: string;

@@ -1,6 +1,7 @@
 import type { Switchboard } from '@/app/link/switchboard';
 import { localGateway } from '@/local/link/gateway';
-import { doubtAfterList, doubtPlans, restoreDirectPlans } from '@/local/plans/direct-plans';
+import { doubtPlans, restoreDirectPlans } from '@/local/plans/direct-plans';
+import { doubtAfterList } from '@/local/plans/follow-server';
 import type { GatewayRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
 

@@ -99,7 +99,7 @@ function compareWithServer(gateway: GatewayRecord, device: EndDeviceRecord, plan
  * Whether a record has the same plan in force, as far as a gateway can tell two plans apart. Nothing is in force in any
  * record without a plan, also after an instant watering.
  */
-function keepsTo(device: EndDeviceRecord, plan: LocalPlanFields, gateway: GatewayRecord): boolean {
+export function keepsTo(device: EndDeviceRecord, plan: LocalPlanFields, gateway: GatewayRecord): boolean {
   const [held] = onGateway({ ...device, ...plan }, gateway);
   const stored = onGateway(device, gateway);
   return held ? stored.includes(held) : !stored.length;

@@ -7,6 +7,7 @@ import type { EndDeviceRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
 import { direct, doubtPlans, dropDirectPlan, isIdle } from './direct-plans';
 import { recallStoredPlans } from './follow-server';
+import { hasTypedPlans } from './typed-plans';
 
 interface PlanReply {
   result?: string;
@@ -90,8 +91,12 @@ const replacingPlans =
 
 const sparingPlans =
   (handle: Handler<PlanReply>): Handler<PlanReply> =>
-  (reply, sent) =>
-    directAmong(reply).length ? requestTree() : handle(reply, sent);
+  (reply, sent) => {
+    const isHidden = directAmong(reply).length > 0;
+    if (!isHidden) handle(reply, sent);
+    // The answer may name only a part of a plan, and the rest be shown as it was typed.
+    if (isHidden || hasTypedPlans(reply.tMacaddr)) requestTree();
+  };
 
 /** A plan was deleted, and the gateway wasn't told. */
 const wasOnlyStored = ({ flag }: PlanReply, sent?: Sent): boolean =>

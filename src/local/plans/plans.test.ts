@@ -18,6 +18,7 @@ import { draft, openEditor } from '@/plans/editor/draft';
 import { addSlot } from '@/plans/editor/draft-slots';
 import { editing } from '@/plans/editor/editing';
 import { modeActions } from '@/plans/modes/mode-actions';
+import { planAt } from '@/plans/rules/slot-lists';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayStatus, InstantModeRecord, WateringSlot } from '@/protocol/records';
@@ -26,7 +27,8 @@ import { direct, keepDirectPlan, watchDirectWaterings } from './direct-plans';
 import { activateManualMode, instant, prepareInstant, toggleDoBackSwitch, toggleManual } from './instant-watering';
 import { takeOverPlans } from './plan-actions';
 import { decodePlan } from './plan-decoding';
-import { noPlans, planFields } from './plan-records';
+import { encodePlan } from './plan-encoding';
+import { noPlans, planFields, type LocalPlanFields, type LocalPlans } from './plan-records';
 import { sendPlan } from './send-plan';
 import { resumeAll, suspendAll } from './suspend';
 
@@ -208,6 +210,48 @@ it('a plan that the gateway has taken soon stands beside the stored ones, and ca
   modeActions.O.remove(shown, 0);
   await confirm();
   expect([shown.timerMode.length, sentCommands().at(-1)]).toEqual([1, 'deleteOddEvenTimer']);
+});
+
+const pulsed = { eco: true, ecoOn: 4, ecoOff: 2 };
+const typedPlans: Partial<LocalPlans> = {
+  T: { ...week(early), ...pulsed },
+  D: { slot: [{ ...dated, e: false }], ...pulsed },
+  O: { date: true, slot: [early], ...pulsed },
+  I: { ...everyThird, ...pulsed },
+  Y: { ...monthPlan().monthMode![0], ...pulsed },
+};
+
+/** A plan as the server tells of it, once it has heard of it from the gateway. */
+const asHeard = (mode: PlanMode): LocalPlanFields =>
+  decodePlan({ mode, ...encodePlan(mode, typedPlans[mode] as never, { firmware: 30140, month: 3 }) });
+
+it.each(Object.keys(typedPlans) as PlanMode[])(
+  'a plan of mode %s is shown as it was typed, also once the server has it',
+  async (mode) => {
+    garden({});
+    void sendPlan('A', mode, typedPlans[mode] as never);
+    await confirm();
+    for (const brought of [asHeard(mode), { ...asHeard(mode), currentMode: 'N' as const }]) {
+      expect(planAt(listBrings(brought), mode, 0)).toMatchObject(typedPlans[mode]!);
+      expect(direct.has('A')).toBe(false);
+    }
+  },
+);
+
+it('a new name of a plan stays while the server still has the old one, until another phone changes the plan', async () => {
+  const stored = planFields('T', { ...week(early), ...pulsed, name: 'Plan 1' });
+  garden(stored);
+  void sendPlan('A', 'T', typedPlans.T!);
+  await confirm();
+  const renamed = { ...asHeard('T').timerMode[0], name: 'Front' };
+  const names = [stored, asHeard('T'), asHeard('T'), { ...asHeard('T'), timerMode: [renamed] }].map(
+    (brought) => listBrings(brought).timerMode[0].name,
+  );
+  expect(names).toEqual(['Lawn', 'Lawn', 'Lawn', 'Front']);
+
+  const requests = sentCommands().length;
+  succeed('adjustSevenDayDuration-res', 'A');
+  expect(sentCommands().slice(requests)).toEqual(['getAllDevices']);
 });
 
 it("the stored plans outlast a month plan that is deleted, and are still the server's to delete", async () => {

@@ -19,6 +19,7 @@ import { recallStoredPlans } from './follow-server';
 import { encodePlan, withSoundPulses } from './plan-encoding';
 import { noPlans, planFields, type LocalPlanFields, type LocalPlans } from './plan-records';
 import { inForceText, instantText } from './plan-texts';
+import { noteTypedPlan } from './typed-plans';
 
 type Order = Exclude<LocalRequest, { head: 'getGwInfo' | 'getEDInfo' }>;
 
@@ -66,6 +67,7 @@ export async function deleteMonthTimer(device: string): Promise<boolean> {
 function keep(macaddr: string, plan: LocalPlanFields): void {
   const device = localDevice(macaddr);
   if (!device) return;
+  noteTypedPlan(device, plan);
   keepDirectPlan(device, plan);
   if (isIdle(plan)) callOffRun(device);
   recallStoredPlans(localGateway.value, true);

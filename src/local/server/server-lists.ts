@@ -2,7 +2,8 @@ import type { Switchboard } from '@/app/link/switchboard';
 import { localGateway } from '@/local/link/gateway';
 import { doubtPlans, restoreDirectPlans } from '@/local/plans/direct-plans';
 import { doubtAfterList } from '@/local/plans/follow-server';
-import type { GatewayRecord } from '@/protocol/records';
+import { showAsTyped } from '@/local/plans/typed-plans';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
 
 /** Amends the server's lists before their handlers get them: else a lost internet link wipes what a gateway has told. */
@@ -18,7 +19,7 @@ export const withAmendedLists = (switchboard: Switchboard): Switchboard => ({
   updateNexoraStatus(push, sent) {
     const gateway = gatewayOf(push.gMacaddr);
     const bringsDevices = push.status === 'Connected' && Array.isArray(push.pendravel);
-    if (gateway && bringsDevices) restoreDirectPlans(gateway, push.pendravel.filter(Boolean));
+    if (gateway && bringsDevices) amendDevices(gateway, push.pendravel.filter(Boolean));
     switchboard.updateNexoraStatus(push, sent);
     doubtPlans();
   },
@@ -30,7 +31,12 @@ function amendList(gateways: GatewayRecord[]): void {
   const isOutOfReach = listed?.status === 'Not connected';
   for (const gateway of gateways) {
     if (gateway === listed && isOutOfReach) gateway.pendravel = reached!.pendravel;
-    else restoreDirectPlans(gateway, gateway.pendravel ?? []);
+    else amendDevices(gateway, gateway.pendravel ?? []);
   }
   if (reached && !listed) gateways.push({ ...reached, _id: '', status: 'Not connected' });
+}
+
+function amendDevices(gateway: GatewayRecord, devices: EndDeviceRecord[]): void {
+  showAsTyped(gateway, devices);
+  restoreDirectPlans(gateway, devices);
 }

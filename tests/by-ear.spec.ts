@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test';
-import { openSmallGarden } from './fixtures/browser/gardens.ts';
+import { openSmallGarden, signInAnew } from './fixtures/browser/gardens.ts';
 import { button, plansCard, popUp } from './fixtures/browser/screen.ts';
 
 test('a start time can be picked without the wheels', async ({ page }) => {
@@ -14,4 +14,16 @@ test('a start time can be picked without the wheels', async ({ page }) => {
   await expect(time).toHaveValue('23:05');
   await button(popUp(page), 'OK').click();
   await expect(start).toHaveText('23:05');
+});
+
+test('what is shown by a colour, or cut short, has its full name', async ({ page }) => {
+  await signInAnew(page);
+  await expect(button(page, 'Vegetable patch').first()).toHaveText('Vegetable ..');
+  await button(page, 'More').click();
+  await button(page, 'Watering Plan').first().click();
+  await expect(button(page, 'Vegetable patch')).toHaveText('Vegetable ..');
+  await button(page, 'Back').click();
+  await button(page, 'Watering History').first().click();
+  await button(page, 'Close').click();
+  await expect(page.getByRole('img', { name: 'Rain Skip' })).toBeVisible();
 });

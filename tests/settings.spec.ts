@@ -82,7 +82,7 @@ test('dates, times and rain on the device list follow the units', async ({ page 
   await button(page, 'Close').click();
   await button(page, 'Back').click();
   await expect(page.getByText(/7\/25\/2026,\s*Sat, 2:05 PM/)).toBeVisible();
-  await button(page, 'Vegetable ..').click();
+  await button(page, 'Vegetable patch').first().click();
   await expect(page.getByText(/^0.2 inch/)).toBeVisible();
   expect((await account.tree()).nexora.map(({ rUnit }) => rUnit)).toEqual(['inch', 'inch', 'inch']);
 });
@@ -96,7 +96,7 @@ test('temperatures and the week follow the user’s choice', async ({ page }) =>
   await button(page, 'Back').click();
   await button(page, 'Weather Forecast').click();
   await expect(page.getByRole('main').getByRole('listitem').first()).toContainText('℉');
-  await button(page, 'Vegetable ..').click();
+  await button(page, 'Vegetable patch').first().click();
   await button(page, 'Edit Watering Plan').click();
   await expect(page.getByRole('rowheader').first()).toHaveText('Sun');
 });

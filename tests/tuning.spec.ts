@@ -103,7 +103,7 @@ test('a hidden device leaves the list, and comes back', async ({ page }) => {
 
 test('a refused parameter of a device returns to what was, and the button takes a sound time', async ({ page }) => {
   const account = await signInAnew(page);
-  await button(page, 'Vegetable ..').click();
+  await button(page, 'Vegetable patch').first().click();
   await button(page, 'Vegetable patch').last().click();
   const stop = page.getByRole('switch', { name: /^Stop executing watering schedule/ });
   await account.refuse('editPnp', 'tUpdateError');

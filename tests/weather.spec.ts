@@ -10,7 +10,7 @@ const JULY = Date.UTC(2026, 6, 28, 22, 30);
 async function openPatch(page: Page) {
   const account = await newAccount('garden', { now: JULY });
   await signIn(page, account.signIn);
-  await button(page, 'Vegetable ..').click();
+  await button(page, 'Vegetable patch').first().click();
   const [cottage] = (await account.tree()).nexora;
   return { account, cottage, patch: cottage.pendravel!.find(({ name }) => name === 'Vegetable patch')! };
 }

@@ -1,7 +1,13 @@
+import { Lan, words } from '@/services/texts';
 import { DAY, partsOf, twoDigits, type WallTime } from '@/services/wall-time';
+import type { HistoryKind } from './days';
 
 /** The colours of the history, the same in both appearances. */
 export const historyColors = { watering: '#5DA54E', rainSkip: '#ccc', tempSkip: '#89CFF0' } as const;
+
+/** What a screen reader says for such a colour. */
+export const spokenKind = (kind: HistoryKind): string =>
+  ({ watering: Lan.whW, rainSkip: Lan.whRs, tempSkip: words.lowTempSkip })[kind];
 
 /** "09:05", or "09:05′07". */
 export function formatDurationLabel(seconds: number, showSeconds: boolean): string {

@@ -1,6 +1,16 @@
-import { expect, test } from '@playwright/test';
+import { expect, test, type Page } from '@playwright/test';
 import { openSmallGarden, signInAnew } from './fixtures/browser/gardens.ts';
+import { expectBriefly } from './fixtures/browser/phone.ts';
 import { button, plansCard, popUp } from './fixtures/browser/screen.ts';
+
+/** What a screen reader will say by itself. Some say nothing of a live region that comes together with its words. */
+async function nextWords(page: Page, words: string) {
+  await page
+    .locator('[aria-live=polite]')
+    .evaluateAll((regions) => regions.forEach((region) => region.setAttribute('data-known', '')));
+  const region = '[data-known]:not([aria-hidden] *, [inert] *)';
+  return page.locator(`${region}, ${region} *`).filter({ hasText: words }).last();
+}
 
 test('a start time can be picked without the wheels', async ({ page }) => {
   await openSmallGarden(page);
@@ -14,6 +24,21 @@ test('a start time can be picked without the wheels', async ({ page }) => {
   await expect(time).toHaveValue('23:05');
   await button(popUp(page), 'OK').click();
   await expect(start).toHaveText('23:05');
+});
+
+test('a wait is said, and what else only a tick or a gap in a table tells', async ({ page }) => {
+  const { account } = await openSmallGarden(page);
+  await button(plansCard(page), 'Edit Watering Plan').click();
+  const success = await nextWords(page, 'Success');
+  await expectBriefly(success, () => button(page, /^Delete Mon/).click());
+  await page.clock.runFor(5000);
+  await expect(success).toBeHidden();
+  await expectBriefly(success, () => button(page, 'Add a watering').click());
+
+  const loading = await nextWords(page, 'Loading');
+  await account.loseReply('addOrEditTimer');
+  await button(page, 'Save').click();
+  await expect(loading).toBeVisible();
 });
 
 test('what is shown by a colour, or cut short, has its full name', async ({ page }) => {

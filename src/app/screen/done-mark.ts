@@ -11,6 +11,8 @@ let timer: ReturnType<typeof setTimeout>;
 
 export const isMarkedDone = (button: string): boolean => mark.button === button;
 
+export const isAnyMarkedDone = (): boolean => mark.button !== '';
+
 export function markDone(button: string): void {
   clearTimeout(timer);
   mark.button = button;

@@ -1,4 +1,5 @@
 import type { DeviceAt } from '@/app/garden/find-device';
+import { markDone } from '@/app/screen/done-mark';
 import { openPopUp } from '@/app/screen/pop-ups';
 import { volU } from '@/app/values/amounts';
 import { plainCopy } from '@/app/values/plain-copy';
@@ -61,6 +62,7 @@ export function entryOf({ list, index }: SlotPosition): SlotEntry {
 export function removeTimeSlot({ list, index }: SlotPosition): void {
   draft.value?.lists[list].splice(index, 1);
   afterChange();
+  markDone('removeSlot');
 }
 
 /** Gives other days, or months, the slots of one, in place of their own. */
@@ -71,17 +73,21 @@ export function copySlots(from: string, to: string[]): void {
 }
 
 export function clearSlots(): void {
-  const plan = draft.value;
-  if (!plan) return;
-  for (const slots of Object.values(plan.lists)) slots.length = 0;
-  if (editing.ecoEndsWithSlots) plan.eco.status = false;
-  change(plan.own, modes[plan.mode].cleared?.());
+  if (!draft.value) return;
+  emptyLists(draft.value);
+  markDone('clearSlots');
 }
 
 /** A plan waters by time or by volume: what was entered for the other has no place in it. */
 export function changeType(wType: WateringType): void {
   draft.value!.wType = wType;
-  clearSlots();
+  emptyLists(draft.value!);
+}
+
+function emptyLists(plan: PlanDraft): void {
+  for (const slots of Object.values(plan.lists)) slots.length = 0;
+  if (editing.ecoEndsWithSlots) plan.eco.status = false;
+  change(plan.own, modes[plan.mode].cleared?.());
 }
 
 function putSlot(entry: SlotEntry, replaced?: number): boolean {

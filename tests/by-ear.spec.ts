@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test';
 import { openSmallGarden, signInAnew } from './fixtures/browser/gardens.ts';
 import { expectBriefly } from './fixtures/browser/phone.ts';
-import { button, plansCard, popUp } from './fixtures/browser/screen.ts';
+import { button, card, plansCard, popUp } from './fixtures/browser/screen.ts';
 
 /** What a screen reader will say by itself. Some say nothing of a live region that comes together with its words. */
 async function nextWords(page: Page, words: string) {
@@ -24,6 +24,25 @@ test('a start time can be picked without the wheels', async ({ page }) => {
   await expect(time).toHaveValue('23:05');
   await button(popUp(page), 'OK').click();
   await expect(start).toHaveText('23:05');
+});
+
+test('where a button has gone, the nearest title has the focus', async ({ page }) => {
+  const { account, gateway, device } = await openSmallGarden(page);
+  await button(plansCard(page), 'Pause').click();
+  await button(page, 'OK').click();
+  await expect(page.getByRole('heading', { name: /^Paused for 72 hours/ })).toBeFocused();
+
+  const ids = { gId: gateway.macaddr, tId: device('Lawn').macaddr };
+  await account.push('pnCondition', { ...ids, type: 5, status: 'sdf' });
+  await expect(card(page).getByRole('alert')).toHaveText(/^Lawn: The duration/);
+  await button(page, 'Dismiss').click();
+  await expect(page.getByRole('heading', { name: 'Dismiss Alert' })).toHaveAccessibleDescription(/^If the fault/);
+  await button(page, 'OK').click();
+  await expect(button(card(page), 'Lawn')).toBeFocused();
+
+  await button(page, 'Edit Watering Plan').click();
+  await button(page, /^Delete Mon/).click();
+  await expect(page.getByRole('rowheader', { name: 'Mon' })).toBeFocused();
 });
 
 test('a wait is said, and what else only a tick or a gap in a table tells', async ({ page }) => {

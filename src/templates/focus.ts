@@ -2,39 +2,59 @@ import { watch } from 'vue';
 import { laidOut } from './laid-out';
 
 const CONTROLS = 'button, a, input, select, textarea, [tabindex]';
+const PARTS = 'tr, section, article';
 const GO_ON = 'go-on';
 
 /**
  * Gives a screen, a panel or a pop-up the focus whenever nothing lies over it any more: at first on its title or the
- * field that asks, later where the user was, or on the title if that place has gone. Nothing scrolls: a pop-up may have
- * come by itself.
+ * field that asks, later where the user was. If that place has gone, or goes now, the nearest title around it takes over.
+ * Nothing scrolls: a pop-up may have come by itself.
  */
 export function useFocus(frame: () => HTMLElement | null | undefined, isInFront: () => boolean): void {
   let place: HTMLElement | null = null;
+  /** The parts of the screen that the place is in, the innermost first. */
+  let parts: HTMLElement[] = [];
 
-  watch(frame, (element) => {
-    element?.addEventListener('focusin', notePlace);
+  watch(frame, (element, _, onCleanup) => {
+    if (!element) return;
+    element.addEventListener('focusin', notePlace);
     // An iPhone gives a tapped button no focus.
-    element?.addEventListener('click', notePlace, true);
-    element?.addEventListener(GO_ON, (event) => {
+    element.addEventListener('click', notePlace, true);
+    element.addEventListener(GO_ON, (event) => {
       notePlace(event);
       if (isInFront()) place?.focus();
     });
+    const observer = new MutationObserver(() => {
+      if (place && !place.isConnected && isInFront()) goBack(element);
+    });
+    observer.observe(element, { childList: true, subtree: true });
+    onCleanup(() => observer.disconnect());
   });
   watch(
     () => isInFront() && frame(),
     (element) => {
       if (!element || element.contains(document.activeElement)) return;
-      if (!place) return focusStart(element, isInFront);
-      // An iPhone opens a list of choices that gets the focus.
-      if (!place.matches('select')) place.focus({ preventScroll: true });
-      if (!element.contains(document.activeElement)) titleOf(element).focus({ preventScroll: true });
+      if (place) goBack(element);
+      else focusStart(element, isInFront);
     },
     { flush: 'post' },
   );
 
   function notePlace({ target }: Event): void {
-    place = (target as Element).closest<HTMLElement>(CONTROLS) ?? place;
+    const control = (target as Element).closest<HTMLElement>(CONTROLS);
+    if (!control) return;
+    place = control;
+    parts = partsAround(control);
+  }
+
+  /** To the place, or to the nearest title that is left: what has gone takes no focus. */
+  function goBack(element: HTMLElement): void {
+    // An iPhone opens a list of choices that gets the focus.
+    const control = place!.matches('select') ? null : place;
+    for (const target of [control, ...parts.map(titleOfPart), titleOf(element)]) {
+      if (element.contains(document.activeElement)) return;
+      target?.focus({ preventScroll: true });
+    }
   }
 }
 
@@ -48,6 +68,19 @@ export function goOnAt(field: HTMLElement): void {
 export function focusStart(frame: HTMLElement, isInFront = () => true): void {
   titleOf(frame).focus({ preventScroll: true });
   void focusAskingField(frame, isInFront);
+}
+
+function partsAround(element: HTMLElement): HTMLElement[] {
+  const part = element.parentElement?.closest<HTMLElement>(PARTS);
+  return part ? [part, ...partsAround(part)] : [];
+}
+
+/** A title that opens something is a button. */
+function titleOfPart(part: HTMLElement): HTMLElement | null {
+  const title = part.querySelector<HTMLElement>('h2, h3, th');
+  const control = title?.querySelector<HTMLElement>(CONTROLS);
+  if (title && !control) title.tabIndex = -1;
+  return control ?? title;
 }
 
 const titleOf = (frame: HTMLElement): HTMLElement => frame.querySelector<HTMLElement>('h1[tabindex]') ?? frame;

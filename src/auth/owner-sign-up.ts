@@ -4,7 +4,7 @@ import * as checks from '@/app/input/checks';
 import { whileCovered } from '@/app/screen/overlay';
 import { okPopUp } from '@/app/screen/pop-ups';
 import { playerId } from '@/phone/push';
-import type { Place } from '@/protocol/gateway-messages';
+import type { GardenPlace } from '@/protocol/gateway-messages';
 import { Lan, language } from '@/services/texts';
 import { keepSignIn } from './kept-sign-in';
 import { sendUnlessRefused } from './requests';
@@ -26,10 +26,10 @@ export const signUpForm = () =>
  * Registers a new owner, who is then signed in, and tells which screen comes next. Until the phone has kept the password
  * the screen stays covered: a second tap would find the name taken.
  */
-export const signUp = (typed: typeof empty, place: Place): Promise<Address | undefined> =>
+export const signUp = (typed: typeof empty, place: GardenPlace): Promise<Address | undefined> =>
   whileCovered(register(typed, place), `${Lan.sending}...`);
 
-async function register(typed: typeof empty, place: Place): Promise<Address | undefined> {
+async function register(typed: typeof empty, place: GardenPlace): Promise<Address | undefined> {
   const username = typed.username.trim();
   const password = typed.password.trim();
   const now = new Date().toString();

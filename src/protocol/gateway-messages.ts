@@ -17,7 +17,8 @@ export interface GatewayCommands {
   /** The whole `GatewayRecord` as JSON text. */
   nexoraLocalTime: string;
   editNexoraName: GatewayAddress & { name: string } & Audience;
-  editNexoraLocation: ({ macaddr: string } & Place & { rawOffset: null } & Audience) | (GatewayWithTime & Audience);
+  editNexoraLocation:
+    ({ macaddr: string } & GardenPlace & { rawOffset: null } & Audience) | (GatewayWithTime & Audience);
   /** New place i takes the gateway at the old place `gwNewOrder[i]`. */
   reOrderGw: { gwNewOrder: number[] } & Audience;
 
@@ -128,7 +129,7 @@ export const gatewaySettings = ['LOff', 'vaBrk', 'nau', 'frd'] as const;
 export type GatewaySetting = ItemChange<GatewayRecord, (typeof gatewaySettings)[number]>;
 
 /** Where a gateway stands, roughly. */
-export interface Place {
+export interface GardenPlace {
   geoLoc: string;
   /** Short names of the state or province, and of the country; an address may lack them. */
   region?: string;
@@ -136,7 +137,7 @@ export interface Place {
   coord: Coordinates;
 }
 
-type NewGateway = { ownerId: string; /** With 4 check digits. */ macaddr: string; rawOffset: null } & Place & {
+type NewGateway = { ownerId: string; /** With 4 check digits. */ macaddr: string; rawOffset: null } & GardenPlace & {
     rUnit: RainUnit;
     inviteeE?: string;
   };

@@ -1,4 +1,4 @@
-import type { Place } from './gateway-messages.ts';
+import type { GardenPlace } from './gateway-messages.ts';
 import type { BusinessProfile, Credential, DatePattern, InviteStatus, OwnerEntry, TemperatureUnit } from './users.ts';
 
 export type { DeviceListResponse } from './records.ts';
@@ -76,7 +76,7 @@ interface InviteeSignIn {
   appVerCode: number;
 }
 
-interface SignUp extends Place {
+interface SignUp extends GardenPlace {
   username: string;
   email: string;
   password: string;
@@ -104,7 +104,7 @@ interface ContractorSignUp extends BusinessProfile {
 }
 
 /** An account that a contractor makes for a client, with its first gateway. */
-interface ClientSignUp extends Place {
+interface ClientSignUp extends GardenPlace {
   username: string;
   email: string;
   password: string;

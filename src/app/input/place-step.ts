@@ -5,7 +5,7 @@ import { errorPopUp } from '@/app/screen/pop-ups';
 import { closeKeyboard } from '@/phone/keyboard';
 import { detectPosition, PositionError } from '@/phone/location';
 import { change } from '@/protocol/change';
-import type { Place } from '@/protocol/gateway-messages';
+import type { GardenPlace } from '@/protocol/gateway-messages';
 import { findAddresses, getGMap, type FoundAddress } from '@/services/maps';
 import { Lan } from '@/services/texts';
 
@@ -13,7 +13,7 @@ import { Lan } from '@/services/texts';
 export interface PlaceStep {
   /** Looking for the place is on offer. */
   mayDetect: boolean;
-  detected?: Place;
+  detected?: GardenPlace;
   /** Why the place has to be typed, as the key of the text that says so; none while it hasn't. */
   typing?: 'gLocErr1' | 'gLocErr2' | 'gLocErr3' | 'gLocErr4';
   city: string;
@@ -43,7 +43,7 @@ const start = (): PlaceStep => ({
  * The place to send, once there is one. Until then the step goes on: it looks for the phone's place and lets the user
  * confirm that, or asks for what is missing.
  */
-export async function settlePlace(step: PlaceStep, noMapTitle = Lan.errorTitle): Promise<Place | undefined> {
+export async function settlePlace(step: PlaceStep, noMapTitle = Lan.errorTitle): Promise<GardenPlace | undefined> {
   if (!(await whileCovered(getGMap()))) {
     errorPopUp(noMapTitle, Lan.noMap);
     return undefined;
@@ -90,7 +90,7 @@ async function detect(step: PlaceStep): Promise<void> {
   }
 }
 
-async function findTyped(step: PlaceStep): Promise<Place | undefined> {
+async function findTyped(step: PlaceStep): Promise<GardenPlace | undefined> {
   step.sent = true;
   const typed = [step.city, step.state, step.country].map((part) => part.trim());
   if (typed.includes('')) return undefined;
@@ -107,7 +107,7 @@ async function findTyped(step: PlaceStep): Promise<Place | undefined> {
   };
 }
 
-function areaOf({ address_components: parts }: FoundAddress): Pick<Place, 'region' | 'country'> {
+function areaOf({ address_components: parts }: FoundAddress): Pick<GardenPlace, 'region' | 'country'> {
   const nameOf = (type: string) => parts.filter(({ types }) => types.includes(type)).pop()?.short_name || undefined;
   return { region: nameOf('administrative_area_level_1'), country: nameOf('country') };
 }

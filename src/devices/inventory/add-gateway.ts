@@ -13,7 +13,7 @@ import { showGateway } from '@/devices/list/shown-gateway';
 import type { LanguageTable } from '@/i18n/en';
 import type { ServerEvents } from '@/protocol/events';
 import type { AddedGateway } from '@/protocol/gateway-messages';
-import type { Place } from '@/protocol/gateway-messages';
+import type { GardenPlace } from '@/protocol/gateway-messages';
 import { bareId, isSameDevice } from '@/protocol/ids';
 import type { GatewayRecord } from '@/protocol/records';
 import { account, gatewayOf, gateways, keepGatewayStamp, systemParameters } from '@/services/nexora';
@@ -36,7 +36,7 @@ export function refusesNexora(id: string): boolean {
   );
 }
 
-export function addNewNexora(id: string, place: Place): void {
+export function addNewNexora(id: string, place: GardenPlace): void {
   if (refused(checkContractorStatus)) return;
   const macaddr = compactId(id)!;
   const command = { ownerId: session.get('ownerId'), macaddr, rawOffset: null, ...place, ...usualChoices() };
@@ -74,7 +74,7 @@ function usualChoices() {
 function keepNexora(added: AddedGateway, asked: Sent<'addNexora'>['payload'], stamp: number): void {
   const { gMacaddr: macaddr, ...told } = added;
   if (gatewayOf(macaddr)) return;
-  const { geoLoc, region, country, coord, rUnit } = asked as Partial<Place> & typeof asked;
+  const { geoLoc, region, country, coord, rUnit } = asked as Partial<GardenPlace> & typeof asked;
   const place = { geoLoc, region, country, coord };
   const gateway: GatewayRecord = { ...told, macaddr, ...place, rUnit, gAcE: false, pendravel: [] };
   account.value?.nexora.push(gateway);

@@ -7,7 +7,8 @@ import { advFlowDraft, showAdvFlowMonitoring, updateAdvFlowmonitoring } from '@/
 import { draft, openEditor } from '@/plans/editor/draft';
 import { addSlot, changeType } from '@/plans/editor/draft-slots';
 import { savePlan } from '@/plans/editor/save-plan';
-import { activatePlan, deactivatePlan } from '@/plans/stored/activate-plan';
+import { activateChosen, deactivatePlan } from '@/plans/stored/activate-plan';
+import { planRef } from '@/plans/stored/plan-ref';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { account } from '@/services/nexora';
@@ -62,7 +63,7 @@ describe.each([
 
   it('is activated in gallons, and judged by them for cold days', () => {
     open({ ...plans, tcl: true, tclp: 0.2 });
-    activatePlan(mode, lawn(), 0);
+    void activateChosen(planRef(lawn(), mode, 0));
     expectInGallons(activate);
   });
 });

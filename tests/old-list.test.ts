@@ -1,23 +1,29 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { gateway, home, keepTree, LAWN, lawn, listOf } from '@fixtures/garden';
-import { answer, told } from '@fixtures/pop-ups';
+import { answer, texts, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
-import { lastPayload, sentCommands } from '@fixtures/socket';
+import { lastPayload, linked, sentCommands } from '@fixtures/socket';
 import { setTime, settled, wait } from '@fixtures/time';
 import { requestTree } from '@/app/link/link';
 import { showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { moveItem, rearrangePNs, updateOrder } from '@/devices/inventory/order';
 import { removePendravel } from '@/devices/inventory/remove-device';
+import { saveRules } from '@/history/weather/temperature';
+import { typedRules } from '@/history/weather/temperature-rules';
 import { modeActions } from '@/plans/modes/mode-actions';
 import { pausePlanFunc } from '@/plans/pause/pausing';
 import { resumeAll } from '@/plans/pause/resuming';
 import { copyPlan } from '@/plans/stored/copying';
+import { planRef } from '@/plans/stored/plan-ref';
+import { change } from '@/protocol/change';
 import type { Command } from '@/protocol/commands';
+import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
 import { openPnforChainWater } from '@/watering/batch/batch-page';
 import { stopChainShortCut } from '@/watering/batch/batch-shortcuts';
 import { startChain } from '@/watering/batch/batch-start';
+import { changeInstantSwitch } from '@/watering/instant/instant-switch';
 import { device, intervalPlan, sevenDayPlan, slot } from '../cloud/records.ts';
 
 // A command that names a gateway, a device or a plan by its place must not go by an old device list. Here the user taps
@@ -57,6 +63,12 @@ describe.each<[what: string, tap: () => unknown, command: Command, places: objec
     'activateIntervalMode',
     { planIndex: 0, Z: 2 },
   ],
+  [
+    'the rules of an interval plan',
+    () => saveRules({ device: LAWN, plan: planRef(lawn(), 'I', 1) }, { ...typedRules({}), tls: true, tlsth: 4 }),
+    'editTempTH2',
+    { planIndex: 0 },
+  ],
   ['copying plans', () => [copyPlan(lawn(), hedge()), answer(true)], 'copyPlan', { sourceTindex: 1, targetTindex: 0 }],
   ['another order', () => [rearrangePNs(home()), moveItem(2, 0), updateOrder()], 'reOrderPn', { pnNewOrder: [1, 0] }],
   ['removing a device', () => [removePendravel(home(), lawn()), answer(true)], 'removePendravel', { tIndex: 0 }],
@@ -95,7 +107,36 @@ describe.each<[what: string, tap: () => unknown, command: Command, places: objec
   });
 });
 
+describe('a series of commands that is cut short by a lost link', () => {
+  beforeEach(async () => {
+    home().pendravel![0].pausedMode = 'O';
+    void resumeAll();
+    await answer(true);
+    await wait(0.5);
+    linked.value = false;
+    await wait(1);
+    linked.value = true;
+    requestTree();
+    await wait(1);
+    expect(sentCommands()).toEqual(['activateOddEvenMode', 'getAllDevices']);
+  });
+
+  it('goes on by the new list', async () => {
+    hear('getAllDevices-res', listOf(garden(true)));
+    await wait(1);
+    expect(lastPayload('activateTimerMode')).toMatchObject({ tId: LAWN, timerIndex: 0 });
+  });
+
+  it('ends with one word when none comes', async () => {
+    await wait(40);
+    expect([texts(), sentCommands()]).toEqual([[Lan.timeout], expect.not.arrayContaining(['activateTimerMode'])]);
+  });
+});
+
 describe('what ends something', () => {
+  const manualMode = [{ action: true, duration: 5 }];
+  const watering: Partial<EndDeviceRecord> = { currentMode: 'M', prevMode: 'M', doBack: true, manualMode };
+
   const deletePlan = async () => {
     modeActions.T.remove(lawn(), 1);
     await answer(true);
@@ -115,11 +156,28 @@ describe('what ends something', () => {
   it('stops a batch that the old list knows nothing of', async () => {
     requestTree();
     stopChainShortCut(home().macaddr, 0);
-    const manualMode = [{ action: true, duration: 5 }] as never;
-    const watering = { currentMode: 'M', prevMode: 'M', doBack: true, manualMode } as const;
     hear('getAllDevices-res', listOf(gateway([device({ macaddr: LAWN, name: 'Lawn', ...watering, ...batch })])));
     await wait(3);
     expect(lastPayload('activateManualMode')).toMatchObject({ tId: LAWN, action: false });
+  });
+
+  it('stops all devices of a batch soon after those ten seconds', async () => {
+    for (const one of home().pendravel!) change(one, watering);
+    requestTree();
+    stopChainShortCut(home().macaddr, 0);
+    await wait(12);
+    expect(sentCommands()).toEqual(['getAllDevices', ...Array(3).fill('activateManualMode')]);
+  });
+
+  it('stops the water that has outlasted the pause of a plan, and leaves the plan in force', async () => {
+    change(lawn(), { ...watering, currentMode: 'T' });
+    requestTree();
+    changeInstantSwitch(home(), lawn(), 'off');
+    const after = garden(true);
+    change(after.pendravel![0], { ...watering, currentMode: 'T' });
+    hear('getAllDevices-res', listOf(after));
+    await wait(1);
+    expect(lastPayload('activateTimerMode')).toMatchObject({ tId: LAWN, timerIndex: 0 });
   });
 
   it('fails when the old list, all there is, knows of no water to stop', async () => {

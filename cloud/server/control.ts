@@ -1,4 +1,4 @@
-import type { Command, Commands } from '../../src/protocol/commands.ts';
+import type { Command } from '../../src/protocol/commands.ts';
 import type { ServerEvent, ServerEvents } from '../../src/protocol/events.ts';
 import { bareId } from '../../src/protocol/ids.ts';
 import type { InviteStatus, RaisedAlarm } from '../../src/protocol/records.ts';
@@ -38,7 +38,7 @@ const accountControls = {
   },
 
   /** Another phone of the account sends a command. */
-  send(who: Caller, { command, payload }: { command: Command; payload: Commands[Command] }) {
+  send(who: Caller, { command, payload }: { command: Command; payload: unknown }) {
     dispatch(command, payload, who);
   },
 

@@ -9,6 +9,7 @@ import type {
   GatewayReply,
   Reply,
 } from './messages.ts';
+import type { Place, Told } from './place.ts';
 import type { DataBoxRecord, EndDeviceRecord, ExtenderRecord, OutletNumber, ValveFields } from './records.ts';
 
 /** Adding, ordering and setting up end devices and extenders. */
@@ -19,7 +20,7 @@ export interface DeviceCommands {
   editPendravelName: DeviceName;
   editPendravelLocation: DeviceAddress & { location: string } & Audience;
   /** New place i takes the device at the old place `pnNewOrder[i]`. */
-  reOrderPn: GatewayAddress & { pnNewOrder: number[] } & Audience;
+  reOrderPn: GatewayAddress & { pnNewOrder: Place[] } & Audience;
   hideDevice: DeviceAddress & HiddenDevice & Audience;
   editExt: DeviceAddress & ExtenderLight & Audience;
 
@@ -28,7 +29,7 @@ export interface DeviceCommands {
   editChildLock: GatewayKey & { tMacaddr: string; cls: 0 | 1 | 2 };
   editPnp: DeviceAddress & DeviceParameter & Audience;
   /** Milliseconds. */
-  setPulseWidth: GatewayKey & { tMacaddr: string; tIndex: number; value: number; item: PulseItem };
+  setPulseWidth: GatewayKey & { tMacaddr: string; tIndex: Place; value: number; item: PulseItem };
   /** For the whole device: `tMacaddr` has no outlet suffix here and in `editLatchType`. */
   editBatt: Audience & GatewayKey & { tMacaddr: string; value: 1 | 2 | 3; item: 'batt' };
   editLatchType: DeviceAddress & ValveModel & { tType: number } & Audience;
@@ -57,7 +58,7 @@ export interface DeviceReplies {
   'editPendravelName-res': DeviceReply & { device: NamedList; name: string; gIndex: string };
   'editPendravelLocation-res': DeviceReply & { location: string };
   'reOrderPn-res': GatewayReply & { pnNewOrder: number[] };
-  'hideDevice-res': Reply & Partial<DeviceAddress> & HiddenDevice;
+  'hideDevice-res': Reply & Partial<DeviceAddress> & Told<HiddenDevice>;
   'editExt-res': DeviceReply & ExtenderLight;
 
   'editSafeDur-res': DeviceReply & { safeDur: number };
@@ -66,7 +67,7 @@ export interface DeviceReplies {
   'setPulseWidth-res': GatewayReply & PulseWidths & { tIndex: number };
   'editBatt-res': Reply & GatewayKey & { item: 'batt'; value: 1 | 2 | 3; tMacaddr: string };
   'editLatchType-res': DeviceReply & ValveModel & Record<PulseItem, number>;
-  'editSafp-res': DeviceReply & { value: AntiFreezeSettings };
+  'editSafp-res': DeviceReply & { value: Told<AntiFreezeSettings> };
 
   /** Succeeds with "Success". */
   'initRelay-res': Reply;
@@ -135,15 +136,15 @@ interface AddedDevice extends Reply {
 /** A device without its outlet suffix, with its position. */
 interface DevicePlace {
   gMacaddr: string;
-  gIndex: number;
+  gIndex: Place;
   tMacaddr: string;
-  tIndex: number;
+  tIndex: Place;
 }
 
 type RemovedDevice = DevicePlace & { username: string; t: number; userId: string; rm: true } & SmartHomeSync;
 
 type MovedDevice = DevicePlace & {
-  targetGindex: number;
+  targetGindex: Place;
   targetGmacaddr: string;
   username: string;
   t: number;
@@ -154,15 +155,15 @@ type MovedDevice = DevicePlace & {
 type NamedList = 'pendravel' | 'ext';
 
 /** `gIndex` is the gateway's position as text. */
-type DeviceName = { gIndex: string } & DeviceAddress & { name: string } & Audience & {
+type DeviceName = { gIndex: `${Place}` } & DeviceAddress & { name: string } & Audience & {
     device: NamedList;
   } & SmartHomeSync;
 
 interface HiddenDevice {
   value: boolean;
   field: 'hide';
-  gIndex: number;
-  tIndex: number;
+  gIndex: Place;
+  tIndex: Place;
 }
 
 export type ExtenderLight = FieldChange<ExtenderRecord, 'ec' | 'enc'>;
@@ -210,7 +211,7 @@ interface FlushingOutlet {
   mZone: true;
   safz: OutletNumber;
   /** Position, name and ID without suffix of the record that holds the settings. */
-  mZoneIndex: number;
+  mZoneIndex: Place;
   safzName: string;
   mZoneTid: string;
 }

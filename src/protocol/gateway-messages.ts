@@ -9,18 +9,19 @@ import type {
   ItemChange,
   Reply,
 } from './messages.ts';
+import type { Place } from './place.ts';
 import type { BatchFields, Coordinates, GatewayRecord, GatewayStatus, RainUnit } from './records.ts';
 
 export interface GatewayCommands {
   addNexora: NewGateway | NewGatewayWithTime;
-  removeNexora: Audience & GatewayKey & GatewayAddress & { tIdArray: string[]; gIndex: number; inviteeE?: string };
+  removeNexora: Audience & GatewayKey & GatewayAddress & { tIdArray: string[]; gIndex: Place; inviteeE?: string };
   /** The whole `GatewayRecord` as JSON text. */
   nexoraLocalTime: string;
   editNexoraName: GatewayAddress & { name: string } & Audience;
   editNexoraLocation:
     ({ macaddr: string } & GardenPlace & { rawOffset: null } & Audience) | (GatewayWithTime & Audience);
   /** New place i takes the gateway at the old place `gwNewOrder[i]`. */
-  reOrderGw: { gwNewOrder: number[] } & Audience;
+  reOrderGw: { gwNewOrder: Place[] } & Audience;
 
   getCdInfo: GatewayKey;
   rebootCD: GatewayKey & GatewayAddress;

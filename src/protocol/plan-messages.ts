@@ -1,12 +1,16 @@
 import { atDevice, atDeviceKey, atGatewayKey, differs, positionIn, type Echoes } from './echoes.ts';
 import type { ModeLetter } from './device-types.ts';
 import type { Audience, DeviceAddress, DeviceKey, DeviceReply, GatewayKey, Reply } from './messages.ts';
+import type { Place, Told } from './place.ts';
 import { contentOf, slotContents } from './plan-content.ts';
 import type {
+  ALL_PLANS,
   CalendarSlot,
+  INTERRUPTED_PLANS,
   IntervalPlanRecord,
   MonthPlanRecord,
   OddEvenPlanRecord,
+  PAUSED_PLANS,
   PlanSettings,
   SevenDayPlanRecord,
   WateringSlot,
@@ -21,12 +25,12 @@ export interface PlanCommands {
   removeTimer: DeviceAddress & RemovedSevenDayPlan & Audience & { prevModeFlag: boolean };
   /** Stops a removed plan on the gateway. */
   deleteActivatedTimer: GatewayKey & DeviceAddress & { userId: string };
-  activateTimerMode: DeviceKey & { timerIndex: number; volU: VolumeUnit };
+  activateTimerMode: DeviceKey & { timerIndex: Place; volU: VolumeUnit };
   deactTimer: DeviceAddress & Audience;
 
   saveTimerCalendar: DeviceAddress & { tempCalendar: CalendarSlot[] } & CalendarSettings & Audience & PlanInForce;
   /** Position of the first slot that has not elapsed. */
-  activateDelayMode: DeviceKey & { delayModeIndex: number; volU: VolumeUnit };
+  activateDelayMode: DeviceKey & { delayModeIndex: Place; volU: VolumeUnit };
   deactCalendarTimer: DeviceAddress & Audience;
   deleteCalendarTimer: DeletedPlan;
 
@@ -38,10 +42,9 @@ export interface PlanCommands {
   saveIntervalSlot: DeviceAddress & SavedIntervalPlan & Audience;
   activateIntervalMode: DeviceKey & ActivatedIntervalPlan;
   /** Stops one of several active plans; `delFlag` deletes it too. */
-  updateIntervalMode: DeviceKey & { planIndex: number; delFlag: boolean; updateIntervalFlag: true; volU: VolumeUnit };
-  /** `planIndex` may be `ALL_PLANS`. */
-  deactIntervalTimer: DeviceAddress & { planIndex: number } & Audience;
-  deleteIntervalTimer: DeletedPlan & { planIndex: number } & NewReturnMode;
+  updateIntervalMode: DeviceKey & { planIndex: Place; delFlag: boolean; updateIntervalFlag: true; volU: VolumeUnit };
+  deactIntervalTimer: DeviceAddress & { planIndex: Place | typeof ALL_PLANS } & Audience;
+  deleteIntervalTimer: DeletedPlan & { planIndex: Place } & NewReturnMode;
 
   saveMonthTimer: DeviceAddress & { timerSlots: MonthPlanRecord } & Audience & PlanInForce;
   activateMonthMode: DeviceKey & { volU: VolumeUnit };
@@ -49,21 +52,26 @@ export interface PlanCommands {
   deleteMonthTimer: DeletedPlan;
 
   adjustSevenDayDuration: AdjustedPlan<SevenDayPlanRecord>;
+  /** `delayModeIndex` is a position in its own `slot`. */
   adjustCalendarDuration: AdjustedPlan<CalendarSlot[]> & { delayModeIndex: number };
   adjustOddEvenDuration: AdjustedPlan<WateringSlot[]>;
-  adjustIntervalDuration: AdjustedPlan<WateringSlot[]> & { planIndex: number };
+  adjustIntervalDuration: AdjustedPlan<WateringSlot[]> & { planIndex: Place };
   adjustMonthDuration: AdjustedPlan<MonthPlanRecord>;
 
   copyPlan: Audience & { sourceGId: string; targetGId: string } & CopyPositions;
   pausePlan: DeviceKey & Pause & Audience;
   /** `safpZoneIndex` is the record whose flushing outlet becomes the master valve. */
-  activateMVMode: DeviceKey & MasterValve & { safpZoneIndex?: number };
+  activateMVMode: DeviceKey & MasterValve & { safpZoneIndex?: Place };
   deactMasterValve: DeviceKey;
 }
 
 export interface PlanReplies {
-  'addOrEditTimer-res': DeviceReply &
-    Omit<SavedSevenDayPlan, 'timerSlots'> & { tempSlot: SevenDayPlanRecord; timerName: string };
+  'addOrEditTimer-res': DeviceReply & {
+    operation: 'add' | 'edit';
+    timerIndex: number;
+    tempSlot: SevenDayPlanRecord;
+    timerName: string;
+  };
   /** Without `removedTimerIndex` the gateway was not found. */
   'removeTimer-res': DeviceReply & {
     removedTimerIndex?: number;
@@ -91,7 +99,7 @@ export interface PlanReplies {
   };
   /** Without `planIndex` it is the plan at position 0. */
   'activateIntervalMode-res': ActivatedPlan &
-    Partial<Omit<ActivatedIntervalPlan, 'updateIntervalFlag' | 'volU'>> & {
+    Partial<Told<Omit<ActivatedIntervalPlan, 'updateIntervalFlag' | 'volU'>>> & {
       updateIntervalFlag?: boolean;
     };
   /** `planIndex` may be `ALL_PLANS`; `PAUSED_PLANS` comes from a pause and changes nothing. */
@@ -108,7 +116,7 @@ export interface PlanReplies {
   'adjustIntervalDuration-res': DeviceReply & Adjustment<WateringSlot[]> & { planIndex: number };
   'adjustMonthDuration-res': DeviceReply & Adjustment<MonthPlanRecord>;
 
-  'copyPlan-res': Reply & CopyPositions;
+  'copyPlan-res': Reply & Told<CopyPositions>;
   /** Comes for a failure only. */
   'pausePlan-res': Reply;
   /** The success of `pausePlan`; also follows some settings, and then means nothing. */
@@ -256,19 +264,17 @@ interface PlanInForce {
   wpVerFlag: 0 | 1 | 2;
 }
 
-interface SavedSevenDayPlan {
-  operation: 'add' | 'edit';
-  /** Without meaning for "add". */
-  timerIndex: number;
+/** A new plan has no place yet. */
+type SavedSevenDayPlan = ({ operation: 'add'; timerIndex: 0 } | { operation: 'edit'; timerIndex: Place }) & {
   timerSlots: SevenDayPlanRecord;
-}
+};
 
 interface RemovedSevenDayPlan {
   /** Position of the active plan afterwards. */
-  newTimerIndex: number;
+  newTimerIndex: Place;
   /** The removed plan is the active one. */
   flag: boolean;
-  index: number;
+  index: Place;
 }
 
 interface CalendarSettings {
@@ -294,13 +300,12 @@ interface NewReturnMode {
 /** Gateways below `gVerK4R` hold one plan and know no `action`. */
 type SavedIntervalPlan = { tempSlot: IntervalPlanRecord } & (
   | { action: 'Create'; volU: VolumeUnit }
-  | ({ action: 'Edit'; planIndex: number } & PlanInForce)
+  | ({ action: 'Edit'; planIndex: Place } & PlanInForce)
   | ({ action?: undefined } & PlanInForce)
 );
 
 interface ActivatedIntervalPlan {
-  /** A position, `INTERRUPTED_PLANS` or `PAUSED_PLANS`. */
-  planIndex: number;
+  planIndex: Place | typeof INTERRUPTED_PLANS | typeof PAUSED_PLANS;
   updateIntervalFlag: false;
   delFlag: boolean;
   /** Start date; 0 for paused plans, none for interrupted ones. */
@@ -333,14 +338,14 @@ type Adjustment<Slots> = { slot: Slots } & Offsets;
 type AdjustedPlan<Slots> = DeviceKey & { gMacaddr: string } & Adjustment<Slots> & Audience;
 
 interface CopyPositions {
-  sourceGindex: number;
-  targetGindex: number;
-  sourceTindex: number;
-  targetTindex: number;
+  sourceGindex: Place;
+  targetGindex: Place;
+  sourceTindex: Place;
+  targetTindex: Place;
 }
 
 interface Pause {
-  tIndex: number;
+  tIndex: Place;
   /** Hours, or `ENDLESS_PAUSE`. */
   pauseDur: number;
   selfPauseDur: number;
@@ -348,7 +353,7 @@ interface Pause {
   pdType: 0 | 1;
   /** All devices at the positions `st`. */
   allPn: boolean;
-  st: number[];
+  st: Place[];
   mqId: string;
 }
 

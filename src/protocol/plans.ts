@@ -1,3 +1,5 @@
+import type { Place } from './place.ts';
+
 /** By duration, by volume. */
 export type WateringType = 'd' | 'v';
 
@@ -163,8 +165,8 @@ export interface ChainRow extends Partial<EcoFields> {
 
 /** One gateway's share in a batch over all gateways; `pnIndex` is the device position of each row. */
 export interface ChainDataSet {
-  gIndex: number;
+  gIndex: Place;
   gMacaddr: string;
   chainMode: ChainRow[];
-  pnIndex: number[];
+  pnIndex: Place[];
 }

@@ -10,6 +10,7 @@ import type {
   InfoReply,
   Reply,
 } from './messages.ts';
+import type { Place, Told } from './place.ts';
 import type {
   ChainDataSet,
   ChainRow,
@@ -42,7 +43,7 @@ export interface WateringCommands {
   editRsSetting: GatewayKey & { tMacaddr: string } & RainSkip & { wc: boolean };
   editTempTH: DeviceAddress & TemperatureControl & { updateWpVer: boolean } & Audience;
   /** The rules of one interval plan. */
-  editTempTH2: DeviceAddress & { planIndex: number } & TemperatureSkip & { updateWpVer: false } & Audience;
+  editTempTH2: DeviceAddress & { planIndex: Place } & TemperatureSkip & { updateWpVer: false } & Audience;
 
   wateringHistoryChunk: HistoryRequest;
   /** All records of one device in one answer. */
@@ -57,8 +58,8 @@ export interface WateringReplies {
   /** Comes for a failure only. */
   'activateMultiInstant-res': Reply;
   'rmtManualOff-res': Reply;
-  'saveChainMode-res': Reply & SavedBatch;
-  'saveAllChainMode-res': Reply & { dataSet: ChainDataSet[] } & Omit<BatchNames, 'chainSCone'>;
+  'saveChainMode-res': Reply & Told<SavedBatch>;
+  'saveAllChainMode-res': Reply & { dataSet: Told<ChainDataSet>[] } & Omit<BatchNames, 'chainSCone'>;
 
   /** Both succeed with "success". */
   'getWeatherData-res': Reply & { data?: ForecastDay[] };
@@ -208,7 +209,7 @@ interface BatchNames {
 interface SavedBatch extends GatewayAddress, BatchNames {
   chainMode: ChainRow[];
   /** Position of the device of each row. */
-  pnIndex: number[];
+  pnIndex: Place[];
 }
 
 /** Thresholds in the gateway's `rUnit`; windows in days. */

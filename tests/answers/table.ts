@@ -12,6 +12,7 @@ import { showDevice } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import type { Command, Commands } from '@/protocol/commands';
 import { DeviceType } from '@/protocol/device-types';
+import type { Told } from '@/protocol/place';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { account, gateways } from '@/services/nexora';
 import { Lan, words } from '@/services/texts';
@@ -30,7 +31,7 @@ export interface Garden {
   valve: EndDeviceRecord;
 }
 
-type Change<C extends Command> = (own: Commands[C], garden: Garden) => Partial<Commands[C]>;
+type Change<C extends Command> = (own: Commands[C], garden: Garden) => Partial<Told<Commands[C]>>;
 
 /** A command that changes a record. */
 export interface Row<C extends Command> {

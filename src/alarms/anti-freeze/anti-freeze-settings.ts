@@ -3,7 +3,7 @@ import { withPresent } from '@/app/input/present-choice';
 import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, refused } from '@/app/link/guards';
-import { onceListed } from '@/app/link/once-known';
+import { onceListed, type ListedDevice, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { closeForm } from '@/app/screen/forms';
@@ -51,14 +51,15 @@ export function saveSafp(id: string, draft: AntiFreeze): boolean {
   if (!at) return true;
   if (isZoneMaster(at, draft)) return false;
   if (JSON.stringify(draft) === JSON.stringify(antiFreeze(at.gateway, at.device))) return true;
-  onceListed(() => sendSafp(id, draft));
+  onceListed((place) => sendSafp(id, draft, place));
   return false;
 }
 
-function sendSafp(id: string, draft: AntiFreeze): void {
+function sendSafp(id: string, draft: AntiFreeze, place: Placing): void {
   const at = findDevice(id);
   if (!at || refused(checkContractorStatus)) return;
-  sendSocketCmd('editSafp', { ...addressOf(at), value: settingsOf(draft, at), ...who() }, awaiting(at, 1));
+  const value = settingsOf(draft, { ...at, place });
+  sendSocketCmd('editSafp', { ...addressOf(at), value, ...who() }, awaiting(at, 1));
 }
 
 export function onEditSafpRes(reply: ServerEvents['editSafp-res'], sent?: Sent<'editSafp'>): void {
@@ -79,7 +80,7 @@ function steps(first: number, last: number, step: number): number[] {
 }
 
 /** What the user left alone stays as it is stored: its rounded view can't be turned back. */
-function settingsOf(draft: AntiFreeze, at: DeviceAt): AntiFreezeSettings {
+function settingsOf(draft: AntiFreeze, at: ListedDevice): AntiFreezeSettings {
   const stored = storedAntiFreeze(at.gateway, at.device);
   const shown = antiFreeze(at.gateway, at.device);
   const changed = (field: 'tf' | 'saft' | 'safd' | 'saff' | 'safg', value: number) =>
@@ -96,12 +97,12 @@ function settingsOf(draft: AntiFreeze, at: DeviceAt): AntiFreezeSettings {
   };
 }
 
-function zoneOf({ safz }: AntiFreeze, { gateway, device }: DeviceAt) {
+function zoneOf({ safz }: AntiFreeze, { gateway, device, place }: ListedDevice) {
   if (!safz) return { mZone: false as const };
   return {
     mZone: true as const,
     safz,
-    mZoneIndex: gateway.pendravel!.indexOf(antiFreezeRecord(gateway, device)),
+    mZoneIndex: place(gateway.pendravel!.indexOf(antiFreezeRecord(gateway, device))),
     safzName: outletName(gateway, device, safz),
     mZoneTid: bareId(device.macaddr),
   };

@@ -6,7 +6,7 @@ import { awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf, type Guard } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
-import { onceListed } from '@/app/link/once-known';
+import { onceListed, type ListedDevice, type Placing } from '@/app/link/once-known';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { closeForm } from '@/app/screen/forms';
 import { closePanel } from '@/app/screen/panels';
@@ -18,6 +18,7 @@ import { plansInForce } from '@/plans/rules/slot-lists';
 import { checkSlaveValveDuration, type Gaps } from '@/plans/rules/zone-valve';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
+import type { Place } from '@/protocol/place';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { deviceOf, gatewayOf } from '@/services/nexora';
 import { Lan } from '@/services/texts';
@@ -66,9 +67,9 @@ export function zoneValveChoices({ gateway, device }: DeviceAt): EndDeviceRecord
 
 /** Makes a device the master valve of others; without any it no longer is one. */
 export const activateMasterValve = (id: string, draft: MasterValveDraft): void =>
-  onceListed(() => sendMasterValve(id, draft));
+  onceListed((place) => sendMasterValve(id, draft, place));
 
-function sendMasterValve(id: string, draft: MasterValveDraft): void {
+function sendMasterValve(id: string, draft: MasterValveDraft, place: Placing): void {
   const at = findDevice(id);
   if (!at) return closeForm(FORM, id);
   if (refused(gatewayOffline(at.gateway), unfit(at))) return;
@@ -77,8 +78,8 @@ function sendMasterValve(id: string, draft: MasterValveDraft): void {
   const gaps = { opGap: signed(draft.opening), clGap: signed(draft.closing) };
   const hasNone = stopIf(!zoneValves.length, Lan.note, Lan.masterValveErr8);
   if (refused(hasNone, tooShort(zoneValves, gaps), checkContractorStatus)) return;
-  const slaveV = zoneValves.map(({ macaddr }) => macaddr);
-  sendSocketCmd('activateMVMode', { ...keyOf(at), slaveV, ...gaps, ...flushingZone(at) }, awaiting(at, 2));
+  const valves = { slaveV: zoneValves.map(({ macaddr }) => macaddr), ...gaps, ...flushingZone({ ...at, place }) };
+  sendSocketCmd('activateMVMode', { ...keyOf(at), ...valves }, awaiting(at, 2));
 }
 
 /** Asks before a device stops being a master valve. */
@@ -158,9 +159,9 @@ const tooShort =
   };
 
 /** A master valve can't flush water against frost: the server has to know whose setting that ends. */
-function flushingZone(at: DeviceAt): { safpZoneIndex?: number } {
-  const { gateway, device } = at;
-  return flushes(at) ? { safpZoneIndex: gateway.pendravel!.indexOf(antiFreezeRecord(gateway, device)) } : {};
+function flushingZone(at: ListedDevice): { safpZoneIndex?: Place } {
+  const { gateway, device, place } = at;
+  return flushes(at) ? { safpZoneIndex: place(gateway.pendravel!.indexOf(antiFreezeRecord(gateway, device))) } : {};
 }
 
 /** Whether it was chosen among the outlets of its device to do so. */

@@ -11,7 +11,7 @@ import {
   refused,
   stopIf,
 } from '@/app/link/guards';
-import { onceListed } from '@/app/link/once-known';
+import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
@@ -39,16 +39,16 @@ export async function editPulse(device: EndDeviceRecord, item: PulseItem): Promi
   const limits = { ...limitsOf(device, isPulse), round: Math.round };
   const stored = deviceSettings(device)[item];
   const value = await askForNumber({ title, label, unit: Lan.milliSec, value: stored, ...limits });
-  if (value !== undefined && value !== stored) onceListed(() => sendPulse(device.macaddr, item, value));
+  if (value !== undefined && value !== stored) onceListed((place) => sendPulse(device.macaddr, item, value, place));
 }
 
-function sendPulse(id: string, item: PulseItem, value: number): void {
+function sendPulse(id: string, item: PulseItem, value: number, place: Placing): void {
   const at = findDevice(id);
   if (!at) return;
   const { gateway, device } = at;
   const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
   if (refused(gatewayOffline(gateway), deviceOffline(device), waters, checkContractorStatus)) return;
-  const tIndex = gateway.pendravel!.indexOf(device);
+  const tIndex = place(gateway.pendravel!.indexOf(device));
   const payload = { gId: gateway._id, tMacaddr: device.macaddr, tIndex, value, item };
   sendSocketCmd('setPulseWidth', payload, awaiting(at, 2));
 }

@@ -11,7 +11,7 @@ const renameTo = (tMacaddr: string, name: string) =>
   sendSocketCmd(
     'editPendravelName',
     {
-      gIndex: '0',
+      gIndex: '0' as never,
       gMacaddr: GATEWAY,
       tMacaddr,
       name,

@@ -1,7 +1,8 @@
 import { watch } from 'vue';
-import { findDevice } from '@/app/garden/find-device';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { coverScreen } from '@/app/screen/overlay';
 import { errorPopUp } from '@/app/screen/pop-ups';
+import type { Place } from '@/protocol/place';
 import { serverUTCOffset } from '@/services/nexora';
 import { connectLink, linked } from '@/services/socket';
 import { Lan } from '@/services/texts';
@@ -10,9 +11,20 @@ import { askForTree, isAwaited, isCertain, isListed, TimeOutPeriod } from './com
 import { phoneOffline, refused } from './guards';
 
 // Commands name gateways, devices and plans by their places in the lists. Those of an old list would hit a neighbour: after
-// a command without an answer, or while the link is down, what the user asks for waits for the new one.
+// a command without an answer, or while the link is down, what the user asks for waits for the new one. Only here a position
+// becomes a place.
 
-interface Wait {
+/** The place by which a command names what stands at a position now. */
+export type Placing = (position: number) => Place;
+
+/** A device with its gateway, whose commands may name places. */
+export interface ListedDevice extends DeviceAt {
+  place: Placing;
+}
+
+type Act<Result = void> = (place: Placing) => Result;
+
+export interface Wait {
   /**
    * It ends something, and is done after ten seconds all the same if the link is up: a list that stays away mustn't keep the
    * user from getting rid of a plan, or from stopping the water.
@@ -21,30 +33,39 @@ interface Wait {
 }
 
 /** Does something about a device once the records say for sure what that does. The promise ends with the wait. */
-export async function onceKnown(device: string, act: () => void, wait?: Wait): Promise<void> {
+export async function onceKnown(device: string, act: Act, wait?: Wait): Promise<void> {
   // That an offline gateway can't be told the user hears at once.
   const isCutOff = () => findDevice(device)?.gateway.status === 'Not connected';
   await once(() => isCutOff() || (isListed() && isClockTold() && isCertain(device)), act, wait);
 }
 
 /** Does something that goes by the places of gateways and devices. */
-export const onceListed = (act: () => void, wait?: Wait): void =>
-  void once(() => isListed() && isClockTold(), act, wait);
+export const onceListed = (act: Act, wait?: Wait): void => void once(() => isListed() && isClockTold(), act, wait);
+
+/** Does it at once or, answering false, not yet: for what the app tries again by itself. What `ends` waits for no lost list. */
+export function ifListed<Result>(act: Act<Result>, { ends = false }: Wait = {}): Result | false {
+  connectLink();
+  if (ends ? isQuiet() : isListed()) return act(place);
+  if (isQuiet()) askForTree();
+  return false;
+}
 
 /** Without the server's time zone, its first word on a new link, no gateway has a clock. */
 const isClockTold = (): boolean => serverUTCOffset.value !== undefined;
 
 /** What can't be done within ten seconds is not done any more, and the user knows. */
-async function once(isTime: () => boolean, act: () => void, { ends = false }: Wait = {}): Promise<void> {
+async function once(isTime: () => boolean, act: Act, { ends = false }: Wait = {}): Promise<void> {
   if (refused(phoneOffline)) return;
   connectLink();
-  if (isTime()) return act();
+  if (isTime()) return act(place);
   const uncover = coverScreen();
   const hasCome = (await comes(isTime)) || ((ends || !isClockTold()) && linked.value && (await comes(isQuiet)));
-  if (hasCome) act();
+  if (hasCome) act(place);
   else errorPopUp(Lan.errorTitle, Lan.timeout);
   uncover();
 }
+
+const place: Placing = (position) => position as Place;
 
 /** No list is under way, although an old one may be all there is. */
 const isQuiet = (): boolean => linked.value && !isAwaited('getAllDevices');

@@ -1,4 +1,5 @@
 import { gatewayHolding } from '@/app/garden/find-device';
+import type { Placing } from '@/app/link/once-known';
 import { plainCopy } from '@/app/values/plain-copy';
 import { kindOf } from '@/devices/list/device-choice';
 import { change } from '@/protocol/change';
@@ -34,13 +35,13 @@ export function takeDevice(gateway: GatewayRecord, macaddr: string): AnyDevice[]
 }
 
 /** Where a device stands in the lists right now, as commands tell it; nothing of one that is gone. */
-export function listPositionOf(macaddr: string) {
+export function listPlaceOf(macaddr: string, place: Placing) {
   const gateway = gatewayHolding(macaddr);
   if (!gateway) return undefined;
   const { macaddr: gMacaddr, pendravel = [], ext = [] } = gateway;
   const list: AnyDevice[] = ext.some((one) => isSameDevice(one, macaddr)) ? ext : pendravel;
-  const tIndex = list.findIndex((one) => one.macaddr === macaddr);
-  return { gMacaddr, gIndex: gateways.value.indexOf(gateway), tMacaddr: bareId(macaddr), tIndex };
+  const tIndex = place(list.findIndex((one) => one.macaddr === macaddr));
+  return { gMacaddr, gIndex: place(gateways.value.indexOf(gateway)), tMacaddr: bareId(macaddr), tIndex };
 }
 
 /** The master valve that opens together with a device, if that is one of its zone valves. */

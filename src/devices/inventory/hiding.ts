@@ -3,7 +3,7 @@ import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, refused, stopIf } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
-import { onceListed } from '@/app/link/once-known';
+import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { ask } from '@/app/screen/pop-ups';
@@ -18,14 +18,14 @@ import { Lan } from '@/services/texts';
 /** Takes a device off the main page, or shows it there again; it goes on working. */
 export async function hidePendravel({ macaddr: tMacaddr }: EndDeviceRecord, hide: boolean): Promise<void> {
   if (hide && !(await ask(Lan.hidepn, Lan.hidepn2, Lan.submit, Lan.cancel))) return;
-  onceListed(() => sendHiding(tMacaddr, hide));
+  onceListed((place) => sendHiding(tMacaddr, hide, place));
 }
 
-function sendHiding(tMacaddr: string, hide: boolean): void {
+function sendHiding(tMacaddr: string, hide: boolean, place: Placing): void {
   const at = findOrMiss(tMacaddr);
   if (!at || refused(...obstacles(at.device, hide), checkContractorStatus)) return;
-  const gIndex = gateways.value.indexOf(at.gateway);
-  const tIndex = at.gateway.pendravel!.indexOf(at.device);
+  const gIndex = place(gateways.value.indexOf(at.gateway));
+  const tIndex = place(at.gateway.pendravel!.indexOf(at.device));
   const payload = { ...addressOf(at), value: hide, field: 'hide' as const, gIndex, tIndex, ...who() };
   sendSocketCmd('hideDevice', payload, { about: tMacaddr });
 }

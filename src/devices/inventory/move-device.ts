@@ -1,7 +1,7 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
-import { onceListed } from '@/app/link/once-known';
+import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
@@ -17,7 +17,7 @@ import type { AnyDevice } from '@/protocol/records';
 import { gatewayOf, gateways, systemParameters } from '@/services/nexora';
 import { session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
-import { deviceCount, listPositionOf, putDevice, takeDevice } from './device-records';
+import { deviceCount, listPlaceOf, putDevice, takeDevice } from './device-records';
 
 export interface MoveDeviceProps {
   gMacaddr: string;
@@ -31,13 +31,13 @@ export async function movePendravel(gateway: GatewayRecord, device: EndDeviceRec
   const { macaddr: gMacaddr } = gateway;
   const { macaddr } = device;
   const targetId = await openPopUp('move-pendravel', { gMacaddr, macaddr }, macaddr).closed;
-  if (targetId) onceListed(() => sendMove(device, targetId));
+  if (targetId) onceListed((place) => sendMove(device, targetId, place));
 }
 
-function sendMove(device: EndDeviceRecord | ExtenderRecord, targetId: string): void {
+function sendMove(device: EndDeviceRecord | ExtenderRecord, targetId: string, place: Placing): void {
   const { macaddr } = device;
   const target = gatewayOf(targetId);
-  const position = listPositionOf(macaddr);
+  const position = listPlaceOf(macaddr, place);
   if (!target || !position) return void errorPopUp(Lan.note, target ? words.deviceGone : words.gatewayGone);
   // Another phone was quicker.
   if (position.gMacaddr === targetId) return;
@@ -47,7 +47,7 @@ function sendMove(device: EndDeviceRecord | ExtenderRecord, targetId: string): v
   if (refused(...obstacles, checkContractorStatus)) return;
   const command = {
     ...position,
-    targetGindex: gateways.value.indexOf(target),
+    targetGindex: place(gateways.value.indexOf(target)),
     targetGmacaddr: target.macaddr,
     username: session.get('userName'),
     t: device.tType ?? 0,

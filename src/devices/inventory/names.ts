@@ -2,7 +2,7 @@ import { abilities } from '@/app/garden/capabilities';
 import { gatewayHolding, tellDeviceGone } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, phoneOffline, refused } from '@/app/link/guards';
-import { onceListed } from '@/app/link/once-known';
+import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import type { ServerEvents } from '@/protocol/events';
@@ -66,14 +66,14 @@ async function renameDevice(device: { macaddr: string; name: string }, list: Nam
     limit: { width: abilities.nameWidth, told: Lan.pnNameErr },
     empty: Lan.pnNameErr2,
   });
-  if (name) onceListed(() => sendName(tMacaddr, name, list));
+  if (name) onceListed((place) => sendName(tMacaddr, name, list, place));
 }
 
-function sendName(tMacaddr: string, name: string, list: NamedList): void {
+function sendName(tMacaddr: string, name: string, list: NamedList, place: Placing): void {
   const gateway = gatewayHolding(tMacaddr);
   if (!gateway) return tellDeviceGone();
   if (refused(gatewayOffline(gateway), checkContractorStatus)) return;
-  const gIndex = String(gateways.value.indexOf(gateway));
+  const gIndex = `${place(gateways.value.indexOf(gateway))}` as const;
   const payload = { gIndex, gMacaddr: gateway.macaddr, tMacaddr, name, ...who(), device: list, ...checkRequestSync() };
   sendSocketCmd('editPendravelName', payload, { about: tMacaddr });
 }

@@ -2,7 +2,7 @@ import { computed } from 'vue';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, refused } from '@/app/link/guards';
 import { changeByPosition, requestTree } from '@/app/link/link';
-import { onceListed } from '@/app/link/once-known';
+import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { mainState } from '@/app/screen/main-state';
@@ -60,9 +60,9 @@ export function updateOrder(): void {
   closePanel(draft.gateway ? 'rearrangePn' : 'rearrangeGw');
 }
 
-function sendOrder(): void {
+function sendOrder(place: Placing): void {
   if (isOrderLost.value || refused(checkContractorStatus)) return;
-  const newOrder = orderedItems.value.map((item) => list.value.indexOf(item));
+  const newOrder = orderedItems.value.map((item) => place(list.value.indexOf(item)));
   const gMacaddr = draft.gateway;
   if (gMacaddr) sendSocketCmd('reOrderPn', { gMacaddr, pnNewOrder: newOrder, ...who() }, { about: gMacaddr, units: 2 });
   else sendSocketCmd('reOrderGw', { gwNewOrder: newOrder, ...who() }, { units: 2 });

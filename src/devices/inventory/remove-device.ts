@@ -2,7 +2,7 @@ import { wholeId } from '@/app/garden/device-id';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
-import { onceListed } from '@/app/link/once-known';
+import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { errorPopUp, joinText, okPopUp } from '@/app/screen/pop-ups';
 import { followOrCloseOpenPages } from '@/devices/list/lost-device';
@@ -14,7 +14,7 @@ import { gatewayOf } from '@/services/nexora';
 import { session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
 import { confirmRemoval } from './confirm-removal';
-import { listPositionOf, masterOf, takeDevice } from './device-records';
+import { listPlaceOf, masterOf, takeDevice } from './device-records';
 import { checkRequestSync } from './smart-home-sync';
 
 /** Takes a device, with all its outlets, off its gateway and out of the account, once the user has agreed. */
@@ -22,11 +22,11 @@ export async function removePendravel(gateway: GatewayRecord, device: EndDeviceR
   if (refused(phoneOffline, () => belongsToMaster(gateway, device))) return;
   const text = `<p>${Lan.removePn1}</p><p><b>${Lan.removePn3}</b></p><p>${Lan.removePn2}</p>`;
   if (!(await confirmRemoval(device.name, wholeId(device), { markup: text }))) return;
-  onceListed(() => sendRemoval(device));
+  onceListed((place) => sendRemoval(device, place));
 }
 
-function sendRemoval({ macaddr, tType = 0 }: EndDeviceRecord | ExtenderRecord): void {
-  const position = listPositionOf(macaddr);
+function sendRemoval({ macaddr, tType = 0 }: EndDeviceRecord | ExtenderRecord, place: Placing): void {
+  const position = listPlaceOf(macaddr, place);
   if (!position) return void errorPopUp(Lan.note, words.deviceGone);
   if (refused(checkContractorStatus)) return;
   const command = {

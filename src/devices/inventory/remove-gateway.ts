@@ -3,7 +3,7 @@ import { shownGateway } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
-import { onceListed } from '@/app/link/once-known';
+import { onceListed, type Placing } from '@/app/link/once-known';
 import { errorCode, tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
@@ -19,10 +19,10 @@ import { confirmRemoval } from './confirm-removal';
 /** Takes a gateway, with its devices, out of the account, once the user has agreed. */
 export async function removeNexora({ macaddr, name }: GatewayRecord): Promise<void> {
   if (refused(phoneOffline) || !(await confirmRemoval(name, idView(macaddr), Lan.removeGw))) return;
-  onceListed(() => sendRemoval(macaddr));
+  onceListed((place) => sendRemoval(macaddr, place));
 }
 
-function sendRemoval(macaddr: string): void {
+function sendRemoval(macaddr: string, place: Placing): void {
   const gateway = gatewayOf(macaddr);
   if (!gateway) return void errorPopUp(Lan.note, words.gatewayGone);
   if (refused(checkContractorStatus)) return;
@@ -31,7 +31,7 @@ function sendRemoval(macaddr: string): void {
     gId: gateway._id,
     gMacaddr: macaddr,
     tIdArray: (gateway.pendravel ?? []).map((device) => device.macaddr),
-    gIndex: gateways.value.indexOf(gateway),
+    gIndex: place(gateways.value.indexOf(gateway)),
     ...(isInviteeSession() && { inviteeE: session.get('email') }),
   };
   sendSocketCmd('removeNexora', command, { about: macaddr, units: 2 });

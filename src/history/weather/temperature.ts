@@ -5,6 +5,7 @@ import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
 import { changeByPosition } from '@/app/link/link';
+import { onceKnown, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { closeForm } from '@/app/screen/forms';
@@ -74,26 +75,38 @@ export function areForAllPlans({ gateway, device }: DeviceAt): boolean {
 
 /** Sends what has changed; true when there is nothing to wait for. */
 export function saveRules(owner: RuleOwner, typed: TypedRules): boolean {
-  const place = rulesOf(owner);
-  if (!place) {
-    errorPopUp(Lan.note, findDevice(owner.device) ? words.planGone : words.deviceGone);
+  const found = rulesOf(owner);
+  if (!found) {
+    tellGone(owner);
     return true;
   }
   if (refused(phoneOffline)) return false;
-  const { at, settings, index } = place;
+  const { at, settings } = found;
   const rules = storedRules(typed, settings);
   if (JSON.stringify(rules) === JSON.stringify(storedRules(typedRules(settings), settings))) return true;
 
   if (refused(() => !owner.plan && breakPlans(at, rules), checkContractorStatus)) return false;
-  if (index !== undefined) {
-    const order = { ...addressOf(at), planIndex: index, ...skipRules(rules), updateWpVer: false as const };
-    sendSocketCmd('editTempTH2', { ...order, ...who() }, awaiting(at, 2));
+  if (owner.plan) {
+    void onceKnown(owner.device, (place) => sendPlanRules(owner, rules, place));
   } else {
     const updateWpVer = changesScaling(at.device, rules);
     sendSocketCmd('editTempTH', { ...addressOf(at), ...rules, updateWpVer, ...who() }, awaiting(at, 2));
   }
   return false;
 }
+
+function sendPlanRules(owner: RuleOwner, rules: TemperatureSkip, place: Placing): void {
+  const { at, index } = rulesOf(owner) ?? {};
+  if (!at || index === undefined) {
+    closeForm(FORM, owner.device);
+    return tellGone(owner);
+  }
+  const order = { ...addressOf(at), planIndex: place(index), ...skipRules(rules), updateWpVer: false as const };
+  sendSocketCmd('editTempTH2', { ...order, ...who() }, awaiting(at, 2));
+}
+
+const tellGone = ({ device }: RuleOwner): void =>
+  void errorPopUp(Lan.note, findDevice(device) ? words.planGone : words.deviceGone);
 
 export function onEditTempTHRes(reply: ServerEvents['editTempTH-res'], sent?: Sent<'editTempTH'>): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);

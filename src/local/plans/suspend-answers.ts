@@ -16,12 +16,16 @@ export const isOfSeries = (sent: Sent): boolean => waiting.has(sent);
 /** Whether all that was sent has succeeded in time; undefined when there was nothing to send. */
 export async function sendToAll(
   devices: EndDeviceRecord[],
-  send: (at: DeviceAt, options: PacedOptions) => Sent[],
+  send: (at: DeviceAt, options: PacedOptions) => Sent[] | false,
 ): Promise<boolean | undefined> {
   const results: Promise<boolean>[] = [];
   const resultOf = (sent: Sent) => new Promise<boolean>((settle) => waiting.set(sent, settle));
   const ids = devices.map(({ macaddr }) => macaddr);
-  const haveGone = await sendPaced(ids, (at, options) => results.push(...send(at, options).map(resultOf)));
+  const haveGone = await sendPaced(ids, (at, options) => {
+    const sent = send(at, options);
+    if (sent) results.push(...sent.map(resultOf));
+    return sent;
+  });
   if (!haveGone) return false;
   return results.length ? (await Promise.all(results)).every(Boolean) : undefined;
 }

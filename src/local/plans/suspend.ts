@@ -3,6 +3,7 @@ import { followedPositions } from '@/app/garden/interval-plans';
 import type { Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOfflineOrUnsynced, phoneOffline, refused } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
+import { ifListed, type ListedDevice } from '@/app/link/once-known';
 import { ask, okPopUp } from '@/app/screen/pop-ups';
 import { sentence } from '@/app/values/sentence';
 import { isPlanMode } from '@/devices/list/work-mode';
@@ -43,7 +44,9 @@ export async function resumeAll(): Promise<void> {
   if (!(await isSure) || isCutOff()) return;
   const resuming = devices().filter(({ susFlag, status }) => susFlag && status === 'Connected');
   const start = startNow();
-  const isDone = await sendToAll(resuming, (at, options) => (at.device.susFlag ? resume(at, start, options) : []));
+  const isDone = await sendToAll(resuming, (at, options) =>
+    ifListed((place) => (at.device.susFlag ? resume({ ...at, place }, start, options) : [])),
+  );
   const leftOut = devices().filter(({ susFlag }) => susFlag);
   const stay = naming(leftOut, words.stayPaused);
   const all = hasSeveral() ? words.resumedAll : words.resumedOne;
@@ -97,20 +100,20 @@ function savedMode(device: EndDeviceRecord): string {
 }
 
 /** Nothing is sent where nothing is left to water. */
-function resume(at: DeviceAt, start: Start, options: PacedOptions): Sent[] {
+function resume(at: ListedDevice, start: Start, options: PacedOptions): Sent[] {
   const { susMode = '', intervalMode, delayMode } = at.device;
   const [mode, ...saved] = susMode.split(',');
   if (mode === 'M') return restart(at, saved, start, options);
   if (!isPlanMode(mode)) return [];
   if (mode === 'I') {
     const positions = (saved.length ? saved.map(Number) : [0]).filter((position) => intervalMode[position]);
-    return positions.map((planIndex) => {
-      const { Y, X, Z } = intervalMode[planIndex];
-      return sendActivation(mode, at, { planIndex, Y, X, Z }, options);
+    return positions.map((index) => {
+      const { Y, X, Z } = intervalMode[index];
+      return sendActivation(mode, at, { planIndex: at.place(index), Y, X, Z }, options);
     });
   }
-  const delayModeIndex = mode === 'D' ? delayMode.findIndex(({ e }) => !e) : 0;
-  return delayModeIndex < 0 ? [] : [sendActivation(mode, at, { delayModeIndex }, options)];
+  const firstSlot = mode === 'D' ? delayMode.findIndex(({ e }) => !e) : 0;
+  return firstSlot < 0 ? [] : [sendActivation(mode, at, { delayModeIndex: at.place(firstSlot) }, options)];
 }
 
 function restart(at: DeviceAt, saved: string[], start: Start, options: PacedOptions): Sent[] {

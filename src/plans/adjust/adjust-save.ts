@@ -3,7 +3,7 @@ import { awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, outOfReach, refused, stopIf } from '@/app/link/guards';
 import { changeByPosition } from '@/app/link/link';
-import { onceKnown } from '@/app/link/once-known';
+import { onceKnown, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { errorPopUp } from '@/app/screen/pop-ups';
@@ -17,6 +17,7 @@ import { areAlike, findPlan, planSent, refSentWith } from '@/plans/stored/plan-r
 import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
+import type { Place } from '@/protocol/place';
 import type { CalendarSlot, EndDeviceRecord, MonthPlanRecord, SevenDayPlanRecord } from '@/protocol/records';
 import { setElapsed } from '@/services/calendar-marks';
 import { gatewayTime } from '@/services/gateway-clock';
@@ -27,7 +28,7 @@ import { adjustDuration, adjustedPlan } from './adjust-duration';
 /** Has the device water by the adjusted plan from now on. */
 export const updateAdjustDuration = (): void => void onceKnown(adjustDuration.value!.ref.device, saveAdjusted);
 
-function saveAdjusted(): void {
+function saveAdjusted(place: Placing): void {
   if (!adjustDuration.value) return;
   const { ref, mode, stored, sentAs, adjTy, offset } = adjustDuration.value;
   const at = findDevice(ref.device);
@@ -49,7 +50,7 @@ function saveAdjusted(): void {
   const delayModeIndex = mode === 'D' ? firstToCome(at, slotsIn(plan, 'slot') as CalendarSlot[]) : 0;
   if (refused(stopIf(delayModeIndex < 0, Lan.note, Lan.elapsed))) return;
   sentAs.push(plan);
-  planSent(ref, plan, send(at, mode, plan, { planIndex: index, delayModeIndex, adjTy, ...offsets }));
+  planSent(ref, plan, send(at, mode, plan, { planIndex: place(index), delayModeIndex, adjTy, ...offsets }));
 }
 
 /** Tells the user why the plan can't be in force with these durations, and answers true. */
@@ -71,7 +72,7 @@ function firstToCome({ gateway }: DeviceAt, slots: CalendarSlot[]): number {
 }
 
 interface Order {
-  planIndex: number;
+  planIndex: Place;
   delayModeIndex: number;
   adjTy: boolean;
   adjDur: number;

@@ -2,7 +2,7 @@ import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import type { PickedDate } from '@/app/input/date-picker';
 import type { Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, refused, stopIf } from '@/app/link/guards';
-import { onceKnown } from '@/app/link/once-known';
+import { onceKnown, type Placing } from '@/app/link/once-known';
 import { ask } from '@/app/screen/pop-ups';
 import { sentence } from '@/app/values/sentence';
 import { holdsSeveralPlans, shortestPause, takesSeconds } from '@/plans/checks/limits';
@@ -25,7 +25,7 @@ export function savePlan(): void {
   if (draft.value) void onceKnown(draft.value.ref.device, sendDraft);
 }
 
-function sendDraft(): void {
+function sendDraft(place: Placing): void {
   const [plan, at] = [draft.value, draftAt.value];
   if (!plan || !at || refused(gatewayOffline(at.gateway))) return;
   const { mode } = plan;
@@ -44,7 +44,7 @@ function sendDraft(): void {
   const isRefused =
     modes[mode].refusesSave?.(at, record, index) ?? ((active || paused) && refusesToKeepInForce(at, lists));
   if (isRefused || refused(checkContractorStatus)) return;
-  const sent = modes[mode].save({ at, plan: record, index, wpVerFlag });
+  const sent = modes[mode].save({ at: { ...at, place }, plan: record, index, wpVerFlag });
   planSent(plan.ref, record, sent);
   // With the flag the server itself sees to it that the plan comes back as it is now. The only interval plan of an older
   // gateway would come back without its first day.
@@ -59,23 +59,23 @@ const chosenStarts = new WeakMap<Sent, PickedDate>();
 function repetition(sent: Sent, { device: id, mode }: PlanRef): Change {
   const asSent = planAsSent(sent)!;
   const find = () => {
-    const device = findDevice(id)?.device;
-    if (device?.currentMode !== mode) return undefined;
-    const inForce = chosenPositions(device, mode).map((index) => ({
-      device,
+    const at = findDevice(id);
+    if (at?.device.currentMode !== mode) return undefined;
+    const inForce = chosenPositions(at.device, mode).map((index) => ({
+      at,
       index,
-      plan: planAt(device, mode, index),
+      plan: planAt(at.device, mode, index),
     }));
     // If the server has made something else of it, whatever is in force counts.
     return inForce.find(({ plan }) => plan && (sent.outcome === 'otherValues' || areAlike(plan, asSent)));
   };
   return {
     isInForce: () => !!find(),
-    tell(options) {
-      const { device, index, plan } = find()!;
+    tell(place, options) {
+      const { at, index, plan } = find()!;
       // Another phone may have moved its first day. For an older gateway the server stores none.
       const start = chosenStarts.get(sent) ?? startDateOf(plan!) ?? startDateOf(asSent);
-      return activatePlan(mode, device, index, start, options);
+      return activatePlan(mode, { ...at, place }, index, start, options);
     },
   };
 }

@@ -27,7 +27,7 @@ export const calendar: ModeTraits = {
     return sendSocketCmd('saveTimerCalendar', { ...saved, volU: volU(), wpVerFlag }, awaiting(at, 1));
   },
   activate: (at, _, __, options) =>
-    sendActivation('D', at, { delayModeIndex: at.device.delayMode.findIndex(({ e }) => !e) }, options),
+    sendActivation('D', at, { delayModeIndex: at.place(at.device.delayMode.findIndex(({ e }) => !e)) }, options),
   deactivate: (at) => sendSocketCmd('deactCalendarTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),
   remove: (at) => sendDeletion('D', at),
 };

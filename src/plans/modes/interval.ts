@@ -4,7 +4,7 @@ import type { PickedDate } from '@/app/input/date-picker';
 import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { checkContractorStatus, outOfReach, refused } from '@/app/link/guards';
-import { onceKnown } from '@/app/link/once-known';
+import { onceKnown, type ListedDevice } from '@/app/link/once-known';
 import { who } from '@/app/link/who';
 import { volU } from '@/app/values/amounts';
 import { remember } from '@/phone/memory';
@@ -39,42 +39,44 @@ export const interval: ModeTraits = {
     const saved = { ...addressOf(at), tempSlot, ...who(), volU: volU() };
     return sendSocketCmd('saveIntervalSlot', { ...saved, ...targetOf(order) }, awaiting(at, 1));
   },
-  activate: (at, planIndex, { Y, X, Z } = startOf(at, planIndex), options) =>
-    sendActivation('I', at, { planIndex, Y, X, Z }, options),
-  deactivate(at, planIndex) {
-    const isOneOfSeveral = planIndex !== ALL_PLANS && markedPlans(at.device, planIndex).length > 0;
-    if (isOneOfSeveral) return updatePlans(at, planIndex, false);
+  activate: (at, index, { Y, X, Z } = startOf(at, index), options) =>
+    sendActivation('I', at, { planIndex: at.place(index), Y, X, Z }, options),
+  deactivate(at, index) {
+    const isOneOfSeveral = index !== ALL_PLANS && markedPlans(at.device, index).length > 0;
+    if (isOneOfSeveral) return updatePlans(at, index, false);
+    const planIndex = index === ALL_PLANS ? index : at.place(index);
     sendSocketCmd('deactIntervalTimer', { ...addressOf(at), planIndex, ...who() }, awaiting(at, 2));
   },
-  remove(at, planIndex) {
+  remove(at, index) {
     const { currentMode, pausedMode, prevMode } = at.device;
-    const isActive = isFollowed(at.device, planIndex);
-    const isLast = !markedPlans(at.device, planIndex).length;
-    if (currentMode === 'I' && isActive && !isLast) return updatePlans(at, planIndex, true);
+    const isActive = isFollowed(at.device, index);
+    const isLast = !markedPlans(at.device, index).length;
+    if (currentMode === 'I' && isActive && !isLast) return updatePlans(at, index, true);
     const sendToGFlag = isActive && isLast && (currentMode === 'I' || pausedMode === 'I');
-    const prevModeNew = willReturn(at.device) ? returnModeWithout(prevMode, planIndex) : '';
-    const order = { ...addressOf(at), planIndex, sendToGFlag, ...who(), prevModeFlag: !!prevModeNew, prevModeNew };
+    const prevModeNew = willReturn(at.device) ? returnModeWithout(prevMode, index) : '';
+    const returning = { prevModeFlag: !!prevModeNew, prevModeNew };
+    const order = { ...addressOf(at), planIndex: at.place(index), sendToGFlag, ...who(), ...returning };
     sendSocketCmd('deleteIntervalTimer', order, awaiting(at, 2));
   },
 };
 
 /** Paused plans keep their start dates. */
-export const FROM_PAUSE = { planIndex: PAUSED_PLANS, Y: 0, X: 0, Z: 0 };
+export const FROM_PAUSE = { planIndex: PAUSED_PLANS, Y: 0, X: 0, Z: 0 } as const;
 
 /** Ends the pause of a device's interval plans: they go on as they were. */
 export function resumeIntervalPlans({ macaddr }: EndDeviceRecord): void {
-  void onceKnown(macaddr, () => {
+  void onceKnown(macaddr, (place) => {
     const at = findDevice(macaddr);
     // The pause may have ended meanwhile.
     if (at?.device.pausedMode !== 'I' || refused(outOfReach(at.gateway, at.device), checkContractorStatus)) return;
-    sendActivation('I', at, FROM_PAUSE);
+    sendActivation('I', { ...at, place }, FROM_PAUSE);
   });
 }
 
 /** The device goes on with its other plans, and has to hear of them. */
-function updatePlans(at: DeviceAt, planIndex: number, delFlag: boolean): void {
+function updatePlans(at: ListedDevice, index: number, delFlag: boolean): void {
   if (refused(outOfReach(at.gateway, at.device))) return;
-  const order = { ...keyOf(at), planIndex, delFlag, updateIntervalFlag: true, volU: volU() } as const;
+  const order = { ...keyOf(at), planIndex: at.place(index), delFlag, updateIntervalFlag: true, volU: volU() } as const;
   sendSocketCmd('updateIntervalMode', order, awaiting(at, 2));
 }
 
@@ -94,7 +96,7 @@ function recordToSave({ at, plan, index }: SaveOrder): IntervalPlanRecord {
 function targetOf({ at, index, wpVerFlag }: SaveOrder) {
   if (!holdsSeveralPlans(at.gateway)) return { wpVerFlag };
   if (index === undefined) return { action: 'Create' } as const;
-  return { action: 'Edit', planIndex: index, wpVerFlag } as const;
+  return { action: 'Edit', planIndex: at.place(index), wpVerFlag } as const;
 }
 
 /** "I,0,2,3" without plan 2 is "I,0,2": later plans move up. Empty where the server needs no new text. */

@@ -1,6 +1,7 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
+import type { ListedDevice } from '@/app/link/once-known';
 import { who } from '@/app/link/who';
 import { volU } from '@/app/values/amounts';
 import { standingOf } from '@/plans/stored/standing';
@@ -9,14 +10,21 @@ import type { PlanMode } from '@/protocol/device-types';
 
 /** Which seven-day plan, from which calendar slot on, or which interval plan from which day on. */
 type From = Partial<
-  Pick<Commands['activateIntervalMode'], 'planIndex' | 'Y' | 'X' | 'Z'> & { timerIndex: number; delayModeIndex: number }
+  Pick<Commands['activateTimerMode'], 'timerIndex'> &
+    Pick<Commands['activateDelayMode'], 'delayModeIndex'> &
+    Pick<Commands['activateIntervalMode'], 'planIndex' | 'Y' | 'X' | 'Z'>
 >;
 
 /** Has a device keep to a stored plan. Nothing is checked here. */
 export function sendActivation(
   mode: PlanMode,
-  at: DeviceAt,
-  { timerIndex = at.device.timerIndex, delayModeIndex = 0, planIndex = 0, ...start }: From = {},
+  at: ListedDevice,
+  {
+    timerIndex = at.place(at.device.timerIndex),
+    delayModeIndex = at.place(0),
+    planIndex = at.place(0),
+    ...start
+  }: From = {},
   options: Parameters<typeof sendSocketCmd>[2] = awaiting(at, 2),
 ): Sent {
   const order = { ...keyOf(at), volU: volU() };

@@ -2,6 +2,7 @@ import type { DeviceAt } from '@/app/garden/find-device';
 import type { PickedDate } from '@/app/input/date-picker';
 import type { PickedTime } from '@/app/input/time-picker';
 import type { SendOptions, Sent } from '@/app/link/commands';
+import type { ListedDevice } from '@/app/link/once-known';
 import type { Panel } from '@/app/screen/panels';
 import type { TypedTime } from '@/plans/rules/durations';
 import type { AnyPlan, OwnFields } from '@/plans/rules/slot-lists';
@@ -26,16 +27,16 @@ export interface ModeTraits {
   /** Where several plans are in force: tells the user why a sound one can't be saved beside them, and answers true. */
   refusesSave?: (at: DeviceAt, plan: AnyPlan, index?: number) => boolean;
   /** Where several plans are in force: tells the user why one can't be activated beside them, and answers true. */
-  refusesStart?: (at: DeviceAt, index: number, start?: PickedDate) => boolean;
+  refusesStart?: (at: ListedDevice, index: number, start?: PickedDate) => boolean;
   /** Asks from when on a plan that was saved is to be in force; none means not at all. */
   selectStart?: (at: DeviceAt, plan: AnyPlan, isActive: boolean) => Promise<PickedDate | undefined>;
 
   // The commands. The device and all checks come before.
   save: (order: SaveOrder) => Sent;
-  activate: (at: DeviceAt, index: number, start?: PickedDate, options?: SendOptions<Command>) => Sent;
-  deactivate: (at: DeviceAt, index: number) => void;
+  activate: (at: ListedDevice, index: number, start?: PickedDate, options?: SendOptions<Command>) => Sent;
+  deactivate: (at: ListedDevice, index: number) => void;
   /** Deletes the plan. */
-  remove: (at: DeviceAt, index: number) => void;
+  remove: (at: ListedDevice, index: number) => void;
 }
 
 /** What the user sets for one slot. */
@@ -51,7 +52,7 @@ export interface SlotEntry {
 }
 
 export interface SaveOrder {
-  at: DeviceAt;
+  at: ListedDevice;
   /** The whole plan, its slots under the `listKeys` of the mode. */
   plan: AnyPlan;
   /** The stored plan that it replaces; none for a new one. */

@@ -7,7 +7,7 @@ import { dropDeletedPlan } from '@/plans/stored/stop-on-gateway';
 import type { EndDeviceRecord, SevenDayPlanRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
 import { sendActivation } from './mode-commands';
-import type { ModeTraits } from './mode-traits';
+import type { ModeTraits, SaveOrder } from './mode-traits';
 
 /** Waters on fixed weekdays. A device holds several such plans, and keeps to one. */
 export const sevenDay: ModeTraits = {
@@ -15,22 +15,28 @@ export const sevenDay: ModeTraits = {
   remembered: { duration: 'wateringDurationT', volume: 'TMvolExp', failSafe: 'TMfsDur' },
   own: ({ device }, stored) => ({ name: stored?.name ?? newName(device) }),
 
-  save({ at, plan, index, wpVerFlag }) {
+  save(order) {
+    const { at, plan, wpVerFlag } = order;
     const timerSlots = plan as SevenDayPlanRecord;
-    const target = { operation: index === undefined ? 'add' : 'edit', timerIndex: index ?? 0 } as const;
-    const saved = { ...addressOf(at), ...target, timerSlots, ...who(), timerName: timerSlots.name };
+    const saved = { ...addressOf(at), ...targetOf(order), timerSlots, ...who(), timerName: timerSlots.name };
     return sendSocketCmd('addOrEditTimer', { ...saved, volU: volU(), wpVerFlag }, awaiting(at, 1));
   },
-  activate: (at, timerIndex, _, options) => sendActivation('T', at, { timerIndex }, options),
+  activate: (at, index, _, options) => sendActivation('T', at, { timerIndex: at.place(index) }, options),
   deactivate: (at) => sendSocketCmd('deactTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),
   remove(at, index) {
     const { active: flag, paused, interrupted: prevModeFlag } = standingOf(at.device, 'T', index);
-    const positions = { newTimerIndex: newTimerIndex(at.device, index), flag, index };
-    const order = { ...addressOf(at), ...positions, ...who(), prevModeFlag };
+    const places = { newTimerIndex: at.place(newTimerIndex(at.device, index)), flag, index: at.place(index) };
+    const order = { ...addressOf(at), ...places, ...who(), prevModeFlag };
     const sent = sendSocketCmd('removeTimer', order, awaiting(at, 1));
     if (flag || paused) dropDeletedPlan(sent);
   },
 };
+
+/** Which plan is saved; a new one has no place yet. */
+function targetOf({ at, index }: SaveOrder) {
+  if (index === undefined) return { operation: 'add', timerIndex: 0 } as const;
+  return { operation: 'edit', timerIndex: at.place(index) } as const;
+}
 
 /** Where the active plan stands once another is gone. For a paused or interrupted plan the server works it out. */
 const newTimerIndex = ({ currentMode, timerIndex }: EndDeviceRecord, removed: number): number =>

@@ -4,7 +4,7 @@ import { shownGateway } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, deviceOffline, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
-import { onceListed } from '@/app/link/once-known';
+import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { markWhenDone } from '@/app/screen/done-mark';
@@ -70,9 +70,9 @@ export function deactivateMain(id: string): void {
 
 /** Sends a pause for one or all of a gateway's devices. */
 export const pausePlanFunc = (target: PauseTarget, length: PauseLength): void =>
-  onceListed(() => sendPause(target, length));
+  onceListed((place) => sendPause(target, length, place));
 
-function sendPause({ gateway: id, devices, all }: PauseTarget, length: PauseLength): void {
+function sendPause({ gateway: id, devices, all }: PauseTarget, length: PauseLength, place: Placing): void {
   const gateway = all ? gatewayOf(id) : findDevice(devices[0])?.gateway;
   const list = gateway?.pendravel ?? [];
   // Some plans may have ended while the user was choosing.
@@ -96,12 +96,12 @@ function sendPause({ gateway: id, devices, all }: PauseTarget, length: PauseLeng
     {
       gId: gateway._id,
       tId: named.macaddr,
-      tIndex: list.indexOf(named),
+      tIndex: place(list.indexOf(named)),
       pauseDur: hours,
       selfPauseDur: length.own,
       pdType: length.preset === undefined ? 1 : 0,
       allPn: all,
-      st: all ? pausing.map((device) => list.indexOf(device)) : [],
+      st: all ? pausing.map((device) => place(list.indexOf(device))) : [],
       mqId: `${random2()}-${pauseText(gateway, time!, hours)}`,
       ...who(),
     },

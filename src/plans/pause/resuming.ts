@@ -1,7 +1,7 @@
 import { shownGateway } from '@/app/garden/shown';
 import type { Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, refused } from '@/app/link/guards';
-import { onceListed } from '@/app/link/once-known';
+import { ifListed, onceListed } from '@/app/link/once-known';
 import { markWhenDone } from '@/app/screen/done-mark';
 import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
@@ -30,11 +30,13 @@ async function resumePaused(id: string | undefined): Promise<void> {
   if (!devices.length) return void okPopUp(Lan.note, Lan.resumeAll);
   if (refused(checkContractorStatus)) return;
   const sent: Sent[] = [];
-  const haveGone = await sendPaced(devices, (at, options) => {
-    const { pausedMode } = at.device;
-    // A pause may end by itself before its turn comes.
-    if (isPlanMode(pausedMode)) sent.push(sendActivation(pausedMode, at, FROM_PAUSE, options));
-  });
+  const haveGone = await sendPaced(devices, (at, options) =>
+    ifListed((place) => {
+      const { pausedMode } = at.device;
+      // A pause may end by itself before its turn comes.
+      if (isPlanMode(pausedMode)) sent.push(sendActivation(pausedMode, { ...at, place }, FROM_PAUSE, options));
+    }),
+  );
   if (haveGone) markWhenDone('resumeAll', sent);
 }
 

@@ -2,7 +2,7 @@ import { findDevice } from '@/app/garden/find-device';
 import type { PickedDate } from '@/app/input/date-picker';
 import { checkContractorStatus, gatewayOffline, outOfReach, phoneOffline, refused } from '@/app/link/guards';
 import type { SendOptions, Sent } from '@/app/link/commands';
-import { onceKnown } from '@/app/link/once-known';
+import { onceKnown, type ListedDevice, type Placing } from '@/app/link/once-known';
 import { askToRemove, errorPopUp, joinText } from '@/app/screen/pop-ups';
 import { refusesToActivate } from '@/plans/checks/soundness';
 import { modes } from '@/plans/modes/modes';
@@ -17,13 +17,12 @@ import { findPlan, planRef, type PlanRef } from './plan-ref';
 /** Has a device keep to a plan from now on. Nothing is sent where the user hears why not. */
 export function activatePlan(
   mode: PlanMode,
-  { macaddr }: EndDeviceRecord,
+  at: ListedDevice,
   index: number,
   start?: PickedDate,
   options?: SendOptions<Command>,
 ): Sent | undefined {
-  const at = findDevice(macaddr);
-  const plan = at && planAt(at.device, mode, index);
+  const plan = planAt(at.device, mode, index);
   if (!plan) return undefined;
   const refusesPlan = () =>
     modes[mode].refusesStart?.(at, index, start) ?? refusesToActivate(at, planLists(mode, plan));
@@ -34,9 +33,9 @@ export function activatePlan(
 /** Activates the plan that the user has chosen, wherever it stands by then. */
 export async function activateChosen(ref: PlanRef, start?: PickedDate): Promise<Sent | undefined> {
   let sent: Sent | undefined;
-  await onceKnown(ref.device, () => {
+  await onceKnown(ref.device, (place) => {
     const found = findPlan(ref);
-    if (found) sent = activatePlan(ref.mode, found.at.device, found.index, start);
+    if (found) sent = activatePlan(ref.mode, { ...found.at, place }, found.index, start);
     else if (findDevice(ref.device)) errorPopUp(Lan.note, words.planGone);
   });
   return sent;
@@ -54,7 +53,7 @@ export async function activateIfWanted(
 /** Ends a plan; it stays stored. */
 export function deactivatePlan(mode: PlanMode, device: EndDeviceRecord, index: number): void {
   const ref = index === ALL_PLANS ? undefined : planRef(device, mode, index);
-  const deactivate = () => {
+  const deactivate = (place: Placing) => {
     const at = findDevice(device.macaddr);
     const position = ref ? findPlan(ref)?.index : ALL_PLANS;
     if (!at || position === undefined) return;
@@ -63,7 +62,7 @@ export function deactivatePlan(mode: PlanMode, device: EndDeviceRecord, index: n
     if (!inForce.includes(position)) return;
     // Of interval plans the gateway may go on with others: it hears also while the device is out of reach.
     const cutOff = mode === 'I' ? gatewayOffline(at.gateway) : outOfReach(at.gateway, at.device);
-    if (!refused(cutOff, checkContractorStatus)) modes[mode].deactivate(at, position);
+    if (!refused(cutOff, checkContractorStatus)) modes[mode].deactivate({ ...at, place }, position);
   };
   void onceKnown(device.macaddr, deactivate, { ends: true });
 }
@@ -78,10 +77,10 @@ export async function deletePlan(
   const plan = planAt(device, mode, index);
   const ref = planRef(device, mode, index);
   if (!plan || refused(phoneOffline) || !(await askToDelete(mode, plan))) return;
-  const removeFound = () => {
+  const removeFound = (place: Placing) => {
     const found = findPlan(ref);
     if (!found || refused(gatewayOffline(found.at.gateway), checkContractorStatus)) return;
-    remove(found.at, found.index);
+    remove({ ...found.at, place }, found.index);
   };
   void onceKnown(device.macaddr, removeFound, { ends: true });
 }

@@ -1,9 +1,9 @@
-import { findDevice, type DeviceAt } from '@/app/garden/find-device';
+import { findDevice } from '@/app/garden/find-device';
 import { clearMarks } from '@/app/garden/interval-plans';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, refused, stopIf } from '@/app/link/guards';
 import { isOvertaken, requestTree } from '@/app/link/link';
-import { onceListed } from '@/app/link/once-known';
+import { onceListed, type ListedDevice, type Placing } from '@/app/link/once-known';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { askToRemove, errorPopUp, joinText, okPopUp } from '@/app/screen/pop-ups';
@@ -13,6 +13,7 @@ import { change } from '@/protocol/change';
 import { copiedFields } from '@/protocol/copied-fields';
 import type { ModeLetter } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
+import type { Place } from '@/protocol/place';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { gateways } from '@/services/nexora';
 import { Lan, words } from '@/services/texts';
@@ -22,16 +23,16 @@ export async function copyPlan(target: EndDeviceRecord, source: EndDeviceRecord)
   if (refused(...obstacles(target))) return;
   const bold = ({ name }: EndDeviceRecord) => ['<b>', { name }, '</b>'];
   const text = joinText(Lan.cpp1, ...bold(source), Lan.cpp2, ...bold(target), Lan.cpp3, Lan.cpp4);
-  if (await askToRemove(Lan.note, text)) onceListed(() => sendCopy(target.macaddr, source.macaddr));
+  if (await askToRemove(Lan.note, text)) onceListed((place) => sendCopy(target.macaddr, source.macaddr, place));
 }
 
-function sendCopy(target: string, source: string): void {
+function sendCopy(target: string, source: string, place: Placing): void {
   const [from, to] = [findDevice(source), findDevice(target)];
   if (!from || !to) return void errorPopUp(Lan.note, words.deviceGone);
   if (refused(...obstacles(to.device), checkContractorStatus)) return;
   const isNear = from.gateway === to.gateway;
-  const [sourceGindex, sourceTindex] = positionsOf(from);
-  const [targetGindex, targetTindex] = positionsOf(to);
+  const [sourceGindex, sourceTindex] = placesOf({ ...from, place });
+  const [targetGindex, targetTindex] = placesOf({ ...to, place });
   const { userId, userList } = who();
   sendSocketCmd(
     'copyPlan',
@@ -69,9 +70,9 @@ function modeName(mode: ModeLetter): string {
   return names[mode as keyof typeof names] ?? '';
 }
 
-const positionsOf = ({ gateway, device }: DeviceAt): [gateway: number, device: number] => [
-  gateways.value.indexOf(gateway),
-  gateway.pendravel!.indexOf(device),
+const placesOf = ({ gateway, device, place }: ListedDevice): [gateway: Place, device: Place] => [
+  place(gateways.value.indexOf(gateway)),
+  place(gateway.pendravel!.indexOf(device)),
 ];
 
 /** What the source does not have the target has no longer. */

@@ -2,6 +2,7 @@ import { watch } from 'vue';
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { isCertain, type SendOptions, type Sent } from '@/app/link/commands';
 import { requestTree } from '@/app/link/link';
+import { ifListed, onceKnown, type Placing } from '@/app/link/once-known';
 import { mainState } from '@/app/screen/main-state';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { unsettledDates } from '@/devices/list/interval-dates';
@@ -17,7 +18,7 @@ export interface Change {
   /** Whether the device does by now what the gateway is to be told. So this phone can only repeat what is so already. */
   isInForce: () => boolean;
   /** Tells the gateway. Nothing is sent where the user hears why not. */
-  tell: (options?: SendOptions<Command>) => Sent | undefined;
+  tell: (place: Placing, options?: SendOptions<Command>) => Sent | undefined;
 }
 
 interface OpenChange extends Change {
@@ -53,20 +54,22 @@ export function followAnswer(sent: Sent, ask?: () => Promise<Sent | undefined>):
   if (!change) return false;
   if (!isCertain(sent.about)) return true;
   if (!change.isInForce()) return false;
-  if (!sent.late) void tellInSight(change, ask ?? change.tell);
+  if (!sent.late) void tellInSight(change, ask);
   return true;
 }
 
-async function tellInSight(
-  change: OpenChange,
-  tell: () => Sent | undefined | Promise<Sent | undefined>,
-): Promise<void> {
+async function tellInSight(change: OpenChange, ask?: () => Promise<Sent | undefined>): Promise<void> {
   change.isAsking = true;
   change.isFailureKnown = true;
-  change.told = await tell();
+  if (ask) change.told = await ask();
+  else await onceKnown(change.sent.about, tell);
   change.isAsking = false;
   // It could be told now: the user has read why it can't be, or said no.
   if (nextStep(change) === 'tell') close(change);
+
+  function tell(place: Placing): void {
+    if (change.isInForce()) change.told = change.tell(place);
+  }
 }
 
 const steps = { tell: tellQuietly, fail, close };
@@ -96,8 +99,10 @@ const isAway = ({ gateway, device }: DeviceAt): boolean =>
   gateway.status === 'Not connected' || device.status !== 'Connected' || !!device.pausedMode || isInterrupted(device);
 
 function tellQuietly(change: OpenChange): void {
-  change.told = change.tell({ about: change.sent.about, units: 2, quiet: true });
-  if (!change.told) close(change);
+  ifListed((place) => {
+    change.told = change.tell(place, { about: change.sent.about, units: 2, quiet: true });
+    if (!change.told) close(change);
+  });
 }
 
 /** The next try waits for a newer device list, which a time-out has asked for already. */

@@ -13,12 +13,12 @@ export interface PacedOptions {
 }
 
 /**
- * Sends one command for each device, with a gap between them: a gateway can't take them all at once. False when it broke
- * off, of which the user hears.
+ * Sends one command for each device, with a gap between them: a gateway can't take them all at once. Where `send` answers
+ * false, it is tried again after the next gap. False when the series broke off, of which the user hears.
  */
 export async function sendPaced(
   devices: string[],
-  send: (at: DeviceAt, options: PacedOptions) => void,
+  send: (at: DeviceAt, options: PacedOptions) => unknown,
 ): Promise<boolean> {
   const patience = Math.min(devices.length, MOST_UNITS) * TimeOutPeriod;
   // The last of very many must still have time for its answer.
@@ -30,13 +30,16 @@ export async function sendPaced(
     isTold = true;
   };
   const uncover = coverScreen();
-  for (const about of devices) {
+  const waiting = [...devices];
+  while (waiting.length) {
     await new Promise((resolve) => setTimeout(resolve, systemParameters.value.suspendAllGap));
     // A phone that has slept meanwhile must not go on.
     if (Date.now() >= deadline && timedOut() !== 'nothing') errorPopUp(Lan.errorTitle, Lan.timeout);
     if (isTold) break;
+    const [about] = waiting;
     const at = findDevice(about);
-    if (at) send(at, { about, units: (deadline - Date.now()) / TimeOutPeriod, timedOut });
+    const options = { about, units: (deadline - Date.now()) / TimeOutPeriod, timedOut };
+    if (!at || send(at, options) !== false) waiting.shift();
   }
   uncover();
   return !isTold;

@@ -15,7 +15,7 @@ import { openChange } from './open-changes';
 export const dropDeletedPlan = (deletion: Sent): void =>
   openChange(deletion, {
     isInForce: () => ['N', 'M'].includes(findDevice(deletion.about)?.device.currentMode ?? ''),
-    tell: (options) => stopOnGateway(findDevice(deletion.about)!, options),
+    tell: (_, options) => stopOnGateway(findDevice(deletion.about)!, options),
   });
 
 /** Has the gateway drop the seven-day plan that a device keeps to. */

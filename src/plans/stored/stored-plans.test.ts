@@ -4,16 +4,18 @@ import { answer, titles, told } from '@fixtures/pop-ups';
 import { hear, hearOfLawn } from '@fixtures/server';
 import { linked, sent, sentCommands } from '@fixtures/socket';
 import { setTime, settled, wait } from '@fixtures/time';
+import { requestTree } from '@/app/link/link';
 import { goBack, showDevice, showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { draft, openEditor } from '@/plans/editor/draft';
 import { addSlot } from '@/plans/editor/draft-slots';
 import { savePlan } from '@/plans/editor/save-plan';
+import { modeActions } from '@/plans/modes/mode-actions';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
 import { device, outlets, sevenDayPlan, slot } from '../../../cloud/records.ts';
-import { activatePlan, deactivatePlan, deletePlan } from './activate-plan';
+import { deactivatePlan, deletePlan } from './activate-plan';
 
 const plan = (name: string, minutes = 5) => sevenDayPlan({ name, Mo: [slot(5, 0, minutes)] });
 
@@ -96,6 +98,23 @@ test('an active plan that the gateway doesn’t take is sent three times, with o
     await settled();
   }
   expect([titles(), showDevice.value]).toEqual([['Error'], 'pendravel']);
+});
+
+test('a change that the gateway can hear of only later waits for a device list that got lost', async () => {
+  open({ currentMode: 'T', timerIndex: 1 });
+  openEditor('T', 1);
+  save();
+  lawn().status = 'Not connected';
+  hearOfLawn('addOrEditTimer-res');
+  requestTree();
+  await wait(10);
+  lawn().status = 'Connected';
+  await settled();
+  expect(sentCommands()).toEqual(['addOrEditTimer', 'getAllDevices', 'getAllDevices']);
+  // Another phone has deleted the plan before it.
+  reload(lawn().timerMode.slice(1), { currentMode: 'T', timerIndex: 0 });
+  await settled();
+  expect(sent.at(-1)).toMatchObject({ command: 'activateTimerMode', payload: { timerIndex: 0 } });
 });
 
 test('any other plan is activated when the user says so, wherever it stands by then', async () => {
@@ -286,7 +305,7 @@ test('a new calendar plan replaces the active one at once', () => {
 describe('an activation', () => {
   it('of a calendar plan begins with the first slot to come', () => {
     open({ delayMode: [dated(1, true), dated(1, true), dated(2)] });
-    activatePlan('D', lawn(), 0);
+    modeActions.D.activate(lawn(), 0);
     expect(sent[0].payload).toMatchObject({ delayModeIndex: 2 });
   });
 
@@ -304,7 +323,7 @@ describe('an activation', () => {
     'is refused when %s',
     (_, fields, home, title) => {
       open({ delayMode: [dated(2), { ...dated(2), M: 10 }], dwType: 'd', ...fields }, home);
-      activatePlan('D', lawn(), 0);
+      modeActions.D.activate(lawn(), 0);
       expect([sentCommands(), titles()]).toEqual([[], [title]]);
     },
   );
@@ -473,6 +492,6 @@ test('a switched-off plan stays stored; a failure tells what still waters', asyn
 test('a plan of one outlet is no plan of its neighbour', () => {
   const [one, two] = outlets(['One', 'Two'], { tType: 27, timerMode: [plan('A')] });
   keepTree(gateway([one, two]));
-  activatePlan('T', two, 0);
+  modeActions.T.activate(two, 0);
   expect(sent[0].payload).toMatchObject({ tId: two.macaddr });
 });

@@ -7,6 +7,7 @@ import { roundToTwo } from '@/app/values/rounding';
 import { sendPaced } from '@/plans/stored/paced-commands';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
+import type { Told } from '@/protocol/place';
 import type { ChainDataSet, ChainRow } from '@/protocol/records';
 import { account, gatewayOf } from '@/services/nexora';
 import { sendInstant, type InstantOrder } from '@/watering/instant/instant-order';
@@ -55,7 +56,7 @@ export function onSaveAllChainModeRes(
   if (sent) void startSaved({ scope: ALL_GATEWAYS, number: chainIdx }, sent);
 }
 
-function keepRows({ gMacaddr, chainMode, pnIndex }: Omit<ChainDataSet, 'gIndex'>, number: number): void {
+function keepRows({ gMacaddr, chainMode, pnIndex }: Told<Omit<ChainDataSet, 'gIndex'>>, number: number): void {
   pnIndex.forEach((position, index) => {
     const device = gatewayOf(gMacaddr)?.pendravel?.[position];
     if (device) device.chainMode = withEntry(device.chainMode, number, chainMode[index]);

@@ -18,9 +18,9 @@ import { stopBatch } from './batch-stop';
 // A saved batch, put on the device list, and started and stopped from there. Hidden devices take part, too.
 
 export const startChainShortCut = (scope: BatchScope, number: number): void =>
-  onceListed(() => {
+  onceListed((place) => {
     const rows = savedDevices(scope, number).map((at) => batchRow(at, number));
-    startBatch({ scope, number, names: batchNames(scope), rows }, [Lan.errorTitle, Lan.testErr7]);
+    startBatch({ scope, number, names: batchNames(scope), rows }, [Lan.errorTitle, Lan.testErr7], place);
   });
 
 /** An old list wouldn't tell which of the devices water. */

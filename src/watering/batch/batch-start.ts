@@ -1,7 +1,7 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOfflineOrUnsynced, refused, stopIf, type Guard } from '@/app/link/guards';
-import { onceListed } from '@/app/link/once-known';
+import { onceListed, type Placing } from '@/app/link/once-known';
 import { who } from '@/app/link/who';
 import { linkStatus } from '@/devices/live/link-status';
 import type { ChainDataSet } from '@/protocol/records';
@@ -22,13 +22,13 @@ interface Batch extends BatchId {
 
 /** Saves the batch on the page; its devices then water one after the other. */
 export const startChain = (): void =>
-  onceListed(() => startBatch({ ...batchPage, rows: batchRows.value }, [Lan.note, Lan.onePnManual]));
+  onceListed((place) => startBatch({ ...batchPage, rows: batchRows.value }, [Lan.note, Lan.onePnManual], place));
 
 /**
  * Saves a batch with the starts that its rows have from now on; their devices travel by their places. `noDevice` tells the
  * user that none takes part.
  */
-export function startBatch(batch: Batch, noDevice: [title: string, text: string]): void {
+export function startBatch(batch: Batch, noDevice: [title: string, text: string], place: Placing): void {
   const { scope, rows } = batch;
   const gateway = gatewayOf(scope);
   if (gateway && refused(gatewayOfflineOrUnsynced(gateway))) return;
@@ -39,8 +39,8 @@ export function startBatch(batch: Batch, noDevice: [title: string, text: string]
   const saved = (row: BatchRow) => chainRow(row, row === first, begins.get(row));
   const dataSet = gateways.value.flatMap(({ macaddr, pendravel = [] }, gIndex): ChainDataSet[] => {
     const own = rows.filter((row) => row.gateway === macaddr);
-    const pnIndex = own.map(({ device }) => pendravel.findIndex((one) => one.macaddr === device));
-    return own.length ? [{ gIndex, gMacaddr: macaddr, chainMode: own.map(saved), pnIndex }] : [];
+    const pnIndex = own.map(({ device }) => place(pendravel.findIndex((one) => one.macaddr === device)));
+    return own.length ? [{ gIndex: place(gIndex), gMacaddr: macaddr, chainMode: own.map(saved), pnIndex }] : [];
   });
   const turns = new Map([...begins.keys()].map((row) => [row.device, saved(row)]));
   startWhenSaved(batch, { sent: save(batch, dataSet), turns });

@@ -1,8 +1,7 @@
-import type { DeviceAt } from '@/app/garden/find-device';
 import { keyOf } from '@/app/link/addressing';
 import { isListed, sendSocketCmd } from '@/app/link/commands';
 import { checkContractorStatus, refused, stopIf } from '@/app/link/guards';
-import { onceListed } from '@/app/link/once-known';
+import { ifListed, onceListed, type ListedDevice } from '@/app/link/once-known';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { sendActivation } from '@/plans/modes/mode-commands';
 import { sendPaced, type PacedOptions } from '@/plans/stored/paced-commands';
@@ -32,11 +31,13 @@ export function stopBatch(batch: BatchId, devices: EndDeviceRecord[]): boolean {
   // An old list doesn't tell which ones water.
   if (!watering.length) return !refused(stopIf(!isListed(), Lan.errorTitle, Lan.timeout));
   if (refused(checkContractorStatus)) return false;
-  void sendPaced(watering, goBackToPlan);
+  void sendPaced(watering, (at, options) =>
+    ifListed((place) => goBackToPlan({ ...at, place }, options), { ends: true }),
+  );
   return true;
 }
 
-function goBackToPlan(at: DeviceAt, options: PacedOptions): void {
+function goBackToPlan(at: ListedDevice, options: PacedOptions): void {
   // Its watering may have ended by itself before its turn came.
   if (!hasInstantOrder(at.device)) return;
   const { currentMode, prevMode = '' } = at.device;
@@ -46,7 +47,7 @@ function goBackToPlan(at: DeviceAt, options: PacedOptions): void {
   else turnOff(at, options);
 }
 
-function turnOff(at: DeviceAt, options: PacedOptions): void {
+function turnOff(at: ListedDevice, options: PacedOptions): void {
   const { ecoOn, ecoOff, ecoOnS, ecoOffS } = at.device.manualMode?.[0] ?? {};
   const order = { action: false, duration: 0, ecoOn, ecoOff, ecoOnS, ecoOffS } as const;
   sendSocketCmd('activateManualMode', { ...keyOf(at), ...order }, options);

@@ -1,14 +1,14 @@
 import { watch } from 'vue';
 import { extractGVer } from '@/app/garden/capabilities';
-import { findOrMiss, type DeviceAt } from '@/app/garden/find-device';
+import { findOrMiss } from '@/app/garden/find-device';
 import { isInSight, sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, outOfReach, phoneOffline, refused } from '@/app/link/guards';
+import { onceKnown, type Placing } from '@/app/link/once-known';
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { firmwareObstacle } from '@/devices/details/firmware-check';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { callOffRun } from '@/devices/live/guessed-runs';
 import { hasInstantOrder } from '@/plans/stored/standing';
-import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { deviceOf, gatewayOf, systemParameters } from '@/services/nexora';
@@ -23,7 +23,7 @@ import { activateMultiInstant } from './several-runs';
 /** ON asks how much to water; OFF ends that at once, but leaves plans to their own buttons. */
 export function changeInstantSwitch(gateway: GatewayRecord, device: EndDeviceRecord, action: InstantAction): void {
   if (action === 'on') showInstantMode(gateway, device);
-  else if (isPlanMode(device.currentMode)) turnOffUnderPlan({ gateway, device }, device.currentMode);
+  else if (isPlanMode(device.currentMode)) turnOffUnderPlan(device);
   else if (device.currentMode !== 'Z') turnOffInstantWatering(gateway, device);
 }
 
@@ -56,11 +56,21 @@ export function onRmtManualOffRes({ result }: ServerEvents['rmtManualOff-res'], 
 }
 
 /** An instant watering may go on after the end of a pause has brought the plan back. */
-function turnOffUnderPlan(at: DeviceAt, mode: PlanMode): void {
-  if (!hasInstantOrder(at.device)) return void okPopUp(Lan.note, Lan.pauseNote1);
-  if (refused(phoneOffline, outOfReach(at.gateway, at.device), checkContractorStatus)) return;
-  const sent = renewPlan(at, mode);
-  const tell = () => isInSight(sent) && sent.outcome === 'done' && instantWateringPop(at.gateway, 'off');
+function turnOffUnderPlan(device: EndDeviceRecord): void {
+  if (!hasInstantOrder(device)) return void okPopUp(Lan.note, Lan.pauseNote1);
+  void onceKnown(device.macaddr, (place) => goBackToPlan(device.macaddr, place), { ends: true });
+}
+
+function goBackToPlan(macaddr: string, place: Placing): void {
+  const at = findOrMiss(macaddr);
+  if (!at) return;
+  const { gateway, device } = at;
+  const { currentMode } = device;
+  // A new list may have told that the device does something else.
+  if (!isPlanMode(currentMode) || !hasInstantOrder(device)) return changeInstantSwitch(gateway, device, 'off');
+  if (refused(outOfReach(gateway, device), checkContractorStatus)) return;
+  const sent = renewPlan({ ...at, place }, currentMode);
+  const tell = () => isInSight(sent) && sent.outcome === 'done' && instantWateringPop(gateway, 'off');
   watch(() => sent.outcome, tell, { once: true });
 }
 

@@ -1,5 +1,5 @@
-import type { DeviceAt } from '@/app/garden/find-device';
 import type { Sent } from '@/app/link/commands';
+import type { ListedDevice } from '@/app/link/once-known';
 import type { PacedOptions } from '@/plans/stored/paced-commands';
 import { usualStart } from '@/plans/editor/interval-start';
 import { sendActivation } from '@/plans/modes/mode-commands';
@@ -7,9 +7,9 @@ import { chosenPositions, planAt } from '@/plans/rules/slot-lists';
 import type { PlanMode } from '@/protocol/device-types';
 
 /** Ends an instant watering of a device that is back in its plan already: told anew, it does nothing but keep to that. */
-export function renewPlan(at: DeviceAt, mode: PlanMode, options?: PacedOptions): Sent {
-  const [planIndex] = chosenPositions(at.device, mode);
+export function renewPlan(at: ListedDevice, mode: PlanMode, options?: PacedOptions): Sent {
+  const [index] = chosenPositions(at.device, mode);
   // An interval plan waters on the same days as before.
-  const start = usualStart(at, planAt(at.device, mode, planIndex) ?? {});
-  return sendActivation(mode, at, { planIndex, ...start }, options);
+  const start = usualStart(at, planAt(at.device, mode, index) ?? {});
+  return sendActivation(mode, at, { planIndex: at.place(index), ...start }, options);
 }

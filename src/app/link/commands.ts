@@ -124,10 +124,18 @@ export function sendSocketCmd<C extends Command>(
     quiet,
     list: account.value,
   });
+  useLink();
   if (answersOf(command).length) awaitAnswer(sent, { ...options, units } as SendOptions<Command>);
-  connectLink();
   emit(command, sent.payload);
   return sent;
+}
+
+/**
+ * Before something goes out: a link that is down comes up, and one that was silent has to answer. While a device list is under
+ * way, or stays away, its answer would come behind that, and a slow link would pass for a dead one.
+ */
+export function useLink(): void {
+  if (!linked.value || isListed()) connectLink();
 }
 
 /** Asks for the whole device list, without the user noticing. */

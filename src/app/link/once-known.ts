@@ -4,10 +4,10 @@ import { coverScreen } from '@/app/screen/overlay';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { Place } from '@/protocol/place';
 import { serverUTCOffset } from '@/services/nexora';
-import { connectLink, linked } from '@/services/socket';
+import { linked } from '@/services/socket';
 import { Lan } from '@/services/texts';
 import { callOff, startTimeOut } from '@/services/time-outs';
-import { askForTree, isAwaited, isCertain, isListed, TimeOutPeriod } from './commands';
+import { askForTree, isAwaited, isCertain, isListed, TimeOutPeriod, useLink } from './commands';
 import { phoneOffline, refused } from './guards';
 
 // Commands name gateways, devices and plans by their places in the lists. Those of an old list would hit a neighbour: after
@@ -44,7 +44,7 @@ export const onceListed = (act: Act, wait?: Wait): void => void once(() => isLis
 
 /** Does it at once or, answering false, not yet: for what the app tries again by itself. What `ends` waits for no lost list. */
 export function ifListed<Result>(act: Act<Result>, { ends = false }: Wait = {}): Result | false {
-  connectLink();
+  useLink();
   if (ends ? isQuiet() : isListed()) return act(place);
   if (isQuiet()) askForTree();
   return false;
@@ -56,7 +56,7 @@ const isClockTold = (): boolean => serverUTCOffset.value !== undefined;
 /** What can't be done within ten seconds is not done any more, and the user knows. */
 async function once(isTime: () => boolean, act: Act, { ends = false }: Wait = {}): Promise<void> {
   if (refused(phoneOffline)) return;
-  connectLink();
+  useLink();
   if (isTime()) return act(place);
   const uncover = coverScreen();
   const hasCome = (await comes(isTime)) || ((ends || !isClockTold()) && linked.value && (await comes(isQuiet)));
@@ -79,7 +79,7 @@ function comes(isTime: () => boolean): Promise<boolean> {
     proceed();
 
     function proceed(): void {
-      if (isTime()) connectLink();
+      if (isTime()) useLink();
       if (isTime()) end(true);
       else if (isQuiet() && isClockTold()) askForTree();
     }

@@ -1,9 +1,9 @@
 import { describe, expect, it, vi } from 'vitest';
 import { GATEWAY } from '@fixtures/garden';
-import { renewLink, withdraw } from '@fixtures/socket';
+import { connectLink, renewLink, withdraw } from '@fixtures/socket';
 import { overlayText } from '@/app/screen/overlay';
 import { popUps } from '@/app/screen/pop-ups';
-import { sendSocketCmd, takeAnswered } from './commands';
+import { askForTree, sendSocketCmd, takeAnswered } from './commands';
 
 const [LAWN, ROSES] = ['BBBB000000000001_1', 'BBBB000000000001_2'] as const;
 
@@ -101,6 +101,16 @@ describe('an awaited command', () => {
     renameTo(LAWN, 'Lawn');
     expect(renamed(ROSES, 'Roses')).toBeUndefined();
     expect(overlayText.value).toBeDefined();
+  });
+
+  it('asks a silent link first, but not behind a device list that may take its time', () => {
+    askForTree();
+    connectLink.mockClear();
+    renameTo(LAWN, 'Lawn');
+    expect(connectLink).not.toHaveBeenCalled();
+    takeAnswered('getAllDevices-res', {});
+    renameTo(LAWN, 'Lawn');
+    expect(connectLink).toHaveBeenCalled();
   });
 
   it('keeps what was sent although the draft changes meanwhile', () => {

@@ -41,6 +41,10 @@ test('a batch waters one device after the other, and ends from the device list',
   await button(page, 'Lawn').first().click();
   await expect(card(page)).toContainText('7-day mode activated');
 
+  await button(page, 'More').click();
+  await button(page, 'Batch Watering').click();
+  await expect(page.locator('footer .solid')).toHaveText('Stop');
+  await button(page, 'Back').click();
   await button(group(page, 'Batch 1'), 'Stop').click();
   await button(page, 'Hedge').first().click();
   await expect(card(page)).toContainText('Instant watering OFF activated');

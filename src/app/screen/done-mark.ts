@@ -3,7 +3,7 @@ import { isInSight, type Sent } from '@/app/link/commands';
 import { mainState } from './main-state';
 
 /** How long a button shows a tick in place of its icon, in ms. A pop-up that slides out may cover it for a part of that. */
-const SHOWN = 800;
+const SHOWN = 1500;
 
 /** The button that has just done its work, where nothing else on the screen need tell so. */
 const mark = mainState(() => ({ button: '' }));

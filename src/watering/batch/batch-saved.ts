@@ -19,6 +19,7 @@ interface Start {
   sent: Sent;
   /** The rows that take part, by the ID of their device and in their order. */
   turns: Map<string, ChainRow>;
+  button: string;
 }
 
 /** Of each batch only the latest try counts, so that it waters once, and as the user last wanted it. */
@@ -73,7 +74,7 @@ async function startSaved(batch: BatchId, sent: Sent): Promise<void> {
     const order = orderOf(start.turns.get(at.device.macaddr)!);
     orders.push(sendInstant(at, order, options));
   });
-  if (haveGone) markWhenDone(batchKey(batch), orders);
+  if (haveGone) markWhenDone(start.button, orders);
 }
 
 function orderOf({ dm = 0, ds = 0, eco, ecoOn, ecoOff, ecoOnS, ecoOffS, ...start }: ChainRow): InstantOrder {

@@ -10,7 +10,15 @@ import { type ServerEvents } from '@/protocol/events';
 import type { BatchFields } from '@/protocol/records';
 import { account, gatewayOf } from '@/services/nexora';
 import { Lan } from '@/services/texts';
-import { ALL_GATEWAYS, batchFields, batchNames, gatewaysIn, holdsUpBatch, type BatchScope } from './batch-plans';
+import {
+  ALL_GATEWAYS,
+  batchFields,
+  batchKey,
+  batchNames,
+  gatewaysIn,
+  holdsUpBatch,
+  type BatchScope,
+} from './batch-plans';
 import { batchRow } from './batch-rows';
 import { startBatch } from './batch-start';
 import { stopBatch } from './batch-stop';
@@ -20,7 +28,8 @@ import { stopBatch } from './batch-stop';
 export const startChainShortCut = (scope: BatchScope, number: number): void =>
   onceListed((place) => {
     const rows = savedDevices(scope, number).map((at) => batchRow(at, number));
-    startBatch({ scope, number, names: batchNames(scope), rows }, [Lan.errorTitle, Lan.testErr7], place);
+    const button = batchKey({ scope, number });
+    startBatch({ scope, number, names: batchNames(scope), rows, button }, [Lan.errorTitle, Lan.testErr7], place);
   });
 
 /** An old list wouldn't tell which of the devices water. */

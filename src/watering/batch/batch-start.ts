@@ -18,11 +18,15 @@ import { startWhenSaved } from './batch-saved';
 interface Batch extends BatchId {
   names: string[];
   rows: BatchRow[];
+  /** Shows a tick when all its devices have their orders. */
+  button: string;
 }
 
 /** Saves the batch on the page; its devices then water one after the other. */
 export const startChain = (): void =>
-  onceListed((place) => startBatch({ ...batchPage, rows: batchRows.value }, [Lan.note, Lan.onePnManual], place));
+  onceListed((place) =>
+    startBatch({ ...batchPage, rows: batchRows.value, button: 'more' }, [Lan.note, Lan.onePnManual], place),
+  );
 
 /**
  * Saves a batch with the starts that its rows have from now on; their devices travel by their places. `noDevice` tells the
@@ -43,7 +47,7 @@ export function startBatch(batch: Batch, noDevice: [title: string, text: string]
     return own.length ? [{ gIndex: place(gIndex), gMacaddr: macaddr, chainMode: own.map(saved), pnIndex }] : [];
   });
   const turns = new Map([...begins.keys()].map((row) => [row.device, saved(row)]));
-  startWhenSaved(batch, { sent: save(batch, dataSet), turns });
+  startWhenSaved(batch, { sent: save(batch, dataSet), turns, button: batch.button });
 }
 
 function save({ scope, number, names }: Batch, dataSet: ChainDataSet[]): Sent {

@@ -126,7 +126,7 @@ describe('a start', () => {
     for (const orders of [rows, waterings()]) expect(orders.map(ecoTimes)).toEqual([[], ['ecoOn', 'ecoOnS'], []]);
   });
 
-  it('gives each device its turn, and waters once, whatever happens to the list meanwhile', () => {
+  it('gives each device its turn, and waters once, whatever happens to the list meanwhile', async () => {
     garden();
     openPnforChainWater(GATEWAY);
     startChain();
@@ -137,17 +137,17 @@ describe('a start', () => {
 
     vi.advanceTimersByTime(399);
     expect(waterings()).toEqual([]);
-    return vi.advanceTimersByTimeAsync(2000).then(() => {
-      expect(waterings()).toMatchObject([
-        { gId: 'g1', tId: LAWN, duration: 10, Y: 2026, X: 6, Z: 1, H: 8, M: 0 },
-        { tId: HEDGE, H: 8, M: 15 },
-        { tId: BEDS, H: 8, M: 25 },
-      ]);
-      for (const tMacaddr of [LAWN, HEDGE, BEDS]) {
-        hear('activateManualMode-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr });
-      }
-      expect(popUps).toEqual([]);
-    });
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(waterings()).toMatchObject([
+      { gId: 'g1', tId: LAWN, duration: 10, Y: 2026, X: 6, Z: 1, H: 8, M: 0 },
+      { tId: HEDGE, H: 8, M: 15 },
+      { tId: BEDS, H: 8, M: 25 },
+    ]);
+    for (const tMacaddr of [LAWN, HEDGE, BEDS]) {
+      hear('activateManualMode-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr });
+    }
+    await vi.advanceTimersByTimeAsync(0);
+    expect([popUps, isMarkedDone('more')]).toEqual([[], true]);
   });
 
   it('that was tried twice waters once, though both are answered', async () => {

@@ -62,7 +62,13 @@ test.describe('in German', () => {
     await button(page, 'Anmelden').click();
     await expect(page.getByText('Falsches Passwort')).toBeVisible();
     await button(page, 'Schließen').click();
-    await expect(page.getByLabel('Passwort', { exact: true })).toHaveValue('wrong');
+    const field = page.getByLabel('Passwort', { exact: true });
+    await expect(field).toHaveValue('wrong');
+
+    // Nobody sees where to mend it.
+    await field.tap();
+    await page.keyboard.type(account.signIn.password);
+    await expect(field).toHaveValue(account.signIn.password);
   });
 });
 

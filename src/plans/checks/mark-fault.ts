@@ -1,4 +1,4 @@
-import { refuseEntry } from '@/app/input/refused-entry';
+import { acceptEntries, refuseEntry } from '@/app/input/refused-entry';
 import { faultyPart, type TypedTime } from '@/plans/rules/durations';
 import type { Fault, FaultName } from '@/plans/rules/fault';
 import { ecoTimeCheck, type TypedPulses } from '@/plans/rules/pulses';
@@ -19,6 +19,9 @@ export function markFault([name]: Fault, typed: TypedAmounts): void {
   else if (field === 'eco') markTime(typed.eco && ecoTimeCheck(typed.eco.on) ? typed.eco.on : typed.eco?.off);
   else if (field) markTime(typed.eco?.[field]);
 }
+
+/** Takes the mark from a field that is at fault no longer. */
+export const unmark = (typed: TypedAmounts): void => acceptEntries(typed, typed.time, typed.eco?.on, typed.eco?.off);
 
 function markTime(time?: TypedTime): void {
   if (time) refuseEntry(time, faultyPart(time));

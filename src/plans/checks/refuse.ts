@@ -3,10 +3,11 @@ import { fullStop, sentence, withCode } from '@/app/values/sentence';
 import { shortName } from '@/plans/modes/list-names';
 import type { Fault, FaultName, FaultPlace } from '@/plans/rules/fault';
 import { Lan } from '@/services/texts';
-import { markFault, type TypedAmounts } from './mark-fault';
+import { markFault, unmark, type TypedAmounts } from './mark-fault';
 
-/** Tells the user what is wrong, if anything is, and answers whether it is. In what was `typed` the field is marked. */
+/** Tells the user what is wrong, if anything is, and answers whether it is. In what was `typed` only that field is marked. */
 export function refuse(fault: Fault | undefined, typed: TypedAmounts = {}): boolean {
+  unmark(typed);
   if (!fault) return false;
   errorPopUp(...faultTexts(fault));
   markFault(fault, typed);

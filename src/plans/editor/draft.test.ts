@@ -2,6 +2,7 @@ import { beforeEach, expect, it, test } from 'vitest';
 import { gateway, openDevicePage } from '@fixtures/garden';
 import { titles } from '@fixtures/pop-ups';
 import { setTime } from '@fixtures/time';
+import { refusalOf } from '@/app/input/refused-entry';
 import { goBack, showDevice } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { modeActions } from '@/plans/modes/mode-actions';
@@ -54,6 +55,15 @@ test('a slot that meets another one is shown, and the plan stays as it is', () =
   expect(changeSlot({ ...entry, start: { hour: 8, min: 10 } }, 1)).toBe(false);
   expect(changeSlot({ ...entry, start: { hour: 7, min: 0 } }, 1)).toBe(true);
   expect(starts('Mo')).toEqual(['7:0', '8:0']);
+});
+
+test('a refused duration is marked no longer once the slot is taken with another start', () => {
+  open();
+  openEditor('T');
+  const mark = () => refusalOf(draft.value!.entry.time, 'minutes');
+  expect([enter(23, 55, 10), !!mark()]).toEqual([false, true]);
+  keepStart({ hour: 23, min: 45 });
+  expect([addSlot(), !!mark()]).toEqual([true, false]);
 });
 
 test.each([

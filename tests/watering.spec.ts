@@ -40,6 +40,16 @@ test('two taps make water run until its time is over', async ({ page }) => {
   await expect(card(page)).not.toContainText('Watering in progress');
 });
 
+test('a duration of one’s own can be typed at once, and Enter starts it', async ({ page }) => {
+  await openGarden(page, 'Hedge');
+  await button(card(page), 'ON').click();
+  await popUp(page).getByLabel('Duration').selectOption('Self-defined');
+  await expect(popUp(page).getByLabel('Duration, min')).toBeFocused();
+  await page.keyboard.type('7');
+  await page.keyboard.press('Enter');
+  await expect(card(page)).toContainText(/Instant watering ON activated\s*7 min/);
+});
+
 test('a double tap opens one dialog, and a dialog that slides out is deaf and keeps its words', async ({ page }) => {
   const { account, gateway, device } = await openGarden(page, 'Hedge');
   await button(card(page), 'ON').dblclick();
@@ -94,9 +104,11 @@ test('water runs several times with pauses', async ({ page }) => {
   await page.getByLabel('Name 1').fill('Beans');
   await page.getByLabel('Duration 1').fill('1');
   await page.getByLabel('Duration 2').fill('2');
-  await button(popUp(page), 'Activate').click();
-  await expect(page.getByText('Off duration needs to be between 1 and 1439 minutes.')).toBeVisible();
+  await page.keyboard.press('Enter');
+  const refusal = page.getByText('Off duration needs to be between 1 and 1439 minutes.');
+  await expect(refusal).toBeVisible();
   await page.getByLabel('OFF 1').fill('1');
+  await expect(refusal).toBeHidden();
   await button(popUp(page), 'Add a watering').click();
   await page.getByLabel('OFF 2').fill('30');
   await page.getByLabel('Duration 3').fill('60');

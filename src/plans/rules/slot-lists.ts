@@ -82,6 +82,10 @@ export function planAt(device: EndDeviceRecord, mode: PlanMode, index: number): 
   }
 }
 
+/** Whether a device has any plan, of whatever mode. */
+export const hasPlans = ({ timerMode, intervalMode, oddEvenMode, monthMode, delayMode }: EndDeviceRecord): boolean =>
+  [timerMode, intervalMode, oddEvenMode, monthMode, delayMode].some((plans) => plans?.length);
+
 /** Where the plans of a mode stand that a device keeps to, or would keep to: several only in interval mode. */
 export const chosenPositions = (device: EndDeviceRecord, mode: PlanMode): number[] =>
   mode === 'I' ? followedPositions(device) : [mode === 'T' ? device.timerIndex : 0];

@@ -79,6 +79,12 @@ test('the first notice can tell that the network is gone', async ({ page, contex
   await expect(page.getByText('App Offline')).toBeVisible();
 });
 
+test('the code of the settings comes before anybody opens them', async ({ page }) => {
+  const code = page.waitForResponse(/OptionsPanel/);
+  await open(page);
+  await code;
+});
+
 test('a revoked session ends at the home screen', async ({ page }) => {
   const account = await open(page);
   await account.revokeToken();

@@ -1,6 +1,7 @@
-import pluginVue from 'eslint-plugin-vue';
 import { defineConfigWithVueTs, vueTsConfigs } from '@vue/eslint-config-typescript';
 import prettier from 'eslint-config-prettier';
+import perfectionist from 'eslint-plugin-perfectionist';
+import pluginVue from 'eslint-plugin-vue';
 
 /** The rooms of `src/` from the bottom up. Each imports only from those before it; the files in `src/` itself join them. */
 const rooms = [
@@ -28,6 +29,25 @@ const importsPointOneWay = rooms.map((room, index) => ({
   },
 }));
 
+/** `npm run lint -- --fix` sorts them. */
+const sortedImports = {
+  plugins: { perfectionist },
+  settings: { perfectionist: { type: 'natural' } },
+  rules: {
+    'no-duplicate-imports': 'error',
+    'perfectionist/sort-named-imports': ['error', { groups: ['value-import', 'type-import'] }],
+    'perfectionist/sort-imports': [
+      'error',
+      {
+        newlinesBetween: 0,
+        internalPattern: ['^@/'],
+        customGroups: [{ groupName: 'fixtures', elementNamePattern: '^@fixtures/' }],
+        groups: ['builtin', 'external', 'fixtures', 'internal', ['parent', 'sibling', 'index'], 'side-effect'],
+      },
+    ],
+  },
+};
+
 export default defineConfigWithVueTs(
   { ignores: ['dist/**', 'android/**', 'ios/**', 'node_modules/**', 'test-results/**', 'playwright-report/**'] },
   pluginVue.configs['flat/recommended'],
@@ -51,6 +71,7 @@ export default defineConfigWithVueTs(
     },
   },
   importsPointOneWay,
+  sortedImports,
   {
     files: ['src/**'],
     ignores: ['**/*.test.ts', 'src/phone/memory.ts', 'src/protocol/change.ts'],

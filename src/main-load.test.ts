@@ -6,7 +6,7 @@ import { beginSignIn } from '@/auth/automatic-sign-in';
 import { saveOwners } from '@/auth/owner-list';
 import { saveGIdList } from '@/local/link/known-gateways';
 import type { OwnerEntry } from '@/protocol/records';
-import { httpGet, HttpError } from '@/services/http';
+import { HttpError, httpGet } from '@/services/http';
 import { account, owner } from '@/services/nexora';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';

@@ -1,6 +1,5 @@
 import type { Commands } from '../../src/protocol/commands.ts';
-import type { PlanMode } from '../../src/protocol/device-types.ts';
-import { secondsCapable } from '../../src/protocol/device-types.ts';
+import { secondsCapable, type PlanMode } from '../../src/protocol/device-types.ts';
 import { IntervalPlan } from '../../src/protocol/limits.ts';
 import type { DeviceAddress, DeviceKey } from '../../src/protocol/messages.ts';
 import { ALL_PLANS, INTERRUPTED_PLANS, months, PAUSED_PLANS, weekdays } from '../../src/protocol/plans.ts';

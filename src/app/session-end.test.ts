@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { fillStorage } from '@fixtures/full-storage';
 import { popUps } from '@/app/screen/pop-ups';
-import { httpGetUnread, HttpError } from '@/services/http';
+import { HttpError, httpGetUnread } from '@/services/http';
 import * as ends from './session-end';
 
 vi.mock('@/services/http', async (original) => ({ ...(await original<object>()), httpGetUnread: vi.fn() }));

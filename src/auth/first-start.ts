@@ -2,9 +2,9 @@ import { notice, openPopUp } from '@/app/screen/pop-ups';
 import { runAppStartup } from '@/app/start-up';
 import { fullStop } from '@/app/values/sentence';
 import { languageQuestion } from '@/i18n/tables';
-import type { Language } from '@/protocol/languages';
 import { readSetting, writeSetting } from '@/phone/files';
 import { hideSplash } from '@/phone/splash';
+import type { Language } from '@/protocol/languages';
 import { preferences, setPreference } from '@/services/preferences';
 import { Lan, setLanguage } from '@/services/texts';
 

@@ -1,7 +1,7 @@
 import { sendSocketCmd } from '@/app/link/commands';
 import { phoneOffline, refused } from '@/app/link/guards';
 import { whileCovered } from '@/app/screen/overlay';
-import { openPopUp, errorPopUp } from '@/app/screen/pop-ups';
+import { errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { endSession, signOut } from '@/app/session-end';
 import { playerId } from '@/phone/push';
 import { messageOf } from '@/services/http';

@@ -1,8 +1,8 @@
 import type { Echoes } from './echoes.ts';
 import type { NotificationRecord } from './history.ts';
 import type { Language } from './languages.ts';
-import type { DeviceListResponse } from './records.ts';
 import type { Flag, InfoReply, Reply } from './messages.ts';
+import type { DeviceListResponse } from './records.ts';
 import type { BusinessProfile, InviteStatus, NotificationSwitch, VolumeUnit, WeatherView } from './users.ts';
 
 /** Account, sharing, notifications and the user's settings. */

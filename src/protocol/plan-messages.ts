@@ -1,5 +1,5 @@
-import { atDevice, atDeviceKey, atGatewayKey, differs, positionIn, type Echoes } from './echoes.ts';
 import type { ModeLetter } from './device-types.ts';
+import { atDevice, atDeviceKey, atGatewayKey, differs, positionIn, type Echoes } from './echoes.ts';
 import type { Audience, DeviceAddress, DeviceKey, DeviceReply, GatewayKey, Reply } from './messages.ts';
 import type { Place, Told } from './place.ts';
 import { contentOf, slotContents } from './plan-content.ts';

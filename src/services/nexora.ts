@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from 'vue';
 import { playerId } from '@/phone/push';
 import { change } from '@/protocol/change';
+import type { DeviceListResponse } from '@/protocol/http';
 import { addMissingLists } from '@/protocol/missing-lists';
 import type {
   AccountRecord,
@@ -10,7 +11,6 @@ import type {
   InviteeEntry,
   OwnerEntry,
 } from '@/protocol/records';
-import type { DeviceListResponse } from '@/protocol/http';
 import { defaultSystemParameters, type SystemParameters } from '@/protocol/system-parameters';
 import { httpGet } from './http';
 import { isInviteeSession, session } from './session';

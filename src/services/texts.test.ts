@@ -2,8 +2,8 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { computed } from 'vue';
 import en from '@/i18n/en';
 import { loadTable } from '@/i18n/tables';
-import { getLanSetting, Lan, language, setLanguage } from './texts';
 import { settings } from './settings';
+import { getLanSetting, Lan, language, setLanguage } from './texts';
 
 afterEach(async () => {
   vi.restoreAllMocks();

@@ -9,8 +9,8 @@ import {
   PendravelNameLength,
   slotMax,
 } from '@/protocol/limits';
-import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import type { WateringType } from '@/protocol/plans';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { systemParameters } from '@/services/nexora';
 
 type Firmware = string | undefined;

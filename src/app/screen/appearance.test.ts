@@ -1,5 +1,5 @@
-import { nextTick } from 'vue';
 import { expect, it, vi } from 'vitest';
+import { nextTick } from 'vue';
 import { preferences } from '@/services/preferences';
 
 const system = { matches: false, addEventListener: () => {} };

@@ -6,7 +6,7 @@ import { composeMail } from '@/phone/mail';
 import { user } from '@/services/nexora';
 import { session } from '@/services/session';
 import { settings } from '@/services/settings';
-import { language, Lan } from '@/services/texts';
+import { Lan, language } from '@/services/texts';
 import { onGetHealthCheckTokenRes } from './health-check';
 import {
   deviceOfflineFaq,

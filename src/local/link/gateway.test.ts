@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { effectScope, type EffectScope } from 'vue';
-import { device as record, gateway as gatewayRecord, keepTree } from '@fixtures/garden';
+import { gateway as gatewayRecord, keepTree, device as record } from '@fixtures/garden';
 import { addGateway, network, type TestGateway } from '@fixtures/home-gateway';
 import { texts } from '@fixtures/pop-ups';
 import { linked, sentCommands } from '@fixtures/socket';

@@ -24,11 +24,11 @@ import { deleteMonthTimer, sendPlan } from './send-plan';
 import {
   ecoDurationChange,
   refusesDraftPulses,
-  refusesTooManyPulses,
-  refusesUnsoundPulses,
+  refusesNoDuration,
   refusesPastMinute,
   refusesTooFine,
-  refusesNoDuration,
+  refusesTooManyPulses,
+  refusesUnsoundPulses,
 } from './slot-checks';
 
 /** The position of the seven-day plan that was last shown or edited; a new one is sent with it, too. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { intervalPlan, slot } from '../../../cloud/records';
 import type { IntervalPlanRecord } from '@/protocol/records';
+import { intervalPlan, slot } from '../../../cloud/records';
 import { checkIntervalPlanOverlap, waterTogether } from './interval-overlap';
 
 const on = (interval: number, Z?: number) => intervalPlan({ interval, ...(Z && { Y: 2026, X: 3, Z }) });

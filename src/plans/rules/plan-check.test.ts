@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { device, slot } from '../../../cloud/records';
 import type { EndDeviceRecord, WateringSlot } from '@/protocol/records';
+import { device, slot } from '../../../cloud/records';
 import type { Fault } from './fault';
 import { calendarCheck, overlapCheck, planCheck, slotCount, timeSlotOverlap } from './plan-check';
 import { planAt, planLists, plannedSlot, type AnyPlan } from './slot-lists';

@@ -1,6 +1,13 @@
 import type { Fault } from './fault';
-import { endsNextDay, lastPulseTooShort, pulseCount, pulseOverDuration, stretchEnd } from './pulses';
-import type { Pulses, Stretch } from './pulses';
+import {
+  endsNextDay,
+  lastPulseTooShort,
+  pulseCount,
+  pulseOverDuration,
+  stretchEnd,
+  type Pulses,
+  type Stretch,
+} from './pulses';
 import type { PlanLists, PlannedSlot } from './slot-lists';
 
 /** Whether all slots of a plan go together; `most` counts slots, or their pulses. */

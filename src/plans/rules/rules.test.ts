@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { device, gateway, intervalPlan, monthPlan, oddEvenPlan, sevenDayPlan, slot } from '../../../cloud/records';
 import type { EndDeviceRecord } from '@/protocol/records';
+import { device, gateway, intervalPlan, monthPlan, oddEvenPlan, sevenDayPlan, slot } from '../../../cloud/records';
 import { durationCheck } from './durations';
 import type { Fault } from './fault';
 import { calcTotalActivatedSlotCnt2Sec, totalCheck } from './gateway-slots';

@@ -1,8 +1,16 @@
 import { MINDURSEC } from '@/protocol/limits';
 import type { VolumeUnit } from '@/protocol/users';
 import type { Fault } from './fault';
-import { eachList, firstFault, limitCheck, overlapCheck, reachesNext, slotCount, toCome } from './plan-check';
-import type { SlotCheck } from './plan-check';
+import {
+  eachList,
+  firstFault,
+  limitCheck,
+  overlapCheck,
+  reachesNext,
+  slotCount,
+  toCome,
+  type SlotCheck,
+} from './plan-check';
 import { endsNextDay, lastPulseTooShort, pulseCount, pulseOverDuration } from './pulses';
 import type { PlanLists, PlannedSlot } from './slot-lists';
 import { checkVolExp } from './volumes';

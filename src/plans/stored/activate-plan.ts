@@ -1,7 +1,7 @@
 import { findDevice } from '@/app/garden/find-device';
 import type { PickedDate } from '@/app/input/date-picker';
-import { checkContractorStatus, gatewayOffline, outOfReach, phoneOffline, refused } from '@/app/link/guards';
 import type { SendOptions, Sent } from '@/app/link/commands';
+import { checkContractorStatus, gatewayOffline, outOfReach, phoneOffline, refused } from '@/app/link/guards';
 import { onceKnown, type ListedDevice, type Placing } from '@/app/link/once-known';
 import { askToRemove, errorPopUp, joinText } from '@/app/screen/pop-ups';
 import { refusesToActivate } from '@/plans/checks/soundness';

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
-import { gateway, GATEWAY, keepTree, listOf, LAWN, lawn, openDevicePage } from '@fixtures/garden';
+import { gateway, GATEWAY, keepTree, LAWN, lawn, listOf, openDevicePage } from '@fixtures/garden';
 import { answer, titles, told } from '@fixtures/pop-ups';
 import { hear, hearOfLawn } from '@fixtures/server';
 import { linked, sent, sentCommands } from '@fixtures/socket';

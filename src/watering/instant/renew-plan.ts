@@ -1,9 +1,9 @@
 import type { Sent } from '@/app/link/commands';
 import type { ListedDevice } from '@/app/link/once-known';
-import type { PacedOptions } from '@/plans/stored/paced-commands';
 import { usualStart } from '@/plans/editor/interval-start';
 import { sendActivation } from '@/plans/modes/mode-commands';
 import { chosenPositions, planAt } from '@/plans/rules/slot-lists';
+import type { PacedOptions } from '@/plans/stored/paced-commands';
 import type { PlanMode } from '@/protocol/device-types';
 
 /** Ends an instant watering of a device that is back in its plan already: told anew, it does nothing but keep to that. */

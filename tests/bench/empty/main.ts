@@ -1,6 +1,6 @@
 import { IonApp, IonContent, IonicVue, IonPage } from '@ionic/vue';
-import '@ionic/vue/css/core.css';
 import { createApp, h, ref } from 'vue';
+import '@ionic/vue/css/core.css';
 
 /** The least that an Ionic app can show: a line of text. With a session the line waits for the device list. */
 const { token, userId } = sessionStorage as { token?: string; userId?: string };

@@ -4,7 +4,6 @@ import { showDeviceList } from '@/app/screen/panels';
 import { closeTakenSession, signOut } from '@/app/session-end';
 import { toast } from '@/phone/toast';
 import { reachedGateway } from '@/services/nexora';
-import { closeLink } from '@/services/socket';
 import { Lan } from '@/services/texts';
 import { withDirectPlans } from './local/plans/plan-replies';
 import { withSuspension } from './local/plans/suspend-answers';
@@ -41,7 +40,6 @@ export const localEvents: Switchboard = withSuccessTexts(
 );
 
 async function onRepeatSignin(): Promise<void> {
-  closeLink();
   await toast(Lan.loggedout, ELSEWHERE_TOAST);
   setTimeout(() => void closeTakenSession(whileCovered(signOut(), `${Lan.loggingout}...`)), ELSEWHERE_TOAST + 10);
 }

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { gateway, home, keepTree, LAWN, lawn, listOf } from '@fixtures/garden';
 import { answer, texts, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
@@ -20,6 +20,7 @@ import { change } from '@/protocol/change';
 import type { Command } from '@/protocol/commands';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
+import { endOverdue } from '@/services/time-outs';
 import { openPnforChainWater } from '@/watering/batch/batch-page';
 import { stopChainShortCut } from '@/watering/batch/batch-shortcuts';
 import { startChain } from '@/watering/batch/batch-start';
@@ -151,6 +152,15 @@ describe('what ends something', () => {
     if (hasCome) hear('getAllDevices-res', listOf(garden(true)));
     await wait(hasCome ? 1 : 10);
     expect(lastPayload('removeTimer')).toMatchObject({ index });
+  });
+
+  it('is not done any more once the phone has slept for hours', async () => {
+    requestTree();
+    await deletePlan();
+    vi.setSystemTime(Date.now() + 3 * 3_600_000);
+    endOverdue();
+    await wait(1);
+    expect([told(), sentCommands()]).toEqual([Lan.timeout, ['getAllDevices']]);
   });
 
   it('stops a batch that the old list knows nothing of', async () => {

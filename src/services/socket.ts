@@ -89,7 +89,7 @@ function askLink(): void {
   linked.value = false;
   clearTimeout(patience);
   patience = setTimeout(renewLink, LONGEST_ANSWER);
-  if (socket!.connected) engineOf(socket!).ping();
+  if (socket!.connected) engineOf(socket)!.ping();
   else reopen();
 }
 
@@ -114,7 +114,7 @@ export function withdraw(command: Command, payload: unknown): void {
 export function connectLink(): void {
   if (!socket || isOver || reopening) return;
   if (!socket.connected) socket.connect();
-  else if (linked.value && Date.now() - answeredAt > JUST_NOW) askLink();
+  else if (linked.value && Math.abs(Date.now() - answeredAt) > JUST_NOW) askLink();
 }
 
 /** Closes the link and opens it again. */
@@ -129,7 +129,9 @@ export function renewLink(): void {
 function reopen(): void {
   reopening ??= setTimeout(() => {
     reopening = undefined;
-    connectLink();
+    // What was sent just before goes out first, which takes a turn more.
+    if (engineOf(socket)?.readyState === 'closing') reopen();
+    else connectLink();
   });
 }
 
@@ -157,4 +159,5 @@ function handshakeQuery(): Record<string, string> {
 }
 
 /** Its types leave out the connection below the client, which alone can send a ping. */
-const engineOf = ({ io }: SocketIOClient.Socket) => (io as unknown as { engine: { ping: () => void } }).engine;
+const engineOf = (client: SocketIOClient.Socket | undefined) =>
+  (client?.io as unknown as { engine: { readyState: string; ping: () => void } } | undefined)?.engine;

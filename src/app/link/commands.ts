@@ -126,21 +126,34 @@ export function sendSocketCmd<C extends Command>(
   });
   useLink();
   if (answersOf(command).length) awaitAnswer(sent, { ...options, units } as SendOptions<Command>);
+  // Nobody would hear that it has waited for the link for hours.
+  else startTimeOut(TimeOutPeriod, () => withdraw(command, sent.payload));
   emit(command, sent.payload);
   return sent;
 }
 
 /**
  * Before something goes out: a link that is down comes up, and one that was silent has to answer. While a device list is under
- * way, or stays away, its answer would come behind that, and a slow link would pass for a dead one.
+ * way, or has just stayed away, its answer would come behind that, and a slow link would pass for a dead one.
  */
 export function useLink(): void {
-  if (!linked.value || isListed()) connectLink();
+  const isListLate = isAwaited('getAllDevices') || Math.abs(Date.now() - listLostAt) < TimeOutPeriod;
+  if (!linked.value || !isListLate) connectLink();
 }
+
+/** When a device list last stayed away. */
+let listLostAt = 0;
 
 /** Asks for the whole device list, without the user noticing. */
 export const askForTree = (): Sent =>
-  sendSocketCmd('getAllDevices', undefined, { about: ALL_DEVICES, quiet: true, timedOut: () => 'nothing' });
+  sendSocketCmd('getAllDevices', undefined, {
+    about: ALL_DEVICES,
+    quiet: true,
+    timedOut: () => {
+      listLostAt = Date.now();
+      return 'nothing';
+    },
+  });
 
 /** The server answers such a request only on the link that it came on: nobody waits for it any more after that has gone. */
 export function forgetTreeRequests(): void {

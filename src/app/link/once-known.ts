@@ -59,7 +59,10 @@ async function once(isTime: () => boolean, act: Act, { ends = false }: Wait = {}
   useLink();
   if (isTime()) return act(place);
   const uncover = coverScreen();
-  const hasCome = (await comes(isTime)) || ((ends || !isClockTold()) && linked.value && (await comes(isQuiet)));
+  const latest = Date.now() + 2 * TimeOutPeriod;
+  // Not once the phone has slept meanwhile.
+  const isWorthMore = () => (ends || !isClockTold()) && linked.value && Date.now() < latest;
+  const hasCome = (await comes(isTime)) || (isWorthMore() && (await comes(ends ? isQuiet : isListed)));
   if (hasCome) act(place);
   else errorPopUp(Lan.errorTitle, Lan.timeout);
   uncover();

@@ -1,8 +1,9 @@
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
-import { TimeOutPeriod } from '@/app/link/commands';
+import { TimeOutPeriod, useLink } from '@/app/link/commands';
 import { coverScreen } from '@/app/screen/overlay';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { systemParameters } from '@/services/nexora';
+import { linked } from '@/services/socket';
 import { Lan } from '@/services/texts';
 
 /** What each command of a series is sent with: they share one time-out, of which the user hears once. */
@@ -39,7 +40,9 @@ export async function sendPaced(
     const [about] = waiting;
     const at = findDevice(about);
     const options = { about, units: (deadline - Date.now()) / TimeOutPeriod, timedOut };
-    if (!at || send(at, options) !== false) waiting.shift();
+    useLink();
+    // What waits for the link goes out all at once.
+    if (!at || (linked.value && send(at, options) !== false)) waiting.shift();
   }
   uncover();
   return !isTold;

@@ -67,6 +67,13 @@ test.describe('in German', () => {
 
     // Nobody sees where to mend it.
     await field.tap();
+    await page.keyboard.type(account.signIn.password.slice(0, 3));
+    // So it begins when the user comes back from another app, say from where the password stands.
+    await field.dispatchEvent('focus');
+    await page.keyboard.type(account.signIn.password.slice(3));
+    await expect(field).toHaveValue(account.signIn.password);
+    await button(page, 'Anmelden').focus();
+    await field.focus();
     await page.keyboard.type(account.signIn.password);
     await expect(field).toHaveValue(account.signIn.password);
   });

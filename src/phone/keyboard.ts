@@ -13,7 +13,7 @@ export function stayAboveKeyboard(): void {
   if (isAndroid) return;
   addEventListener('keyboardDidShow', (event) => {
     leaveFree((event as Event & KeyboardInfo).keyboardHeight);
-    document.activeElement?.scrollIntoView({ block: 'nearest' });
+    document.activeElement?.scrollIntoView({ block: 'center' });
   });
   addEventListener('keyboardWillHide', () => leaveFree(0));
 }

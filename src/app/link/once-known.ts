@@ -42,7 +42,7 @@ export async function onceKnown(device: string, act: Act, wait?: Wait): Promise<
 /** Does something that goes by the places of gateways and devices. */
 export const onceListed = (act: Act, wait?: Wait): void => void once(() => isListed() && isClockTold(), act, wait);
 
-/** Does it at once or, answering false, not yet: for what the app tries again by itself. What `ends` waits for no lost list. */
+/** Does it now, or answers false: for what the app tries again by itself. What `ends` something waits for no lost list. */
 export function ifListed<Result>(act: Act<Result>, { ends = false }: Wait = {}): Result | false {
   useLink();
   if (ends ? isQuiet() : isListed()) return act(place);

@@ -46,6 +46,7 @@ export async function sendPlan<Mode extends LocalMode>(
   const sch: LanPlan = { mode, macaddr: device, ...body };
   if (!(await isObeyed(gMacAddr, { sch, head: 'setPnWkMode', gMacAddr }))) return false;
   keep(device, planFields(mode, plan));
+  recallStoredPlans(localGateway.value, true);
   await okPopUp(Lan.successTile, successText(mode, plan, { isEdited, hadPlan })).closed;
   return true;
 }
@@ -57,8 +58,9 @@ export async function deleteMonthTimer(device: string): Promise<boolean> {
   if (!(await isObeyed(gMacaddr, { head: 'delPnWkMode', gMacaddr, tMacaddr: device }))) return false;
   const wasDirect = direct.get(device)?.currentMode === 'Y';
   keep(device, noPlans());
-  // The server may store another month plan.
-  if (!wasDirect) change(localDevice(device), { monthMode: [] });
+  // The server may store another month plan. Asked at once, it might still tell of the one that has gone.
+  if (wasDirect) recallStoredPlans(localGateway.value, true);
+  else change(localDevice(device), { monthMode: [] });
   forgetLeftOver('Y', device);
   return true;
 }
@@ -70,7 +72,6 @@ function keep(macaddr: string, plan: LocalPlanFields): void {
   noteTypedPlan(device, plan);
   keepDirectPlan(device, plan);
   if (isIdle(plan)) callOffRun(device);
-  recallStoredPlans(localGateway.value, true);
 }
 
 /** Gives a gateway an order, and tells whether it has said yes. Without an answer it may have obeyed all the same. */

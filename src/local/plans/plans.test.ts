@@ -261,7 +261,8 @@ it("the stored plans outlast a month plan that is deleted, and are still the ser
   await confirm();
   expect(lawn).toMatchObject({ currentMode: 'N', monthMode: [], oddEvenMode: [{ date: true }] });
 
-  // The server hasn't heard of it.
+  // The server hasn't heard of it, so its list would bring the deleted plan back.
+  expect(sentCommands()).toEqual([]);
   const shown = listBrings(stored());
   expect(shown).toMatchObject({ currentMode: 'N', oddEvenMode: [{ date: true }] });
   modeActions.O.remove(shown, 0);

@@ -67,6 +67,10 @@ export default defineConfigWithVueTs(
           selector: 'AssignmentExpression > MemberExpression.left[property.name="innerHTML"]',
           message: 'Markup goes through the Markup widget.',
         },
+        {
+          selector: 'ObjectExpression > SpreadElement > ObjectExpression',
+          message: 'Write the fields flat: in here no type notices a misspelt one.',
+        },
       ],
     },
   },

@@ -13,8 +13,16 @@ import { worlds, type Owner, type User, type World } from './world.ts';
 export const PASSWORD = 'watering';
 
 const allOn: NotificationSwitch = {
-  ...{ wOnc: true, wOffc: true, rStc: true, tStc: true, pStc: true },
-  ...{ gStc: true, tOff: true, fStc: true, afc: true, cLcp: true },
+  wOnc: true,
+  wOffc: true,
+  rStc: true,
+  tStc: true,
+  pStc: true,
+  gStc: true,
+  tOff: true,
+  fStc: true,
+  afc: true,
+  cLcp: true,
 };
 
 export function addOwner(world: World, fields: Partial<Owner> & { username: string }, password = PASSWORD): Owner {

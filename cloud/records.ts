@@ -112,7 +112,13 @@ const planSettings: PlanSettings = {
 };
 
 export const sevenDayPlan = (fields: Partial<SevenDayPlanRecord> = {}): SevenDayPlanRecord => ({
-  ...{ Mo: [], Tu: [], We: [], Th: [], Fr: [], Sa: [], Su: [] },
+  Mo: [],
+  Tu: [],
+  We: [],
+  Th: [],
+  Fr: [],
+  Sa: [],
+  Su: [],
   ...planSettings,
   name: 'Plan',
   ...fields,
@@ -135,7 +141,18 @@ export const intervalPlan = (fields: Partial<IntervalPlanRecord> = {}): Interval
 });
 
 export const monthPlan = (fields: Partial<MonthPlanRecord> = {}): MonthPlanRecord => ({
-  ...{ Jan: [], Feb: [], Mar: [], Apr: [], May: [], Jun: [], Jul: [], Aug: [], Sep: [], Oct: [], Nov: [], Dec: [] },
+  Jan: [],
+  Feb: [],
+  Mar: [],
+  Apr: [],
+  May: [],
+  Jun: [],
+  Jul: [],
+  Aug: [],
+  Sep: [],
+  Oct: [],
+  Nov: [],
+  Dec: [],
   ...planSettings,
   ...fields,
 });
@@ -155,11 +172,15 @@ export const idle = {
 
 const noPlans = () => ({
   ...({ currentMode: 'N', prevMode: 'N', pausedMode: '', mqId: '' } as const),
-  ...{ doBack: false, doBackSwitch: false, susFlag: false },
+  doBack: false,
+  doBackSwitch: false,
+  susFlag: false,
   timerMode: [],
   timerIndex: 0,
   delayMode: [],
-  ...{ dEco: false, dEcoOn: 1, dEcoOff: 1 },
+  dEco: false,
+  dEcoOn: 1,
+  dEcoOff: 1,
   oddEvenMode: [],
   intervalMode: [],
   monthMode: [],
@@ -167,10 +188,29 @@ const noPlans = () => ({
 });
 
 const noAlarms = {
-  ...{ fallAF: false, valveBrokenAF: false, noWaterAF: false, pbFlagAF: false, pcFlagAF: false },
-  ...{ fallFlag: false, valveBroken: false, noWater: false, pbFlag: false, pcFlag: false },
-  ...{ sdf: false, adf: false, adf2: false, svf: false, avf: false, avf2: false },
-  ...{ cvf: false, cvl: false, pbc: false, pcc: false, spb: false, spc: false, wcd: false },
+  fallAF: false,
+  valveBrokenAF: false,
+  noWaterAF: false,
+  pbFlagAF: false,
+  pcFlagAF: false,
+  fallFlag: false,
+  valveBroken: false,
+  noWater: false,
+  pbFlag: false,
+  pcFlag: false,
+  sdf: false,
+  adf: false,
+  adf2: false,
+  svf: false,
+  avf: false,
+  avf2: false,
+  cvf: false,
+  cvl: false,
+  pbc: false,
+  pcc: false,
+  spb: false,
+  spc: false,
+  wcd: false,
 };
 
 const noTemperatureRules = { tch: false, tcl: false, tls: false, tlsM: false, thisM: false };

@@ -82,7 +82,9 @@ export function keep(
   if (runs) device.multiInst = runs;
   if (device.pausedMode !== 'I') for (const plan of device.intervalMode) plan.act = false;
   toAll(who, 'activateManualMode-res', {
-    ...{ result: 'Succeed', gMacaddr: gateway.macaddr, tMacaddr: device.macaddr },
+    result: 'Succeed',
+    gMacaddr: gateway.macaddr,
+    tMacaddr: device.macaddr,
     manualMode: { ...mode, ...(doBackSwitch && { doBackSwitch }) },
     multiInst: runs,
   });

@@ -9,8 +9,14 @@ const digits = (what: keyof typeof newInBox) => newInBox[what].replaceAll('-', '
 
 /** What a phone sends to add a device to the garden's gateway. */
 const order = (gMacaddr: string, tMacaddr: string) => ({
-  ...{ gMacaddr, tMacaddr, username: 'ada', appVerCode: 1, userId: '', lan: 'en' },
-  ...{ requestSync: false, ownerUsername: '' },
+  gMacaddr,
+  tMacaddr,
+  username: 'ada',
+  appVerCode: 1,
+  userId: '',
+  lan: 'en',
+  requestSync: false,
+  ownerUsername: '',
 });
 
 it('knows a device by its ID, files it once, and hears of it when it connects', () => {

@@ -26,7 +26,10 @@ export const pauses = {
       gMacaddr: gateway.macaddr,
       allPn,
       ...(allPn ? { st: st.join() } : { tIndex: gateway.pendravel!.indexOf(devices[0]), tMacaddr, pMode }),
-      ...{ pDur: Math.round(pauseDur * 10), spDur: Math.round(selfPauseDur * 10), pdt: pdType, mqId },
+      pDur: Math.round(pauseDur * 10),
+      spDur: Math.round(selfPauseDur * 10),
+      pdt: pdType,
+      mqId,
     });
     if (pauseDur === ENDLESS_PAUSE) return;
     who.world.clock.after(pauseDur * HOUR, () => {

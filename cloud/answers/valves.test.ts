@@ -18,7 +18,10 @@ function gardenWithMaster() {
     garden.send('activateMVMode', { ...key, slaveV: [macaddr], opGap: 5, clGap: -5 });
   return {
     ...garden,
-    ...{ main, lawn, beds, serve },
+    main,
+    lawn,
+    beds,
+    serve,
     water: (minutes: number) =>
       garden.send('activateManualMode', { ...key, ...eco, action: minutes > 0, duration: minutes, wType: 'd' }),
     keepToPlan: () => garden.send('activateTimerMode', { ...key, timerIndex: 0, volU: 'L' }),

@@ -80,7 +80,9 @@ function cottageDevices(): EndDeviceRecord[] {
       timerMode: [summer],
       fallAF: true,
       fallFlag: true,
-      ...{ wc: true, rainP: 5, rainF: 10 },
+      wc: true,
+      rainP: 5,
+      rainF: 10,
     }),
     device({ name: 'Strawberries', signal: 64 }),
     device({

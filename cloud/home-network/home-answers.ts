@@ -36,7 +36,9 @@ export function answerAtHome(
     case 'getGwInfo': {
       const time = wallTime(gateway, world.clock.now()).toISOString();
       return {
-        ...{ gId: gateway.macaddr, ver: gateway.gVer, name: gateway.name },
+        gId: gateway.macaddr,
+        ver: gateway.gVer,
+        name: gateway.name,
         server_linked: gateway.status !== 'Not connected',
         localtime: time.slice(0, 19).replace(/[-:]/g, '').replace('T', ':'),
         end_devs: devices.map(({ macaddr }) => macaddr),

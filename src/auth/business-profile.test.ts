@@ -4,7 +4,11 @@ import { checkBusiness, noBusiness, sentBusiness, type BusinessFields } from './
 
 const business: BusinessFields = {
   ...noBusiness,
-  ...{ comn: ' Green Thumb ', ctn: 'Kim', countryCode: ' 1234 ', phone: ' (020) 79-46 ', cte: 'Kim@Example.com ' },
+  comn: ' Green Thumb ',
+  ctn: 'Kim',
+  countryCode: ' 1234 ',
+  phone: ' (020) 79-46 ',
+  cte: 'Kim@Example.com ',
   country: 'GB',
 };
 
@@ -30,7 +34,11 @@ it.each([
 
 it('is sent without blanks, and without what was not given', () => {
   expect(JSON.parse(JSON.stringify(sentBusiness(business)))).toEqual({
-    ...{ comn: 'Green Thumb', ctn: 'Kim', cte: 'kim@example.com', phone: '+1234 (020) 79-46', country: 'GB' },
+    comn: 'Green Thumb',
+    ctn: 'Kim',
+    cte: 'kim@example.com',
+    phone: '+1234 (020) 79-46',
+    country: 'GB',
   });
   expect(sentBusiness({ ...business, pf: false }).pf).toBe(false);
 });

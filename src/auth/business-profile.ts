@@ -20,7 +20,14 @@ export interface BusinessFields {
 }
 
 export const noBusiness: BusinessFields = {
-  ...{ comn: '', comw: '', ctn: '', countryCode: '', phone: '', cte: '', area: '', country: '' },
+  comn: '',
+  comw: '',
+  ctn: '',
+  countryCode: '',
+  phone: '',
+  cte: '',
+  area: '',
+  country: '',
   pf: undefined,
 };
 

@@ -35,7 +35,9 @@ vi.mock('@/services/http', async (original) => ({
 const answer = (credential: Partial<Credential>, more: Partial<SignInResponse> = {}) =>
   (server.reply = { token: 'token', credential: { _id: '1', email: 'ann@example.com', ...credential }, ...more });
 const entry = (name: string, status: OwnerEntry['status'] = 'Accepted'): OwnerEntry => ({
-  ...{ name, username: name, userId: `id-${name}` },
+  name,
+  username: name,
+  userId: `id-${name}`,
   status,
 });
 

@@ -16,7 +16,8 @@ import * as sharing from './invitees';
 const [FRONT, BACK, OLD] = ['AAAA000000000001', 'AAAA000000000002', 'AAAA000000000003'] as const;
 const gateway = (macaddr: string, gVer = 'A60940') => ({ macaddr, gVer, name: macaddr });
 const entry = (name: string, status: InviteStatus): InviteeEntry => ({
-  ...{ email: `${name}@example.com`, status },
+  email: `${name}@example.com`,
+  status,
   gList: FRONT,
 });
 

@@ -26,7 +26,11 @@ export async function openModalEditWaterFare(gateway: GatewayRecord): Promise<vo
   const { _id, macaddr } = gateway;
   const text = priceText(gateway);
   const typed = await askForText({
-    ...{ title: Lan.ewup, label: Lan.wuc, text, number: {}, maxlength: 8 },
+    title: Lan.ewup,
+    label: Lan.wuc,
+    text,
+    number: {},
+    maxlength: 8,
     check: (entry) => (entry.trim() ? (priceIn(entry) > 0 ? undefined : Lan.invalidInput) : Lan.wpne),
   });
   if (typed === undefined || refused(phoneOffline)) return;

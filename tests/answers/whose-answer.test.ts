@@ -88,7 +88,8 @@ describe('with the second of two plans in force', () => {
   const inPlan = (command: Command, sent: Message[1], fields: object) =>
     changing(`${command}-res`, () => ({
       ...sent,
-      ...{ gMacaddr: undefined, tMacaddr: undefined },
+      gMacaddr: undefined,
+      tMacaddr: undefined,
       tempSlot: { ...((sent.tempSlot ?? sent.timerSlots) as object), ...fields },
     }));
 

@@ -43,7 +43,9 @@ describe('the place of a gateway', () => {
     expect(await settlePlace(step)).toBeUndefined();
     expect(step).toMatchObject({ detected: { geoLoc: 'Graz, Austria' }, mayDetect: false });
     expect(await settlePlace(step)).toEqual({
-      ...{ geoLoc: 'Graz, Austria', region: 'Stmk', country: 'AT' },
+      geoLoc: 'Graz, Austria',
+      region: 'Stmk',
+      country: 'AT',
       coord: [15.4, 47.1],
     });
   });

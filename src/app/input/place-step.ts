@@ -36,7 +36,10 @@ const start = (): PlaceStep => ({
   mayDetect: true,
   detected: undefined,
   typing: undefined,
-  ...{ city: '', state: '', country: '', sent: false },
+  city: '',
+  state: '',
+  country: '',
+  sent: false,
 });
 
 /**

@@ -41,7 +41,8 @@ export async function openEditTxPowerModal({ macaddr, txp }: GatewayRecord): Pro
     title: Lan.editTxPower,
     label: words.txPowerNew,
     hint: `${words.txPowerRange} ${present}`,
-    ...{ min: 13, max: 21 },
+    min: 13,
+    max: 21,
     told: Lan.txInfo2,
   });
   const gateway = gatewayOf(macaddr);

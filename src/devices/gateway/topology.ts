@@ -153,7 +153,8 @@ function nodeOf(gateway: GatewayRecord, id: string): TopoNode | undefined {
     const record = gateway[kind]?.find((device) => shortId(device) === id);
     if (!record) continue;
     return {
-      ...{ id, kind },
+      id,
+      kind,
       label: `${record.name} (-${record.signal && record.signal > 0 ? record.signal : '-'} dBm)`,
       isConnected: linkStatus(record, gateway) === 'Connected',
       zones: kind === 'pendravel' ? (outletCount[record.tType ?? 0] ?? 1) : 0,

@@ -28,7 +28,9 @@ async function add(macaddr: string, tType: number, valve?: unknown): Promise<voi
 }
 
 const added = (fields: object) => ({
-  ...{ result: 'Succeed', gMacAddr: GATEWAY, t: 0 },
+  result: 'Succeed',
+  gMacAddr: GATEWAY,
+  t: 0,
   pendravel: device({ macaddr: NEW, ...fields }),
 });
 

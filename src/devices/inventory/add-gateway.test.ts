@@ -39,8 +39,13 @@ describe('adding a gateway', () => {
     openPanel('addGateway');
     addNewNexora(ID, place);
     expect(lastPayload('addNexora')).toEqual({
-      ...{ ownerId: '', macaddr: 'B0000000000000011234', rawOffset: null, rUnit: 'mm' },
-      ...{ geoLoc: 'Graz, Austria', country: 'AT', coord: [15, 47] },
+      ownerId: '',
+      macaddr: 'B0000000000000011234',
+      rawOffset: null,
+      rUnit: 'mm',
+      geoLoc: 'Graz, Austria',
+      country: 'AT',
+      coord: [15, 47],
     });
     hear('addNexora-res', reply(0));
     expect(gateways.value).toMatchObject([{ macaddr: NEW, name: 'Shed', geoLoc: 'Graz, Austria', pendravel: [] }]);

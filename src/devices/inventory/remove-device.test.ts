@@ -111,7 +111,10 @@ describe('moving', () => {
     hear('movePendravel-res', { result: 'Succeed', gIndex: 0, targetGindex: 1, tMacaddr: TWIN, t: 27 });
     expect([names(GATEWAY), names(ORCHARD), told()]).toEqual([['Lawn', 'Pipe'], ['Left', 'Right'], Lan.movepn8]);
     expect(orchard().pendravel![1]).toMatchObject({
-      ...{ status: 'Not connected', currentMode: 'N', slaveV: [], timerMode: [{ name: 'Summer' }] },
+      status: 'Not connected',
+      currentMode: 'N',
+      slaveV: [],
+      timerMode: [{ name: 'Summer' }],
     });
   });
 

@@ -18,8 +18,11 @@ import { weatherDay } from './forecast-day';
 const day = (fields: Partial<ForecastDay> = {}): ForecastDay => ({
   forecastStart: '2026-03-28T23:00:00Z',
   conditionCode: 'Rain',
-  ...{ temperatureMin: -2.5, temperatureMax: 21.5 },
-  ...{ precipitationChance: 0.604, precipitationType: 'rain', precipitationAmount: 5.5 },
+  temperatureMin: -2.5,
+  temperatureMax: 21.5,
+  precipitationChance: 0.604,
+  precipitationType: 'rain',
+  precipitationAmount: 5.5,
   ...fields,
 });
 

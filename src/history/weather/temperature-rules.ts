@@ -31,10 +31,18 @@ export function typedRules(stored: Partial<TemperatureSettings>): TypedRules {
   const degrees = (name: ThresholdField) => (stored[name] == null ? null : shownDegrees(stored[name], scales[name]));
   const percent = (name: Percent) => (stored[name] == null ? null : Math.round(stored[name] * 100));
   return {
-    ...{ tch: !!stored.tch, tchth: degrees('tchth'), tchp: percent('tchp') },
-    ...{ tcl: !!stored.tcl, tclth: degrees('tclth'), tclp: percent('tclp') },
-    ...{ tls: !!stored.tls, tlsth: degrees('tlsth'), tlsM: !!stored.tlsM, tlsthM: degrees('tlsthM') },
-    ...{ thisM: !!stored.thisM, thisthM: degrees('thisthM') },
+    tch: !!stored.tch,
+    tchth: degrees('tchth'),
+    tchp: percent('tchp'),
+    tcl: !!stored.tcl,
+    tclth: degrees('tclth'),
+    tclp: percent('tclp'),
+    tls: !!stored.tls,
+    tlsth: degrees('tlsth'),
+    tlsM: !!stored.tlsM,
+    tlsthM: degrees('tlsthM'),
+    thisM: !!stored.thisM,
+    thisthM: degrees('thisthM'),
   };
 }
 
@@ -46,10 +54,18 @@ export function storedRules(typed: TypedRules, before: Partial<TemperatureSettin
   const share = (name: Percent) =>
     typed[name] === shown[name] || typed[name] === null ? before[name] : roundToTwo(Math.round(typed[name]) / 100);
   return {
-    ...{ tch: typed.tch, tchth: degrees('tchth'), tchp: share('tchp') },
-    ...{ tcl: typed.tcl, tclth: degrees('tclth'), tclp: share('tclp') },
-    ...{ tls: typed.tls, tlsth: degrees('tlsth'), tlsM: typed.tlsM, tlsthM: degrees('tlsthM') },
-    ...{ thisM: typed.thisM, thisthM: degrees('thisthM') },
+    tch: typed.tch,
+    tchth: degrees('tchth'),
+    tchp: share('tchp'),
+    tcl: typed.tcl,
+    tclth: degrees('tclth'),
+    tclp: share('tclp'),
+    tls: typed.tls,
+    tlsth: degrees('tlsth'),
+    tlsM: typed.tlsM,
+    tlsthM: degrees('tlsthM'),
+    thisM: typed.thisM,
+    thisthM: degrees('thisthM'),
   };
 }
 

@@ -134,8 +134,12 @@ function keepRules(owner: object | undefined, rules: Partial<TemperatureSettings
 }
 
 const skipRules = ({ tls, tlsth, tlsM, tlsthM, thisM, thisthM }: TemperatureSkip): TemperatureSkip => ({
-  ...{ tls, tlsth, tlsM, tlsthM },
-  ...{ thisM, thisthM },
+  tls,
+  tlsth,
+  tlsM,
+  tlsthM,
+  thisM,
+  thisthM,
 });
 
 /** Whether the percent changes that scales the running plan right now. */

@@ -45,14 +45,26 @@ function clockOf(localtime: string) {
 
 /** Without the server's key, and not connected to it: nothing is sent there for this gateway. */
 const unknownGateway = (macaddr: string): GatewayRecord => ({
-  ...{ _id: '', macaddr, name: 'Gateway', status: 'Not connected' },
-  ...{ gVer: '', gAcE: false, pendravel: [] },
+  _id: '',
+  macaddr,
+  name: 'Gateway',
+  status: 'Not connected',
+  gVer: '',
+  gAcE: false,
+  pendravel: [],
 });
 
 /** Switches and alarms that a record lacks are off, and its battery has no reading yet. Only the server knows whether it has a flow meter. */
 const unknownDevice = (macaddr: string) =>
   ({
-    ...{ macaddr, name: 'Pendravel', battery: NaN },
-    ...{ onDuration: 0, onDurSec: 0, total: 0, totalSec: 0, vel: 0, onStamp: 0 },
+    macaddr,
+    name: 'Pendravel',
+    battery: NaN,
+    onDuration: 0,
+    onDurSec: 0,
+    total: 0,
+    totalSec: 0,
+    vel: 0,
+    onStamp: 0,
     ...noPlans(),
   }) as EndDeviceRecord;

@@ -39,7 +39,11 @@ vi.mock('@/phone/files', () => import('@fixtures/settings-files'));
 
 const [A, B] = ['A', 'B'].map((digit) => digit.repeat(16));
 const device = (id: string, more: Partial<LanDeviceInfo> = {}): LanDeviceInfo => ({
-  ...{ id, name: id, link: true, batlvl: 2000, siglvl: 40 },
+  id,
+  name: id,
+  link: true,
+  batlvl: 2000,
+  siglvl: 40,
   ...more,
 });
 const sch: LanSchedule = { mode: 'D', wc: true, delayMode: ['24,3,5,6,30,10'] };

@@ -37,7 +37,11 @@ interface InstantChoice {
 
 /** What the user sets in the instant section of a device's page. */
 export const instant = mainState((): InstantChoice => ({
-  ...{ action: false, duration: '5', own: { minutes: null }, showText: false, doBackSwitch: false },
+  action: false,
+  duration: '5',
+  own: { minutes: null },
+  showText: false,
+  doBackSwitch: false,
   eco: { status: false, on: { minutes: null }, off: { minutes: null } },
 }));
 
@@ -49,8 +53,11 @@ export function prepareInstant(device: EndDeviceRecord): void {
   const chosen = running ? String(running) : localStorage.getItem('wateringDurationM') || '5';
   const minutes = Number.parseInt(chosen === SELF_DEFINED ? (localStorage.getItem('selfDuration') ?? '') : chosen);
   change(instant, {
-    ...{ action, duration: presets.includes(chosen) ? chosen : SELF_DEFINED, own: { minutes: minutes || null } },
-    ...{ eco: ecoSettings(device, last), showText: false },
+    action,
+    duration: presets.includes(chosen) ? chosen : SELF_DEFINED,
+    own: { minutes: minutes || null },
+    eco: ecoSettings(device, last),
+    showText: false,
   });
 }
 

@@ -68,10 +68,17 @@ const slotChecks: Record<PlanMode, ModeTraits['refusesSlot'][]> = {
 /** Has the editors hand their plans straight to the gateway, and gives each mode the ways of this page. */
 export function takeOverPlans(): void {
   change(editing, {
-    ...{ cancel: 'discard', save: 'activate', finish: () => void activateDraft() },
-    ...{ cutOff: () => false, refusesPlan: refusesTooFine, ecoChanged: ecoDurationChange },
-    ...{ slotAdded: () => rememberEcoMinutes(draft.value!.eco), ecoEndsWithSlots: false, testsRoom: false },
-    ...{ refusesSlot, mayOverlap: (mode) => mode === 'D' },
+    cancel: 'discard',
+    save: 'activate',
+    finish: () => void activateDraft(),
+    cutOff: () => false,
+    refusesPlan: refusesTooFine,
+    ecoChanged: ecoDurationChange,
+    slotAdded: () => rememberEcoMinutes(draft.value!.eco),
+    ecoEndsWithSlots: false,
+    testsRoom: false,
+    refusesSlot,
+    mayOverlap: (mode) => mode === 'D',
   } satisfies typeof editing);
   for (const mode of Object.keys(actionsAtHome) as PlanMode[]) {
     change(modeActions[mode], { ...actionsAtHome[mode], deactivate: undefined });

@@ -24,8 +24,13 @@ const readers: { [Mode in LocalMode]: (sch: LanSchedule) => LocalPlans[Mode] | u
   O: ({ oddEvenMode: told }) => told && { date: !!told.date, slot: slotsFrom(told.slot) },
   D: ({ delayMode }) => ({
     slot: rowsIn(delayMode, [...dateRanges, ...slotRanges]).map(([YY, X, Z, H, M, D]) => ({
-      ...{ Y: YY + 2000, X, Z },
-      ...{ H, M, D, e: false },
+      Y: YY + 2000,
+      X,
+      Z,
+      H,
+      M,
+      D,
+      e: false,
     })),
   }),
 };

@@ -52,7 +52,13 @@ const bodies: {
   Y: (plan, write, { month }) => ({ monthMode: { month, slot: write(plan[months[month - 1]]) } }),
   M: ({ action, duration, Y = 0, X = 0, Z = 0, H = 0, M = 0, eco }, write) => ({
     manualMode: {
-      ...{ action, duration, Y, X, Z, H, M },
+      action,
+      duration,
+      Y,
+      X,
+      Z,
+      H,
+      M,
       ...(action && eco ? { slots: write([{ H, M, D: duration }]) } : { eco }),
     },
   }),

@@ -35,15 +35,32 @@ export function planFields<Mode extends LocalMode>(mode: Mode, plan: LocalPlans[
 /** No plan is stored, paused or waiting to come back. */
 export const noPlans = (): LocalPlanFields => ({
   ...noMode,
-  ...{ timerMode: [], timerIndex: 0, oddEvenMode: [], intervalMode: [], monthMode: [] },
-  ...{ delayMode: [], dwType: 'd', dEco: false, dEcoOn: 1, dEcoOff: 1, dEcoOnS: 0, dEcoOffS: 0 },
-  ...{ manualMode: [{ action: false, duration: 0 }], multiInst: [] },
+  timerMode: [],
+  timerIndex: 0,
+  oddEvenMode: [],
+  intervalMode: [],
+  monthMode: [],
+  delayMode: [],
+  dwType: 'd',
+  dEco: false,
+  dEcoOn: 1,
+  dEcoOff: 1,
+  dEcoOnS: 0,
+  dEcoOffS: 0,
+  manualMode: [{ action: false, duration: 0 }],
+  multiInst: [],
 });
 
 /** No plan is in force, paused or waiting to come back. */
 export const noMode: ModeFields = {
-  ...{ currentMode: 'N', prevMode: 'N', pausedMode: '', mqId: '', tcwpf: 0 },
-  ...{ doBack: false, doBackSwitch: false, susFlag: false },
+  currentMode: 'N',
+  prevMode: 'N',
+  pausedMode: '',
+  mqId: '',
+  tcwpf: 0,
+  doBack: false,
+  doBackSwitch: false,
+  susFlag: false,
 };
 
 const plainSettings: PlanSettings = { eco: false, ecoOn: 1, ecoOff: 1, adjDur: 0, adjPer: 0, wType: 'd' };

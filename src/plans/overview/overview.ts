@@ -48,7 +48,11 @@ export const plannedDevices = computed<PlannedDevice[]>(() => {
     return pendravel.map((device, index) => ({ device, label: labels[index] }));
   });
   return devices.map(({ device, label }, position) => ({
-    ...{ id: device.macaddr, name: device.name, label, position, hide: !!device.hide },
+    id: device.macaddr,
+    name: device.name,
+    label,
+    position,
+    hide: !!device.hide,
     days: plannedPieces(device, date31.value),
   }));
 });

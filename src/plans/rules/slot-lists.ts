@@ -132,8 +132,13 @@ export const startDateOf = ({ Y = 0, X = 0, Z = 0 }: AnyPlan): { Y: number; X: n
 const calendarPlan = (device: EndDeviceRecord): AnyPlan & { slot: CalendarSlot[] } => ({
   slot: device.delayMode,
   wType: device.dwType,
-  ...{ eco: device.dEco, ecoOn: device.dEcoOn, ecoOff: device.dEcoOff },
-  ...{ ecoOnS: device.dEcoOnS, ecoOffS: device.dEcoOffS, adjDur: device.dAdjDur, adjPer: device.dAdjPer },
+  eco: device.dEco,
+  ecoOn: device.dEcoOn,
+  ecoOff: device.dEcoOff,
+  ecoOnS: device.dEcoOnS,
+  ecoOffS: device.dEcoOffS,
+  adjDur: device.dAdjDur,
+  adjPer: device.dAdjPer,
 });
 
 function byDate(slots: AnySlot[]): SlotList[] {

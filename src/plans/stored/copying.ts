@@ -41,7 +41,10 @@ function sendCopy(target: string, source: string, place: Placing): void {
       userList,
       sourceGId: from.gateway.macaddr,
       targetGId: isNear ? '' : to.gateway.macaddr,
-      ...{ sourceGindex, targetGindex, sourceTindex, targetTindex },
+      sourceGindex,
+      targetGindex,
+      sourceTindex,
+      targetTindex,
     },
     { about: target, devices: [source, target] },
   );

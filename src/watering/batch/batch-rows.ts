@@ -28,10 +28,13 @@ export function batchRow({ gateway, device }: DeviceAt, number: number): BatchRo
   const time = (minutes: unknown, seconds: unknown): TypedTime =>
     takesSeconds(device) ? { minutes: whole(minutes), seconds: whole(seconds) ?? 0 } : { minutes: whole(minutes) };
   return {
-    ...{ gateway: gateway.macaddr, device: device.macaddr, use: !!use },
+    gateway: gateway.macaddr,
+    device: device.macaddr,
+    use: !!use,
     time: time(dm, ds),
     eco: { status: !!eco, on: time(ecoOn, ecoOnS), off: time(ecoOff, ecoOffS) },
-    ...{ start: start ?? '0', delay: whole(delay) },
+    start: start ?? '0',
+    delay: whole(delay),
     clock: { hour: whole(H) ?? 0, min: whole(M) ?? 0 },
   };
 }
@@ -41,8 +44,18 @@ export function chainRow(row: BatchRow, isFirst: boolean, begins?: WallTime): Ch
   const { use, time, eco, start, delay, clock } = row;
   const [[dm, ds], [ecoOn, ecoOnS], [ecoOff, ecoOffS]] = [time, eco.on, eco.off].map(savedTime);
   return {
-    ...{ use, dm, ds, eco: eco.status, ecoOn, ecoOff, ecoOnS, ecoOffS },
-    ...{ start, delay: delay ?? undefined, timePickerRes: clock, fs: isFirst },
+    use,
+    dm,
+    ds,
+    eco: eco.status,
+    ecoOn,
+    ecoOff,
+    ecoOnS,
+    ecoOffS,
+    start,
+    delay: delay ?? undefined,
+    timePickerRes: clock,
+    fs: isFirst,
     ...(begins === undefined ? { H: clock.hour, M: clock.min } : dateAndTime(begins)),
   };
 }

@@ -80,8 +80,20 @@ async function startSaved(batch: BatchId, sent: Sent): Promise<void> {
 function orderOf({ dm = 0, ds = 0, eco, ecoOn, ecoOff, ecoOnS, ecoOffS, ...start }: ChainRow): InstantOrder {
   const { Y, X, Z, H, M } = start as Required<ChainRow>;
   return {
-    ...{ action: true, duration: roundToTwo(dm + ds / 100), Y, X, Z, H, M },
-    ...{ eco: !!eco, ecoOn, ecoOff, ecoOnS, ecoOffS },
-    ...{ doBackSwitch: true, susFlag: false, wType: 'd' },
+    action: true,
+    duration: roundToTwo(dm + ds / 100),
+    Y,
+    X,
+    Z,
+    H,
+    M,
+    eco: !!eco,
+    ecoOn,
+    ecoOff,
+    ecoOnS,
+    ecoOffS,
+    doBackSwitch: true,
+    susFlag: false,
+    wType: 'd',
   };
 }

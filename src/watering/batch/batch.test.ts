@@ -69,8 +69,11 @@ describe('a start', () => {
   const r8 = { tType: DeviceType.twinTapTimer };
   const minutesOnly = { tType: DeviceType.tapTimer };
   const eco = (on: number, off = 15) => ({
-    ...{ eco: true, ecoOn: Math.floor(on / 60), ecoOnS: on % 60 },
-    ...{ ecoOff: Math.floor(off / 60), ecoOffS: off % 60 },
+    eco: true,
+    ecoOn: Math.floor(on / 60),
+    ecoOnS: on % 60,
+    ecoOff: Math.floor(off / 60),
+    ecoOffS: off % 60,
   });
 
   it.each<[Partial<EndDeviceRecord>, Partial<ChainRow>, string | undefined]>([

@@ -137,7 +137,8 @@ describe('several runs', () => {
     const run = { dur: 10, off: 10, watering: false, waiting: false };
     const multiInst = [0, 20].map((start) => ({
       ...run,
-      ...{ sTs: sTs + start * 60_000, eTs: sTs + (start + 10) * 60_000 },
+      sTs: sTs + start * 60_000,
+      eTs: sTs + (start + 10) * 60_000,
     }));
     hear({ multi: true, Y: 2026, X: 6, Z: 1, H: 8, M: 0 }, { multiInst });
     const marked = () => currentRun(lawn(), gatewayTime(home()));

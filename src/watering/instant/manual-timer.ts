@@ -39,11 +39,17 @@ export const FEWEST_RUNS = 2;
 export const MOST_RUNS = 6;
 
 export const manualTimer = mainState((): ManualTimer => ({
-  ...{ device: '', volFlag: 'd', wType: 'd' },
-  ...{ duration: '', own: { minutes: null } },
+  device: '',
+  volFlag: 'd',
+  wType: 'd',
+  duration: '',
+  own: { minutes: null },
   eco: { status: false, on: { minutes: null }, off: { minutes: null } },
-  ...{ volExp: null, fsDur: null },
-  ...{ multi: false, multiInst: [], error: '' },
+  volExp: null,
+  fsDur: null,
+  multi: false,
+  multiInst: [],
+  error: '',
 }));
 
 const shortList = ['1', '5', '10', '15', '20', '25', '30', '45', '60'];
@@ -62,13 +68,16 @@ export function prepareShowInstantMode(gateway: GatewayRecord, device: EndDevice
   const [instant] = device.manualMode ?? [];
   const volFlag = checkPnVer(device, gateway.gVer);
   change(manualTimer, {
-    ...{ device: device.macaddr, volFlag },
+    device: device.macaddr,
+    volFlag,
     wType: volFlag === 'v' && instant?.wType === 'v' ? 'v' : 'd',
     ...lastDuration(device),
     eco: ecoSettings(device, instant),
     // A device without a record takes over the volume that was last typed.
     ...(instant && { volExp: instant.volExp ?? null, fsDur: instant.fsDur ?? null }),
-    ...{ multi: !!instant?.multi, multiInst: lastRuns(device.multiInst), error: '' },
+    multi: !!instant?.multi,
+    multiInst: lastRuns(device.multiInst),
+    error: '',
   });
   if (isInstantOn(device) && manualTimer.wType === 'd') showRunning(instant.duration);
 }

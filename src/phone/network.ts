@@ -7,6 +7,9 @@ export const online = ref(navigator.onLine);
 
 export const isOffline = (): boolean => !online.value;
 
+/** A phone without a network is asked for one again after so many ms. */
+const SECOND_LOOK = 1000;
+
 let tellOtherNetwork = (): void => {};
 
 /** Calls when the phone goes over to another network, as from Wi-Fi to the mobile one. A browser doesn't tell. */
@@ -19,16 +22,32 @@ if (isNative) {
   window.addEventListener('offline', () => (online.value = false));
 }
 
-/** The type counts, not `connected`: that is false wherever the phone's maker can't be reached. */
+/**
+ * The type counts, not `connected`: that is false wherever the phone's maker can't be reached. To an app that wakes, Android
+ * may say "none" while it still gives the network back, and tell nothing when it has. So "none" is looked at again.
+ */
 async function followPhone(): Promise<void> {
   const { Network } = await import('@capacitor/network');
   let type: ConnectionType | undefined;
-  const keep = (status: ConnectionStatus): void => {
-    const isOther = type !== undefined && status.connectionType !== type;
-    type = status.connectionType;
-    online.value = type !== 'none';
-    if (isOther && online.value) tellOtherNetwork();
-  };
+  let nextLook: ReturnType<typeof setTimeout> | undefined;
+
+  function keep({ connectionType }: ConnectionStatus): void {
+    const isOther = type !== undefined && connectionType !== type;
+    type = connectionType;
+    clearTimeout(nextLook);
+    if (type === 'none') nextLook = setTimeout(() => void lookAgain(), SECOND_LOOK);
+    else online.value = true;
+    if (isOther && type !== 'none') tellOtherNetwork();
+  }
+
+  async function lookAgain(): Promise<void> {
+    const status = await Network.getStatus();
+    // Something else may have been told meanwhile.
+    if (type !== 'none') return;
+    if (status.connectionType === 'none') online.value = false;
+    keep(status);
+  }
+
   await Network.addListener('networkStatusChange', keep);
   keep(await Network.getStatus());
 }

@@ -3,6 +3,7 @@ import { changeByPosition } from '@/app/link/link';
 import { tellRefusal } from '@/app/link/refusals';
 import { markWhenDone } from '@/app/screen/done-mark';
 import { mainState } from '@/app/screen/main-state';
+import { errorPopUp } from '@/app/screen/pop-ups';
 import { roundToTwo } from '@/app/values/rounding';
 import { sendPaced } from '@/plans/stored/paced-commands';
 import { change } from '@/protocol/change';
@@ -10,6 +11,7 @@ import type { ServerEvents } from '@/protocol/events';
 import type { Told } from '@/protocol/place';
 import type { ChainDataSet, ChainRow } from '@/protocol/records';
 import { account, gatewayOf } from '@/services/nexora';
+import { Lan } from '@/services/texts';
 import { sendInstant, type InstantOrder } from '@/watering/instant/instant-order';
 import { closeBatch } from './batch-page';
 import { ALL_GATEWAYS, batchKey, withEntry, type BatchId } from './batch-plans';
@@ -22,11 +24,15 @@ interface Start {
   button: string;
 }
 
+/** The user still looks after a batch whose save takes this long, in ms; later he has put the phone away. */
+const LATEST_START = 25_000;
+
 /** Of each batch only the latest try counts, so that it waters once, and as the user last wanted it. */
-const starts = mainState((): { waiting: Map<string, Start> } => ({ waiting: new Map() }));
+const starts = mainState((): { waiting: Map<string, Start & { latest: number }> } => ({ waiting: new Map() }));
 
 /** Has a batch water as soon as the server has saved it. */
-export const startWhenSaved = (batch: BatchId, start: Start): void => void starts.waiting.set(batchKey(batch), start);
+export const startWhenSaved = (batch: BatchId, start: Start): void =>
+  void starts.waiting.set(batchKey(batch), { ...start, latest: Date.now() + LATEST_START });
 
 /** A save that timed out may still be answered; after a stop it must open no valve. */
 export const callOffStart = (batch: BatchId): void => void starts.waiting.delete(batchKey(batch));
@@ -68,6 +74,7 @@ async function startSaved(batch: BatchId, sent: Sent): Promise<void> {
   const start = starts.waiting.get(batchKey(batch));
   if (start?.sent !== sent) return;
   callOffStart(batch);
+  if (Date.now() > start.latest) return void errorPopUp(Lan.errorTitle, Lan.timeout);
   closeBatch(batch);
   const orders: Sent[] = [];
   const haveGone = await sendPaced([...start.turns.keys()], (at, options) => {

@@ -13,9 +13,12 @@ export interface PacedOptions {
   timedOut: () => 'nothing' | void;
 }
 
+/** A command that had to wait for the link is tried again so soon, in ms: after a long gap the link would be quiet anew. */
+const NEXT_TRY = 400;
+
 /**
  * Sends one command for each device, with a gap between them: a gateway can't take them all at once. Where `send` answers
- * false, it is tried again after the next gap. False when the series broke off, of which the user hears.
+ * false, it is tried again a little later. False when the series broke off, of which the user hears.
  */
 export async function sendPaced(
   devices: string[],
@@ -23,7 +26,7 @@ export async function sendPaced(
 ): Promise<boolean> {
   const patience = Math.min(devices.length, MOST_UNITS) * TimeOutPeriod;
   // The last of very many must still have time for its answer.
-  const untilLast = (devices.length - 1) * systemParameters.value.suspendAllGap + TimeOutPeriod;
+  const untilLast = devices.length * systemParameters.value.suspendAllGap + TimeOutPeriod;
   const deadline = Date.now() + Math.max(patience, untilLast);
   let isTold = false;
   const timedOut = () => {
@@ -32,8 +35,10 @@ export async function sendPaced(
   };
   const uncover = coverScreen();
   const waiting = [...devices];
+  let hasGone = true;
   while (waiting.length) {
-    await new Promise((resolve) => setTimeout(resolve, systemParameters.value.suspendAllGap));
+    const pause = hasGone ? systemParameters.value.suspendAllGap : NEXT_TRY;
+    await new Promise((resolve) => setTimeout(resolve, pause));
     // A phone that has slept meanwhile must not go on.
     if (Date.now() >= deadline && timedOut() !== 'nothing') errorPopUp(Lan.errorTitle, Lan.timeout);
     if (isTold) break;
@@ -42,7 +47,8 @@ export async function sendPaced(
     const options = { about, units: (deadline - Date.now()) / TimeOutPeriod, timedOut };
     useLink();
     // What waits for the link goes out all at once.
-    if (!at || (linked.value && send(at, options) !== false)) waiting.shift();
+    hasGone = !at || (linked.value && send(at, options) !== false);
+    if (hasGone) waiting.shift();
   }
   uncover();
   return !isTold;

@@ -2,14 +2,14 @@ import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { device, gateway, GATEWAY, home, keepTree } from '@fixtures/garden';
 import { texts, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
-import { lastPayload, sent, sentCommands } from '@fixtures/socket';
+import { connectLink, lastPayload, linked, sent, sentCommands } from '@fixtures/socket';
 import { setTime } from '@fixtures/time';
 import { isMarkedDone } from '@/app/screen/done-mark';
 import { showDevice, showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { DeviceType } from '@/protocol/device-types';
 import type { ChainRow, EndDeviceRecord } from '@/protocol/records';
-import { account, deviceOf } from '@/services/nexora';
+import { account, deviceOf, systemParameters } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 import { wallTime } from '@/services/wall-time';
 import { batchRows, changeChainStart, chooseBatchPlan, openPnforChainWater, toggleChainPn } from './batch-page';
@@ -194,6 +194,12 @@ describe('a start', () => {
       expect(showDevice.value).toBe('chainWater');
     });
 
+    it('opens no valve when its answer has waited in the phone, and the user reads that it failed', async () => {
+      vi.advanceTimersByTime(16_000);
+      expect(await minutesAfter(lost)).toEqual([]);
+      expect(told()).toBe(Lan.timeout);
+    });
+
     it.each<[string, () => object]>([
       ['another batch', () => ({ chainIdx: 1 })],
       ['other devices', () => ({ pnIndex: [1], chainMode: lost.chainMode.slice(0, 1) })],
@@ -232,6 +238,25 @@ describe('a start', () => {
     succeed('saveChainMode');
     await vi.advanceTimersByTimeAsync(80_000);
     expect([waterings().length, popUps.length]).toEqual([200, 0]);
+  });
+
+  it('reaches its devices over a link that has to answer after each gap', async () => {
+    garden();
+    const usual = systemParameters.value;
+    systemParameters.value = { ...usual, suspendAllGap: 5000 };
+    connectLink.mockImplementation(() => {
+      if (Date.now() < answeredAt + 5000) return;
+      linked.value = false;
+      answeredAt = Date.now() + 100;
+      setTimeout(() => (linked.value = true), 100);
+    });
+    let answeredAt = Date.now();
+    startChainShortCut(GATEWAY, 0);
+    succeed('saveChainMode');
+    await vi.advanceTimersByTimeAsync(17_000);
+    connectLink.mockReset();
+    systemParameters.value = usual;
+    expect(waterings()).toHaveLength(3);
   });
 
   it('from another phone only changes what is kept', async () => {

@@ -4,7 +4,7 @@ import { linked, sentCommands } from '@fixtures/socket';
 import { wait } from '@fixtures/time';
 import type { LinkListener } from '@/services/socket';
 import { isListed } from './commands';
-import { isCorrection, loadTree, requestTree, startLink } from './link';
+import { changeByPosition, isCorrection, loadTree, requestTree, startLink } from './link';
 
 let link: LinkListener;
 
@@ -63,6 +63,21 @@ it('a first connection brings the news where HTTPS has failed', async () => {
   await expect(loadTree()).rejects.toThrow();
   connect();
   expect(answer()).toEqual(['news']);
+});
+
+it.each([
+  ['long after a list is only applied', 3, false, 0],
+  ['just after a list may be in there already', 1, false, 1],
+  ['while a list is under way may get lost', 3, true, 1],
+])('what another phone has inserted or removed %s', async (_, seconds, isUnderWay, asked) => {
+  const apply = vi.fn();
+  connect();
+  answer();
+  await wait(seconds);
+  if (isUnderWay) requestTree();
+  const before = sentCommands().length;
+  changeByPosition(undefined, apply);
+  expect([apply.mock.calls.length, sentCommands().length - before]).toEqual([1, asked]);
 });
 
 it('a list that was asked for on a broken link is not awaited on the next one', () => {

@@ -1,11 +1,20 @@
 import { watch } from 'vue';
+import { mainState } from '@/app/screen/main-state';
 import { endRefusedSession } from '@/app/session-end';
 import { online } from '@/phone/network';
 import { echoes } from '@/protocol/commands';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
 import { account, loadDeviceList } from '@/services/nexora';
 import { linked, openLink, renewLink } from '@/services/socket';
-import { askForTree, forgetTreeRequests, takeAnswered, takeOtherValues, wasSentAs, type Sent } from './commands';
+import {
+  askForTree,
+  forgetTreeRequests,
+  isAwaited,
+  takeAnswered,
+  takeOtherValues,
+  wasSentAs,
+  type Sent,
+} from './commands';
 import { checkUserMatch } from './guards';
 import { addressed, filledIn } from './own-answers';
 import type { Switchboard } from './switchboard';
@@ -78,10 +87,22 @@ export const isCorrection = (sent: Sent | undefined): boolean => !!sent && sent 
 /** Whether the device list may hold a command's change already: a time-out renews the list, and so does a new link. */
 export const isOvertaken = (sent: Sent | undefined): boolean => !!sent && (!!sent.late || sent.list !== account.value);
 
+/** A device list that came this recently may hold what is told only now, in ms. */
+const JUST_LISTED = 2000;
+
+/** When the link last brought a list. */
+const crossing = mainState(() => ({ listedAt: 0 }));
+
+/** Whether a list and another phone's change may have crossed, so that the records hold the change twice, or not at all. */
+const mayHaveCrossed = (): boolean =>
+  isAwaited('getAllDevices') || Math.abs(Date.now() - crossing.listedAt) < JUST_LISTED;
+
 /** Inserts, removes or reorders as an answer says; where that might happen a second time, the server's list decides. */
 export function changeByPosition(sent: Sent | undefined, change: () => void): void {
-  if (isOvertaken(sent)) requestTree();
-  else change();
+  if (isOvertaken(sent)) return requestTree();
+  const isInDoubt = !sent && mayHaveCrossed();
+  change();
+  if (isInDoubt) requestTree();
 }
 
 /** Hands a message to its handler: an own answer with its gaps filled in, and together with what was sent. */
@@ -90,6 +111,7 @@ export function dispatch<E extends ServerEvent>(switchboard: Switchboard, name: 
   if (!checkUserMatch(userId) && !wasSentAs(userId, name)) return;
   const handle = switchboard[name] as (message: ServerEvents[E], sent?: unknown) => void;
   const sent = takeAnswered(name, message);
+  if (sent?.command === 'getAllDevices') crossing.listedAt = Date.now();
   // By now another gateway or device may have the place that it names.
   if (sent && echoes[sent.command].places && isOvertaken(sent)) requestTree();
   if (sent) return handle(filledIn(message, sent), sent);

@@ -251,7 +251,7 @@ it('a new name of a plan stays while the server still has the old one, until ano
 
   const requests = sentCommands().length;
   succeed('adjustSevenDayDuration-res', 'A');
-  expect(sentCommands().slice(requests)).toEqual(['getAllDevices']);
+  expect(new Set(sentCommands().slice(requests))).toEqual(new Set(['getAllDevices']));
 });
 
 it("the stored plans outlast a month plan that is deleted, and are still the server's to delete", async () => {

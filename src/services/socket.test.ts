@@ -11,13 +11,21 @@ const client = vi.hoisted(() => {
     tell,
     connected: false,
     isDeaf: false,
+    /** Milliseconds that an answer takes, or coming up. */
+    delay: 100,
+    /** The present attempt to connect, or what has come of it. */
+    attempt: 0,
     sent: [] as string[],
     on: (event: string, listener: Listener) => void listeners.set(event, listener),
     emit: (command: string) => void client.sent.push(command),
     connect() {
-      if (!client.connected) setTimeout(client.comeUp, 100);
+      if (client.io.readyState !== 'closed') return;
+      client.io.readyState = 'opening';
+      client.attempt++;
+      client.later(client.comeUp);
     },
     disconnect() {
+      client.io.readyState = 'closed';
       if (!client.connected) return;
       client.connected = false;
       tell('disconnect');
@@ -26,7 +34,16 @@ const client = vi.hoisted(() => {
       Object.assign(client, { connected: true, isDeaf: false });
       tell('connect');
     },
-    io: { engine: { ping: () => void (client.isDeaf || setTimeout(() => tell('pong'), 100)) } },
+    ping() {
+      tell('ping');
+      if (!client.isDeaf) client.later(() => tell('pong'));
+    },
+    /** Unless the connection is gone by then. */
+    later(happen: () => void) {
+      const { attempt } = client;
+      setTimeout(() => client.io.readyState !== 'closed' && attempt === client.attempt && happen(), client.delay);
+    },
+    io: { readyState: 'closed', engine: { ping: () => client.ping() } },
   };
 });
 
@@ -38,8 +55,9 @@ const listener = { connected: () => heard.push('connected'), event: (name: strin
 beforeEach(() => {
   vi.useFakeTimers();
   openLink(['battery'], listener as unknown as LinkListener);
+  client.delay = 100;
   connectLink();
-  vi.advanceTimersByTime(100);
+  vi.advanceTimersByTime(200);
   heard.splice(0);
   client.sent = [];
 });
@@ -79,7 +97,57 @@ it('a phone that wakes up believes no link before it has answered, and hears wha
   order();
   expect([linked.value, client.sent, heard]).toEqual([false, [], []]);
   vi.advanceTimersByTime(3200);
-  expect([linked.value, client.sent.length, heard]).toEqual([true, 1, ['connected', 'battery']]);
+  expect([linked.value, client.sent.length, heard]).toEqual([true, 1, ['battery', 'connected']]);
+});
+
+it('a slow link is known by its first answer, and gets more time', () => {
+  client.disconnect();
+  client.delay = 4000;
+  connectLink();
+  vi.advanceTimersByTime(15_000);
+  heard.splice(0);
+  order();
+  vi.advanceTimersByTime(4000);
+  expect([client.sent.length, heard]).toEqual([1, []]);
+});
+
+it('an answer that has waited in the sleeping phone says nothing about the link', () => {
+  client.isDeaf = true;
+  client.ping();
+  wake();
+  client.tell('pong');
+  expect(linked.value).toBe(false);
+  client.tell('pong');
+  expect(linked.value).toBe(true);
+});
+
+it.each([
+  [9, 1],
+  [11, 2],
+])('an attempt to connect that is %d s old when the phone wakes makes %d', (seconds, attempts) => {
+  client.disconnect();
+  client.delay = 60_000;
+  const before = client.attempt;
+  connectLink();
+  vi.advanceTimersByTime(seconds * 1000);
+  wake();
+  vi.advanceTimersByTime(1);
+  expect(client.attempt - before).toBe(attempts);
+});
+
+it.each([
+  ['on a living link', () => {}],
+  ['on a dead one', () => (client.isDeaf = true)],
+])('what has come in during a sleep is heard before anything counts as unanswered, %s', async (_, happen) => {
+  startTimeOut(50, () => heard.push('overdue'));
+  vi.setSystemTime(Date.now() + 40_000);
+  // Its timer may go off before the page hears of anything.
+  vi.advanceTimersByTime(50);
+  happen();
+  wake();
+  client.tell('battery');
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(heard.filter((one) => one !== 'connected')).toEqual(['battery', 'overdue']);
 });
 
 it('what has timed out in a sleep doesn’t go out any more', () => {

@@ -6,7 +6,7 @@ import type { Command, Commands } from '@/protocol/commands';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
 import { baseUrl } from './authentication';
 import { session } from './session';
-import { endOverdue } from './time-outs';
+import { endOverdue, holdTimeOuts } from './time-outs';
 
 /** Who hears what comes on the link. */
 export interface LinkListener {
@@ -21,13 +21,27 @@ export const linked = ref(false);
 /** A link that has answered this recently works, in ms. */
 const JUST_NOW = 5000;
 
-/** How long it may take to answer, or to come up after the phone has slept, in ms. */
-const LONGEST_ANSWER = 3000;
+/** One whose last answer took longer than this is slow, in ms. */
+const SLOW_ANSWER = 1500;
+
+/** How long it may take to answer, in ms. */
+const PATIENCE = 3000;
+const PATIENCE_IF_SLOW = 6000;
+
+/** An attempt to connect that is older than this when the phone wakes may hang since before the sleep, in ms. */
+const LONGEST_ATTEMPT = 10_000;
 
 let socket: SocketIOClient.Socket | undefined;
-let answeredAt = 0;
 let patience: ReturnType<typeof setTimeout> | undefined;
 let reopening: ReturnType<typeof setTimeout> | undefined;
+
+/** When the present link was asked what it has still to answer. */
+let questions: number[] = [];
+let answeredAt = 0;
+let isSlow = false;
+
+/** When the last attempt to connect began. */
+let attemptedAt = 0;
 
 /** The session has ended, and nothing brings the link up again. */
 let isOver = false;
@@ -47,51 +61,89 @@ export function openLink(events: ServerEvent[], listener: LinkListener): void {
     transports: ['websocket'],
     query: handshakeQuery(),
   });
+  attemptedAt = Date.now();
+  socket.on('reconnecting', () => (attemptedAt = Date.now()));
   socket.on('connect', () => takeUp(listener.connected));
-  socket.on('pong', () => takeUp());
-  socket.on('disconnect', () => (linked.value = false));
+  socket.on('ping', () => questions.push(Date.now()));
+  socket.on('pong', takeAnswer);
+  socket.on('disconnect', () => {
+    linked.value = false;
+    // Not in this turn: the client still has to arrange how it comes back, and what is heard may use the link.
+    queueMicrotask(catchUp);
+  });
   socket.on('error', listener.refused);
   for (const name of events) {
     socket.on(name, (message: ServerEvents[typeof name]) => {
-      // After a sleep it may be the first to come.
-      endOverdue();
       const hear = () => listener.event(name, message);
       if (linked.value) hear();
       else incoming.push(hear);
     });
   }
-  onOtherNetwork(askLink);
+  onOtherNetwork(() => {
+    isSlow = false;
+    if (socket!.connected) askLink();
+    else renewLink();
+  });
   onResume(() => {
-    askLink();
+    if (socket!.connected) return askLink();
     endOverdue();
+    if (!isComingUp()) renewLink();
   });
 }
 
-/** The link works: what has waited for it goes on, unless its time is over. */
-function takeUp(first?: () => void): void {
-  clearTimeout(patience);
+/** A new link, of which nobody knows yet how fast it answers. */
+function takeUp(tellConnected: () => void): void {
+  questions = [];
+  engineOf(socket)!.ping();
   answeredAt = Date.now();
-  endOverdue();
+  catchUp();
   // That may have closed it.
   if (!socket!.connected) return;
   linked.value = true;
-  first?.();
-  for (const { command, payload } of outgoing.splice(0)) send(command, payload);
+  tellConnected();
+  sendWaiting();
+}
+
+/** The link works once it has answered all: an early answer may have waited in the sleeping phone. */
+function takeAnswer(): void {
+  const askedAt = questions.shift() ?? Date.now();
+  if (questions.length) return;
+  clearTimeout(patience);
+  answeredAt = Date.now();
+  const took = answeredAt - askedAt;
+  // One that took longer still has waited in the sleeping phone, too.
+  isSlow = took > SLOW_ANSWER && took < PATIENCE_IF_SLOW;
+  linked.value = true;
+  catchUp();
+  sendWaiting();
+}
+
+/** What has come in is heard before anything counts as unanswered. */
+function catchUp(): void {
   for (const hear of incoming.splice(0)) hear();
+  endOverdue();
+}
+
+/** What has waited for the link goes out, unless something has closed it again. */
+function sendWaiting(): void {
+  if (linked.value) for (const { command, payload } of outgoing.splice(0)) send(command, payload);
 }
 
 /**
  * A phone that sleeps, or changes its network, loses its connections without a word, and what is sent goes nowhere. So the
- * link must answer, or come up, or else is opened anew.
+ * link must answer, or else is opened anew.
  */
 function askLink(): void {
   if (isOver) return;
   linked.value = false;
+  holdTimeOuts();
   clearTimeout(patience);
-  patience = setTimeout(renewLink, LONGEST_ANSWER);
-  if (socket!.connected) engineOf(socket)!.ping();
-  else reopen();
+  patience = setTimeout(renewLink, isSlow ? PATIENCE_IF_SLOW : PATIENCE);
+  engineOf(socket)!.ping();
 }
+
+/** Opening takes several round trips, so a young attempt goes on. */
+const isComingUp = (): boolean => socket!.io.readyState !== 'closed' && Date.now() - attemptedAt < LONGEST_ATTEMPT;
 
 /** Sends a command at once, or as soon as the link is up. */
 export function emit<C extends Command>(command: C, payload: Commands[C]): void {
@@ -113,8 +165,13 @@ export function withdraw(command: Command, payload: unknown): void {
 /** Brings a link that was closed up again, and asks one that hasn't answered just now whether it still works. */
 export function connectLink(): void {
   if (!socket || isOver || reopening) return;
-  if (!socket.connected) socket.connect();
+  if (!socket.connected) connect(socket);
   else if (linked.value && Math.abs(Date.now() - answeredAt) > JUST_NOW) askLink();
+}
+
+function connect(client: SocketIOClient.Socket): void {
+  if (client.io.readyState === 'closed') attemptedAt = Date.now();
+  client.connect();
 }
 
 /** Closes the link and opens it again. */
@@ -141,6 +198,7 @@ export function closeLink(): void {
   clearTimeout(patience);
   clearTimeout(reopening);
   reopening = undefined;
+  incoming.splice(0);
   socket?.disconnect();
 }
 

@@ -5,14 +5,30 @@ export interface TimeOut {
   end: () => void;
 }
 
+/** A timer that goes off later than this has slept, in ms. */
+const PUNCTUAL = 500;
+
+/** How long a phone that has woken may take to hand over what has come in meanwhile, in ms. */
+const CATCHING_UP = 1000;
+
 const running = new Set<TimeOut>();
+
+/** The link is asked whether it works, and what comes in has to wait. */
+let areHeld = false;
 
 export function startTimeOut(ms: number, act: () => void): TimeOut {
   const end = () => {
     callOff(timeOut);
     act();
   };
-  const timeOut: TimeOut = { due: Date.now() + ms, timer: setTimeout(end, ms), end };
+  const endUnlessHeld = () => {
+    if (!areHeld) end();
+  };
+  const goOff = () => {
+    if (Date.now() < timeOut.due + PUNCTUAL) endUnlessHeld();
+    else timeOut.timer = setTimeout(endUnlessHeld, CATCHING_UP);
+  };
+  const timeOut: TimeOut = { due: Date.now() + ms, timer: setTimeout(goOff, ms), end };
   running.add(timeOut);
   return timeOut;
 }
@@ -23,7 +39,11 @@ export function callOff(timeOut: TimeOut | undefined): void {
   running.delete(timeOut);
 }
 
-/** Ends what has become due while the phone slept. */
+/** None ends before `endOverdue` is called: the answer may be among what waits to be heard. */
+export const holdTimeOuts = (): void => void (areHeld = true);
+
+/** Ends what has become due while the phone slept, or while time-outs were held. */
 export function endOverdue(): void {
+  areHeld = false;
   for (const { due, end } of running) if (due <= Date.now()) end();
 }

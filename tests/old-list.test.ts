@@ -2,9 +2,10 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { gateway, home, keepTree, LAWN, lawn, listOf } from '@fixtures/garden';
 import { answer, texts, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
-import { lastPayload, linked, sentCommands } from '@fixtures/socket';
+import { connectLink, lastPayload, linked, sentCommands } from '@fixtures/socket';
 import { setTime, settled, wait } from '@fixtures/time';
 import { requestTree } from '@/app/link/link';
+import { ifListed } from '@/app/link/once-known';
 import { showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { moveItem, rearrangePNs, updateOrder } from '@/devices/inventory/order';
@@ -105,6 +106,36 @@ describe.each<[what: string, tap: () => unknown, command: Command, places: objec
     hear('getAllDevices-res', listOf(garden(true)));
     await wait(1);
     expect([sentCommands(), popUps.length]).toEqual([['getAllDevices'], 1]);
+  });
+});
+
+describe('on a link that turns out to be dead', () => {
+  const lose = () => connectLink.mockImplementationOnce(() => void (linked.value = false));
+
+  it.each(['at the tap', 'after the wait for a list'])(
+    'an order goes by the list of the next one, %s',
+    async (when) => {
+      const isLate = when !== 'at the tap';
+      if (isLate) requestTree();
+      else lose();
+      modeActions.T.activate(lawn(), 1);
+      await settled();
+      if (isLate) lose();
+      if (isLate) hear('getAllDevices-res', listOf(garden(false)));
+      await wait(1);
+      expect(linked.value).toBe(false);
+      linked.value = true;
+      requestTree();
+      hear('getAllDevices-res', listOf(garden(true)));
+      await wait(1);
+      expect(lastPayload('activateTimerMode')).toMatchObject({ timerIndex: 0 });
+    },
+  );
+
+  it('what the app does by itself has to wait', () => {
+    lose();
+    expect(ifListed(() => true)).toBe(false);
+    linked.value = true;
   });
 });
 

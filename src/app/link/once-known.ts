@@ -60,7 +60,7 @@ async function once(isTime: () => boolean, act: Act, { ends = false }: Wait = {}
   if (isTime()) return act(place);
   const uncover = coverScreen();
   const latest = Date.now() + 2 * TimeOutPeriod;
-  // Not once the phone has slept meanwhile.
+  // A link that has only just come up is about to tell the clock. Not once the phone has slept meanwhile.
   const isWorthMore = () => (ends || !isClockTold()) && linked.value && Date.now() < latest;
   const hasCome = (await comes(isTime)) || (isWorthMore() && (await comes(ends ? isQuiet : isListed)));
   if (hasCome) act(place);

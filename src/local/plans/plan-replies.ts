@@ -7,7 +7,7 @@ import type { EndDeviceRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
 import { direct, doubtPlans, dropDirectPlan, isIdle } from './direct-plans';
 import { recallStoredPlans } from './follow-server';
-import { hasTypedPlans } from './typed-plans';
+import { forgetSentPlan, hasTypedPlans } from './typed-plans';
 
 interface PlanReply {
   result?: string;
@@ -96,6 +96,7 @@ const sparingPlans =
     if (!isHidden) handle(reply, sent);
     // The answer may name only a part of a plan, and the rest be shown as it was typed.
     if (isHidden || hasTypedPlans(reply.tMacaddr)) requestTree();
+    if (!sent) forgetSentPlan(reply.tMacaddr);
   };
 
 /** A plan was deleted, and the gateway wasn't told. */

@@ -254,6 +254,24 @@ it('a new name of a plan stays while the server still has the old one, until ano
   expect(new Set(sentCommands().slice(requests))).toEqual(new Set(['getAllDevices']));
 });
 
+const renamed = (name: string) => planFields('T', { ...typedPlans.T!, name });
+
+it.each<[deed: string, told: LocalPlanFields[], answer: ServerEvent, last: LocalPlanFields, name: string]>([
+  ['renamed it', [renamed('Plan 1')], 'addOrEditTimer-res', renamed('Front'), 'Front'],
+  ['given its old name back', [renamed('Plan 1'), asHeard('T')], 'addOrEditTimer-res', renamed('Plan 1'), 'Plan 1'],
+  ['stored another plan', [renamed('Plan 1'), asHeard('T')], 'saveMonthTimer-res', asHeard('T'), 'Lawn'],
+])(
+  'a plan that was renamed here has the right name after another phone has %s',
+  async (_, told, answer, last, name) => {
+    garden(renamed('Plan 1'));
+    void sendPlan('A', 'T', typedPlans.T!);
+    await confirm();
+    for (const brought of told) expect(listBrings(brought).timerMode[0].name).toBe('Lawn');
+    succeed(answer, 'A');
+    expect(listBrings(last).timerMode[0].name).toBe(name);
+  },
+);
+
 it("the stored plans outlast a month plan that is deleted, and are still the server's to delete", async () => {
   const stored = () => ({ ...monthPlan(), oddEvenMode: planFields('O', { date: true, slot: [early] }).oddEvenMode });
   const [lawn] = garden(stored());

@@ -27,12 +27,23 @@ export function noteTypedPlan(device: EndDeviceRecord, fields: LocalPlanFields):
 /** Some of what a device's record says of its plans need not be in the server's words. */
 export const hasTypedPlans = (macaddr = ''): boolean => state.typed.has(macaddr);
 
+/** Another phone has changed the plans that the server stores for a device: new words are from there. */
+export const forgetSentPlan = (macaddr = ''): void => void state.sent.delete(macaddr);
+
 /** Amends devices that come from the server. */
 export function showAsTyped(gateway: GatewayRecord, devices: EndDeviceRecord[]): void {
   for (const device of devices) {
     learnWords(gateway, device);
     const typed = state.typed.get(device.macaddr);
-    if (typed) amendPlans(device, (plan) => plainCopy(typed.get(wordsFor(plan))));
+    if (!typed) continue;
+    const told = new Set<string>();
+    amendPlans(device, (plan) => {
+      const words = wordsFor(plan);
+      told.add(words);
+      return plainCopy(typed.get(words));
+    });
+    // Words that the server has given up may come again from another phone.
+    for (const words of typed.keys()) if (!told.has(words)) typed.delete(words);
   }
 }
 

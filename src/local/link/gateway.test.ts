@@ -345,6 +345,20 @@ it.each<[hasHeard: boolean, requests: number, plans: unknown[]]>([
   },
 );
 
+it('the server is asked again about what a gateway has taken also after another one is shown', async () => {
+  direct.clear();
+  keepTree(onServer({ currentMode: 'Y', monthMode: [{} as never] }));
+  page = effectScope();
+  page.run(followServer);
+  void deleteMonthTimer('t2');
+  await settled();
+  popUps[0].close(true);
+  await settled();
+  await updateDeviceView(foundGateways.value[1]);
+  await wait(8);
+  expect([localGateway.value?.macaddr, sentCommands()]).toEqual([B, ['getAllDevices']]);
+});
+
 it("a device without a plan, as its gateway has told twice, has none in the server's first list either", async () => {
   await startLocalAccess();
   list(onServer());

@@ -100,6 +100,8 @@ function compareWithServer(gateway: GatewayRecord, device: EndDeviceRecord, plan
  * record without a plan, also after an instant watering.
  */
 export function keepsTo(device: EndDeviceRecord, plan: LocalPlanFields, gateway: GatewayRecord): boolean {
+  // Its plan may have been deleted from here: until the server has heard of that, only the mode is left.
+  if (isPlanMode(device.currentMode) && isIdle(plan)) return false;
   const [held] = onGateway({ ...device, ...plan }, gateway);
   const stored = onGateway(device, gateway);
   return held ? stored.includes(held) : !stored.length;

@@ -1,9 +1,9 @@
 import { toRaw, watch } from 'vue';
 import { askForTree, type Sent } from '@/app/link/commands';
-import { localGateway } from '@/local/link/gateway';
 import type { GatewayRecord } from '@/protocol/records';
 import { now } from '@/services/heartbeat';
-import { direct, doubtPlans, isUnheard, showsDirectPlan } from './direct-plans';
+import { gateways } from '@/services/nexora';
+import { direct, doubtPlans, isUnheard } from './direct-plans';
 
 /** The server may hear of a direct plan only after it was asked for its list. It is asked again after so many ms. */
 const ASK_AGAIN_AFTER = [5000, 30_000];
@@ -26,15 +26,24 @@ export function doubtAfterList(sent: Sent | undefined): void {
   if (!sent || !undoubted.has(sent)) doubtPlans();
 }
 
-/** Brings back the stored plans that a direct one hides, soon after the server has heard of that. */
+/** Brings the stored plans up to date soon after the server has heard what its gateways have taken from here. */
 export function followServer(): void {
   watch(now, (moment, before) => {
-    const gateway = localGateway.value;
-    const hiding = gateway?.pendravel?.filter(showsDirectPlan) ?? [];
-    const plans = hiding.map(({ macaddr }) => toRaw(direct.get(macaddr)!));
-    const times = ASK_AGAIN_AFTER.map((wait) => moment + wait);
-    for (const plan of plans) if (!dueTimes.has(plan) || isUnheard(gateway!)) dueTimes.set(plan, times);
-    const isDue = plans.some((plan) => dueTimes.get(plan)!.some((time) => before < time && time <= moment));
-    if (isDue) recallStoredPlans(gateway, true);
+    for (const gateway of gateways.value) setDueTimes(gateway, moment);
+    const isDue = (plan: object) => dueTimes.get(plan)!.some((time) => before < time && time <= moment);
+    const due = gateways.value.find((gateway) => gateway.status === 'Connected' && plansAt(gateway).some(isDue));
+    // One list tells of all gateways.
+    recallStoredPlans(due, true);
   });
 }
+
+function setDueTimes(gateway: GatewayRecord, moment: number): void {
+  const times = ASK_AGAIN_AFTER.map((wait) => moment + wait);
+  for (const plan of plansAt(gateway)) {
+    if (!dueTimes.has(plan) || isUnheard(gateway)) dueTimes.set(plan, times);
+  }
+}
+
+/** The direct plans of a gateway's devices. */
+const plansAt = ({ pendravel = [] }: GatewayRecord): object[] =>
+  pendravel.flatMap(({ macaddr }) => toRaw(direct.get(macaddr)) ?? []);

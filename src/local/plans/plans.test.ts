@@ -290,6 +290,18 @@ it("the stored plans outlast a month plan that is deleted, and are still the ser
   expect(listBrings(monthPlan()).currentMode).toBe('N');
 });
 
+it('a month plan that is deleted stays away, whatever the gateway tells before the server has heard of it', async () => {
+  const [lawn] = garden(monthPlan());
+  modeActions.Y.remove(lawn, 0);
+  await confirm();
+  const info = { id: 'A', name: 'A', link: true, batlvl: 2000, siglvl: 40 };
+  const manualMode = { ...tenMinutes, M: 30 };
+  for (const sch of [{ mode: 'N' }, { mode: 'M', manualMode }, { mode: 'N' }] as const) {
+    keepGateway({ gId: GATEWAY, ver: '', name: '', localtime: box.localtime }, [{ ...info, sch }]);
+    expect(lawn).toMatchObject({ currentMode: sch.mode, monthMode: [] });
+  }
+});
+
 const tenMinutes = { action: true, duration: 10, Y: 2024, X: 3, Z: 5, H: 9, M: 0 };
 const cleared = () => planFields('M', { ...tenMinutes, action: false, duration: 0 });
 

@@ -56,11 +56,11 @@ export async function deleteMonthTimer(device: string): Promise<boolean> {
   const gMacaddr = localGateway.value!.macaddr;
   if (!(await askToRemove(Lan.note, Lan.deletePlan))) return false;
   if (!(await isObeyed(gMacaddr, { head: 'delPnWkMode', gMacaddr, tMacaddr: device }))) return false;
+  // In place of a direct plan the server may store another one. Of its own it might still tell if it was asked at once.
   const wasDirect = direct.get(device)?.currentMode === 'Y';
+  if (!wasDirect) change(localDevice(device), { monthMode: [] });
   keep(device, noPlans());
-  // The server may store another month plan. Asked at once, it might still tell of the one that has gone.
   if (wasDirect) recallStoredPlans(localGateway.value, true);
-  else change(localDevice(device), { monthMode: [] });
   forgetLeftOver('Y', device);
   return true;
 }

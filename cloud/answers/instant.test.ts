@@ -56,6 +56,8 @@ test.each<[what: string, taps: Record<number, Tap>, ends: number[], returns: num
   ['the plan is chosen before a batch begins', { 0: 'batch', 60: 'plan' }, [], [60]],
   ['OFF twice while the device sleeps', { 0: 'water', 60: 'off', 65: 'off' }, [80], [80]],
   ['OFF and ON while the device sleeps', { 0: 'water', 60: 'off', 65: 'water' }, [80, 200], [200]],
+  ['OFF and a batch while the device sleeps', { 0: 'water', 60: 'off', 65: 'batch' }, [80, 420], [420]],
+  ['OFF and the plan while the device sleeps', { 0: 'button', 60: 'off', 65: 'plan' }, [80], [65]],
   ['OFF as the device has just returned', { 0: 'water', 136: 'off' }, [135, 151], [135, 151]],
   ['a batch waits while a watering ends', { 0: 'water', 20: 'batch' }, [135, 420], [420]],
   ['a batch waits while the button is overruled', { 0: 'button', 1: 'batch', 20: 'turn off' }, [35, 420], [420]],

@@ -84,7 +84,7 @@ export function stopWatering(at: DeviceAt): void {
 export function endInstantWatering(at: DeviceAt): void {
   const { run, order } = activityOf(at.device);
   order?.callOff();
-  if (run?.by === 'app') endWatering(at);
+  if (run?.by === 'app' || isStop(order)) endWatering(at);
 }
 
 /** Ends the present watering once the device has heard of it; what else it was told stays. */
@@ -113,17 +113,22 @@ export function wateringOf(device: EndDeviceRecord): { run?: Run; order?: object
 export const sleepTimeOf = ({ sleepTime }: World, { tsd }: GatewayRecord): number =>
   sleepTime ?? (tsd === 'P' ? 5_000 : 15_000);
 
-/** Each order takes the place of the one before. */
-function give({ world, gateway, device }: DeviceAt, to: Order['to'], action: () => void, start = 0): void {
+/** Each order takes the place of the one before; a stop that the device hasn't heard yet ends the watering all the same. */
+function give(at: DeviceAt, to: Order['to'], action: () => void, start = 0): void {
+  const { world, gateway, device } = at;
   const activity = activityOf(device);
-  activity.order?.callOff();
+  const before = activity.order;
+  before?.callOff();
   const forget = () => (activity.order = undefined);
   const cancel = world.clock.at(Math.max(start, world.clock.now() + sleepTimeOf(world, gateway)), () => {
     forget();
     action();
   });
   activity.order = { to, callOff: () => (cancel(), forget()) };
+  if (isStop(before)) endWatering(at);
 }
+
+const isStop = (order: Order | undefined): boolean => !!order && order.to !== 'start';
 
 function openValve(run: Run, first = false): void {
   const { at, by } = run;

@@ -5,7 +5,7 @@ import type { DeviceAddress, DeviceKey } from '../../src/protocol/messages.ts';
 import { ALL_PLANS, INTERRUPTED_PLANS, months, PAUSED_PLANS, weekdays } from '../../src/protocol/plans.ts';
 import type { CalendarSlot, EndDeviceRecord, WateringSlot } from '../../src/protocol/records.ts';
 import { findDevice, needOnline, type DeviceAt } from '../find.ts';
-import { unsharedPlans } from '../home-network/unshared-plans.ts';
+import { onGateway, unsharedPlans } from '../home-network/unshared-plans.ts';
 import { toAll, toAllButLess, type Caller } from '../server/phones.ts';
 import { firstOfReturned, hasMode } from '../simulation/return-to-plan.ts';
 import { endInstantWatering, endWatering } from '../simulation/watering.ts';
@@ -131,7 +131,8 @@ export const plans = {
     const at = findDevice(who, address);
     needOnline(at.gateway);
     takeOut(at, planIndex, false);
-    const flag = stopWithoutInterval(at);
+    // The gateway stops also a plan that the server has never heard of.
+    const flag = stopWithoutInterval(at, onGateway(at.device).currentMode);
     toAll(who, 'deleteIntervalTimer-res', { ...done(at), planIndex, flag, deleteFlag: false });
   },
   deleteIntervalTimer({ planIndex, prevModeFlag, prevModeNew, ...address }, who) {
@@ -184,9 +185,9 @@ function takeOut({ device: { intervalMode } }: DeviceAt, index: number, isDelete
 }
 
 /** Without any active interval plan the device keeps to none; tells whether that is new. */
-function stopWithoutInterval(at: DeviceAt): boolean {
+function stopWithoutInterval(at: DeviceAt, modeToStop = at.device.currentMode): boolean {
   const { currentMode, pausedMode, intervalMode } = at.device;
-  const isOver = [currentMode, pausedMode].includes('I') && !intervalMode.some(({ act }) => act);
+  const isOver = [currentMode, pausedMode, modeToStop].includes('I') && !intervalMode.some(({ act }) => act);
   if (isOver) stop(at);
   return isOver;
 }

@@ -4,11 +4,14 @@ import io from 'socket.io-client';
 import { afterAll, expect, test } from 'vitest';
 import { testGarden } from '@fixtures/cloud-garden';
 import { BRIDGE_PATH, type LanSlot } from '../../src/protocol/local.ts';
+import { ALL_PLANS } from '../../src/protocol/plans.ts';
+import { intervalPlan } from '../records.ts';
 import { keepPlans } from '../simulation/simulation.ts';
 import { endWorlds } from '../world.ts';
 import { openBridge } from './bridge.ts';
 import { answerAtHome } from './home-answers.ts';
 import { closeHomeNetwork, HOME_ADDRESS, homeGateway, putOnHomeNetwork } from './home-network.ts';
+import { onGateway } from './unshared-plans.ts';
 
 afterAll(() => {
   closeHomeNetwork();
@@ -42,6 +45,19 @@ test('a watering that the server has not heard of ends on the gateway, and bring
   const told = answerAtHome(at, {}, { head: 'getEDInfo', tId: [macaddr] });
   expect(told).toMatchObject({ dev: [{ sch: { mode: 'M', manualMode: { action: false } } }] });
   expect(at.device.currentMode).toBe('M');
+});
+
+test('an interval plan that the server has not heard of outlasts a stored one, and ends when it is stopped', () => {
+  const { at, send } = testGarden({ intervalMode: [intervalPlan()] });
+  const [gMacaddr, macaddr] = [at.gateway.macaddr, at.device.macaddr];
+  const sch = { mode: 'I' as const, macaddr, intervalMode: { interval: 2, Y: 2026, X: 6, Z: 1, slot: ['6,0,10'] } };
+  answerAtHome(at, { secretive: true }, { sch, head: 'setPnWkMode', gMacAddr: gMacaddr });
+  const address = { gMacaddr, tMacaddr: macaddr, userList: '', userId: '' };
+  const modeAfter = () => onGateway(at.device).currentMode;
+  send('deleteIntervalTimer', { ...address, planIndex: 0, sendToGFlag: false, prevModeFlag: false, prevModeNew: '' });
+  expect(modeAfter()).toBe('I');
+  send('deactIntervalTimer', { ...address, planIndex: ALL_PLANS });
+  expect(modeAfter()).toBe('N');
 });
 
 test('the bridge leads to the gateways, and to no other port', async () => {

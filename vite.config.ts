@@ -35,6 +35,8 @@ export default defineConfig({
     // size there is something in it that only some screens need.
     chunkSizeWarningLimit: 800,
     modulePreload: { polyfill: false },
+    // Most packages ask that their notice goes along with them.
+    license: { fileName: 'licences.md' },
     rolldownOptions: {
       input: { index: 'index.html', local: 'local.html' },
       // Without this, all of Ionic's elements come along, used or not.

@@ -99,3 +99,17 @@ test('heat makes waterings longer as the user has set it', async ({ page }) => {
   await expect(card(page)).toContainText('5℃ / +20%');
   await expect(button(page, '+20%')).toBeVisible();
 });
+
+test('a Japanese keyboard writes temperatures below zero', async ({ page, context }) => {
+  await openPatch(page);
+  await button(page, /^Temperature Controlled Watering/).click();
+  const field = page.getByLabel('If the highest temperature on the watering day is over, ℃').first();
+  const keyboard = await context.newCDPSession(page);
+  for (const typed of ['ー5', '－５']) {
+    await field.fill('');
+    for (const text of [typed[0], typed])
+      await keyboard.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+    await keyboard.send('Input.insertText', { text: typed });
+    await expect(field).toHaveValue('-5');
+  }
+});

@@ -208,16 +208,25 @@ test.describe('registering', () => {
 
 test('a field that an iPhone’s keyboard covers comes into view above it', async ({ page }) => {
   await page.goto('/#/auth/signup');
-  const app = page.locator('ion-app');
   const field = page.getByLabel('Gateway ID *');
-  await field.click();
-  const screen = (await app.boundingBox())!.height;
-  await page.evaluate(() => dispatchEvent(Object.assign(new Event('keyboardDidShow'), { keyboardHeight: 336 })));
-  const { y, height } = (await field.boundingBox())!;
-  expect(y + height).toBeLessThan(screen - 336);
+  const appHeight = async () => (await page.locator('ion-app').boundingBox())!.height;
+  const tell = (event: string) =>
+    page.evaluate((name) => void dispatchEvent(Object.assign(new Event(name), { keyboardHeight: 336 })), event);
+  const screen = await appHeight();
 
-  await page.evaluate(() => dispatchEvent(new Event('keyboardWillHide')));
-  expect((await app.boundingBox())!.height).toBe(screen);
+  for (const hiding of ['keyboardWillHide', 'keyboardDidHide']) {
+    await field.click();
+    await tell('keyboardDidShow');
+    const { y, height } = (await field.boundingBox())!;
+    expect(y + height).toBeLessThan(screen - 336);
+    await tell(hiding);
+    expect(await appHeight()).toBe(screen);
+  }
+
+  // The keyboard of another app.
+  await field.blur();
+  await tell('keyboardDidShow');
+  expect(await appHeight()).toBe(screen);
 });
 
 test('a forgotten password and a forgotten user name are found again', async ({ page }) => {

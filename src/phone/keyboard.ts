@@ -12,10 +12,13 @@ export async function showAccessoryBar(): Promise<void> {
 export function stayAboveKeyboard(): void {
   if (isAndroid) return;
   addEventListener('keyboardDidShow', (event) => {
+    const field = document.activeElement;
+    // An iPhone also tells of the keyboard of the app that one comes from. The wheels of a time have a hidden field.
+    if (!field?.matches(':read-write, ion-datetime')) return;
     leaveFree((event as Event & KeyboardInfo).keyboardHeight);
-    document.activeElement?.scrollIntoView({ block: 'center' });
+    field.scrollIntoView({ block: 'center' });
   });
-  addEventListener('keyboardWillHide', () => leaveFree(0));
+  for (const hiding of ['keyboardWillHide', 'keyboardDidHide']) addEventListener(hiding, () => leaveFree(0));
 }
 
 export function closeKeyboard(): void {

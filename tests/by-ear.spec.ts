@@ -12,11 +12,12 @@ async function nextWords(page: Page, words: string) {
   return page.locator(`${region}, ${region} *`).filter({ hasText: words }).last();
 }
 
-test('a start time can be picked without the wheels', async ({ page }) => {
+test('the wheels of a start time have names, and it can be picked without them', async ({ page }) => {
   await openSmallGarden(page);
   await button(plansCard(page), 'Edit Watering Plan').click();
   const start = button(page, /^Start Time/);
   await start.click();
+  for (const name of ['hours', 'minutes']) await expect(popUp(page).getByRole('slider', { name })).toBeVisible();
   const time = popUp(page).getByLabel('Start Time');
   await time.fill('23:05');
   await expect(popUp(page).locator('ion-datetime')).toHaveJSProperty('value', '2000-02-01T23:05:00');

@@ -71,3 +71,13 @@ test('another of the four batches is named and started with its own devices', as
   expect([chainIdx, chainName![1]]).toEqual([1, 'Evening']);
   expect(pendravel!.map(({ chainMode }) => chainMode!.map((row) => !!row?.use).indexOf(true))).toEqual([-1, 1]);
 });
+
+test('what a device does in a batch comes into view as it opens', async ({ page }) => {
+  await page.setViewportSize({ width: 360, height: 400 });
+  await openBatches(page);
+  await page.getByRole('checkbox', { name: 'Hedge' }).check();
+  const start = group(page, 'Hedge').getByLabel('Start At');
+  await expect(start).toBeInViewport({ ratio: 1 });
+  await start.selectOption('Time');
+  await expect(button(group(page, 'Hedge'), /^Time/)).toBeInViewport({ ratio: 1 });
+});

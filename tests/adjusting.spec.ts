@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test';
 import { signInAnew } from './fixtures/browser/gardens.ts';
-import { button, expectAccessible } from './fixtures/browser/screen.ts';
+import { button, doubleText, expectAccessible } from './fixtures/browser/screen.ts';
 
 test('all waterings of a plan become longer, and its card tells by how much', async ({ page }) => {
   const account = await signInAnew(page, 'garden');
@@ -39,4 +39,10 @@ test('the overview shows when each device will water, and lists a day', async ({
   await button(page, 'All').click();
   await days.nth(2).click();
   await expect(page.getByRole('row').filter({ hasText: 'Apple trees' })).toContainText(/05:00.*40 min/);
+
+  await button(page, 'Close').click();
+  await doubleText(page);
+  const day = (await days.first().locator('svg').boundingBox())!;
+  const evening = (await page.getByText('18:00', { exact: true }).boundingBox())!;
+  expect(Math.abs(evening.x - day.x - 0.75 * day.width), 'an hour stands at its line').toBeLessThan(1);
 });

@@ -80,4 +80,9 @@ test('what a device does in a batch comes into view as it opens', async ({ page 
   await expect(start).toBeInViewport({ ratio: 1 });
   await start.selectOption('Time');
   await expect(button(group(page, 'Hedge'), /^Time/)).toBeInViewport({ ratio: 1 });
+  const eco = group(page, 'Hedge').getByRole('switch');
+  await eco.evaluate((element) => element.scrollIntoView({ block: 'end' }));
+  await eco.check();
+  await button(page, 'Close').click();
+  await expect(group(page, 'Hedge').getByLabel('Valve Off, min')).toBeInViewport({ ratio: 1 });
 });

@@ -195,6 +195,7 @@ export function takeOtherValues<E extends ServerEvent>(event: E, message: Server
 export function forgetAwaited(): void {
   [...awaited].forEach(forget);
   listsInDoubt.clear();
+  listLostAt = 0;
 }
 
 function awaitedWith(fit: Fit, event: ServerEvent, message: unknown): Awaited | undefined {

@@ -30,7 +30,7 @@ export interface Story {
   length: number;
   waits: number[];
   /** In a new garden, before the first thing happens. */
-  begin?: () => void;
+  begin?: () => unknown;
   /** Sees each pop-up that the user reads. */
   reads?: (popUp: PopUp) => void;
   /** What has to end before app and cloud can agree. */
@@ -65,7 +65,9 @@ export const patience = { timeout: 3_600_000 };
 export const tap =
   (act: () => unknown): Happening =>
   async () => {
-    if (!popUps.length && overlayText.value === undefined) await asUser(act);
+    if (popUps.length || overlayText.value !== undefined) return;
+    network.tappedAt = Date.now();
+    await asUser(act);
   };
 
 export async function asUser(act: () => unknown): Promise<void> {
@@ -108,7 +110,7 @@ async function play(story: Story, chain: number, steps: number[]): Promise<strin
     .filter(() => chance(0.35))
     .flatMap(([times, happening]) => Array<Happening>(times).fill(happening));
   openGarden();
-  story.begin?.();
+  await story.begin?.();
   await pass(1);
   for (const step of steps) {
     throwDice(step);

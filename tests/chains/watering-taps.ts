@@ -1,0 +1,136 @@
+import { shown, shownGateway } from '@/app/garden/shown';
+import { popUps } from '@/app/screen/pop-ups';
+import { isInstantOn } from '@/devices/list/work-mode';
+import { runKind } from '@/devices/live/live-run';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { gateways } from '@/services/nexora';
+import { batchRows, chooseBatchPlan, openPnforChainWater } from '@/watering/batch/batch-page';
+import { ALL_GATEWAYS, gatewaysIn, hasShortcut } from '@/watering/batch/batch-plans';
+import { startChainShortCut, stopChainShortCut } from '@/watering/batch/batch-shortcuts';
+import { startChain } from '@/watering/batch/batch-start';
+import { stopChain } from '@/watering/batch/batch-stop';
+import { activateInstantWatering, changeInstantSwitch } from '@/watering/instant/instant-switch';
+import { manualTimer } from '@/watering/instant/manual-timer';
+import { wateringOf } from '../../cloud/simulation/watering.ts';
+import { devicesInCloud } from './garden.ts';
+import { anyDevice } from './happenings.ts';
+import { network } from './network.ts';
+import { chance, pick, say } from './record.ts';
+
+// The user waters at once, by a device's switch or by a batch, and ends that again.
+
+/** What the dialog may hold. */
+const amounts = {
+  'for an hour': { duration: '60' },
+  'for 25 minutes': { duration: '25' },
+  'in pulses': { duration: '5', eco: { status: true, on: { minutes: 1 }, off: { minutes: 1 } } },
+  'in two runs': { multi: true, multiInst: [2, 5].map((dur) => ({ name: '', dur, off: 3 })) },
+  'by volume': { wType: 'v', volExp: 20, fsDur: 15 },
+} as const;
+
+export function turnOn(isMeant?: (device: EndDeviceRecord) => boolean): void {
+  const device = anyDevice(isMeant);
+  if (!device) return;
+  changeInstantSwitch(shownGateway.value!, device, 'on');
+  const dialog = popUps.at(-1);
+  if (dialog?.page !== 'show-instant-mode') return;
+  const amount = pick(Object.keys(amounts) as (keyof typeof amounts)[]);
+  manualTimer.eco.status = false;
+  Object.assign(manualTimer, { wType: 'd', multi: false }, structuredClone(amounts[amount]));
+  say(`ON: ${device.name} ${amount}`);
+  activateInstantWatering();
+  dialog.close();
+}
+
+export function turnOff(): void {
+  const device = anyDevice((one) => isInstantOn(one) || !!runKind(one));
+  if (!device) return;
+  say(`OFF: ${device.name}`);
+  expectEnd('OFF', [device.macaddr]);
+  changeInstantSwitch(shownGateway.value!, device, 'off');
+}
+
+export function startBatch(): void {
+  openBatch();
+  for (const row of batchRows.value) {
+    const isFirst = !batchRows.value.slice(0, batchRows.value.indexOf(row)).some(({ use }) => use);
+    Object.assign(row, { use: chance(0.7), start: pick(isFirst ? ['0', '1'] : ['0', '1', '2']), delay: 2 });
+    row.time.minutes = pick([1, 4, 15]);
+    Object.assign(row.eco, { status: chance(0.3), on: { minutes: 1 }, off: { minutes: 1 } });
+  }
+  const devices = batchDevices();
+  say(`start a batch: ${namesOf(devices)}`);
+  expectStarts(devices);
+  startChain();
+}
+
+export function stopBatch(): void {
+  openBatch();
+  const devices = batchDevices();
+  say(`stop a batch: ${namesOf(devices)}`);
+  expectStop(devices);
+  stopChain();
+}
+
+function openBatch(): void {
+  openPnforChainWater(pick([ALL_GATEWAYS, ...gateways.value.map(({ macaddr }) => macaddr)]));
+  chooseBatchPlan(pick([0, 1]));
+}
+
+const batchDevices = (): string[] => batchRows.value.filter(({ use }) => use).map(({ device }) => device);
+
+/** A batch that stands on the device list. */
+export function useShortcut(): void {
+  const scope = pick([ALL_GATEWAYS, shown.gateway]);
+  if (!hasShortcut(scope, 0)) return;
+  const devices = gatewaysIn(scope)
+    .flatMap(({ pendravel }) => pendravel!)
+    .filter(({ chainMode }) => chainMode?.[0]?.use)
+    .map(({ macaddr }) => macaddr);
+  const isStart = chance(0.5);
+  say(`${isStart ? 'start' : 'stop'} a batch on the list: ${namesOf(devices)}`);
+  if (isStart) {
+    expectStarts(devices);
+    startChainShortCut(scope, 0);
+  } else {
+    expectStop(devices);
+    stopChainShortCut(scope, 0);
+  }
+}
+
+const namesOf = (ids: string[]): string =>
+  devicesInCloud()
+    .flatMap(({ device }) => (ids.includes(device.macaddr) ? device.name : []))
+    .join(', ');
+
+const expectStarts = (devices: string[]): void => void network.toFollow.push(...devices.map((id) => `starts ${id}`));
+
+function expectStop(devices: string[]): void {
+  const starts = devices.map((id) => `starts ${id}`);
+  network.toFollow = network.toFollow.filter((one) => !starts.includes(one));
+  network.toFollow.push(...devices.map((id) => `changes ${id}`));
+  expectEnd('Stop', devices);
+}
+
+/** What the user has ended: a run, or the order of one that is still to begin. */
+let ended: { button: string; device: EndDeviceRecord; watering: object }[] = [];
+
+export function expectEnd(button: string, ids: string[], by = 'app'): void {
+  for (const { device } of devicesInCloud()) {
+    const { run, order } = wateringOf(device);
+    if (!ids.includes(device.macaddr)) continue;
+    if (run?.by === by) ended.push({ button, device, watering: run });
+    if (order && by === 'app') ended.push({ button, device, watering: order });
+  }
+}
+
+/** In a new garden, and where the user knows that something didn't get through. */
+export const forgetEnds = (): void => void (ended = []);
+
+/** A newer order explains why the run goes on until then. */
+export const endFaults = (): string[] =>
+  ended.flatMap(({ button, device, watering }) => {
+    const { run, order } = wateringOf(device);
+    const goesOn = watering === (order ?? run);
+    return goesOn ? [`"${button}" leaves the water running: ${device.name}`] : [];
+  });

@@ -67,6 +67,7 @@ export function openLink(events: ServerEvent[], listener: LinkListener): void {
   socket.on('ping', () => questions.push(Date.now()));
   socket.on('pong', takeAnswer);
   socket.on('disconnect', () => {
+    clearTimeout(patience);
     linked.value = false;
     // Not in this turn: the client still has to arrange how it comes back, and what is heard may use the link.
     queueMicrotask(catchUp);

@@ -72,3 +72,14 @@ test('what is shown by a colour, or cut short, has its full name', async ({ page
   await button(page, 'Close').click();
   await expect(page.getByRole('img', { name: 'Rain Skip' })).toBeVisible();
 });
+
+test('every page has one main part', async ({ page }) => {
+  await signInAnew(page);
+  const main = page.getByRole('main');
+  await expect(main).toContainText('Strawberries');
+  await button(page, 'Select Gateway').click();
+  await expect(main).toContainText('Orchard');
+  await button(page, 'Back').click();
+  await button(page, 'Settings').click();
+  await expect(main).toContainText('My Profile');
+});

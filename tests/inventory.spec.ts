@@ -104,7 +104,7 @@ test('a first gateway is added with the place that the phone detects', async ({ 
   await expect(page.getByText('The Gateway has been successfully added.')).toBeVisible();
   await button(page, 'Close').click();
   await expect(title(page, 'Gateway')).toBeVisible();
-  await expect(page.locator('main').getByText(/\w{3}, \d\d:\d\d$/)).toBeVisible();
+  await expect(page.getByRole('main').getByText(/\w{3}, \d\d:\d\d$/)).toBeVisible();
 });
 
 test('a gateway whose time zone nobody knows is added with the choice of the user, and removed', async ({ page }) => {
@@ -180,5 +180,5 @@ test('an account whose gateway has no time zone yet asks for it at once', async 
   await page.getByLabel('Time Zone').selectOption('UTC-00:00');
   await button(page, 'Submit').click();
   await expect(title(page, 'Cabin')).toBeVisible();
-  await expect(page.locator('main').getByText(/\w{3}, \d\d:\d\d$/)).toBeVisible();
+  await expect(page.getByRole('main').getByText(/\w{3}, \d\d:\d\d$/)).toBeVisible();
 });

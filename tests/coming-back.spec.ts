@@ -62,6 +62,20 @@ test('one text is typed at once, with its hint beside an error, and Escape leads
   await expect(title(page)).toHaveText('Willow Cottage');
 });
 
+test('a key that closes a pop-up leaves a ring around the button only if a key had opened it', async ({ page }) => {
+  await signInAnew(page);
+  await button(page, 'Gateway details').tap();
+  const opener = button(page, 'Edit: Name');
+  await opener.tap();
+  for (const ring of ['none', 'solid']) {
+    await expect(page.getByRole('textbox')).toBeFocused();
+    await page.keyboard.press('Enter');
+    await expect(opener).toBeFocused();
+    await expect(opener).toHaveCSS('outline-style', ring);
+    await page.keyboard.press('Enter');
+  }
+});
+
 for (const way of ['a tap', 'the back key']) {
   test(`${way} closes a notice while a command waits`, async ({ page }) => {
     const account = await newAccount();

@@ -237,6 +237,7 @@ test('what is typed over a number replaces it, and a refused number has the curs
   await expect(popUp(page)).toContainText('Duration must not exceed 24 hours');
   await button(page, 'Close').tap();
   await expect(minutes).toBeFocused();
+  await expect(minutes).toHaveCSS('outline-style', 'solid');
   await expect(minutes).toHaveAttribute('aria-invalid');
   await page.keyboard.type('20');
   await expect(minutes).toHaveValue('20');

@@ -14,6 +14,8 @@ export function useFocus(frame: () => HTMLElement | null | undefined, isInFront:
   let place: HTMLElement | null = null;
   /** The parts of the screen that the place is in, the innermost first. */
   let parts: HTMLElement[] = [];
+  /** A finger has led there, so that it has no ring: none shall come from a key that closes a pop-up. */
+  let isByFinger = false;
 
   watch(frame, (element, _, onCleanup) => {
     if (!element) return;
@@ -40,20 +42,24 @@ export function useFocus(frame: () => HTMLElement | null | undefined, isInFront:
     { flush: 'post' },
   );
 
-  function notePlace({ target }: Event): void {
-    const control = (target as Element).closest<HTMLElement>(CONTROLS);
+  function notePlace(event: Event): void {
+    const control = (event.target as Element).closest<HTMLElement>(CONTROLS);
     if (!control) return;
     place = control;
     parts = partsAround(control);
+    // A click that comes from a key counts no taps. To a field the app may lead by itself.
+    const mayBeFinger = event.type === 'focusin' || (event as UIEvent).detail > 0;
+    isByFinger = mayBeFinger && !control.matches(':focus-visible');
   }
 
   /** To the place, or to the nearest title that is left: what has gone takes no focus. */
   function goBack(element: HTMLElement): void {
     // An iPhone opens a list of choices that gets the focus.
     const control = place!.matches('select') ? null : place;
+    const focusVisible = isByFinger ? false : undefined;
     for (const target of [control, ...parts.map(titleOfPart), titleOf(element)]) {
       if (element.contains(document.activeElement)) return;
-      target?.focus({ preventScroll: true });
+      target?.focus({ preventScroll: true, focusVisible });
     }
   }
 }

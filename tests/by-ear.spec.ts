@@ -46,6 +46,19 @@ test('where a button has gone, the nearest title has the focus', async ({ page }
   await expect(page.getByRole('rowheader', { name: 'Mon' })).toBeFocused();
 });
 
+test('the focus stays away from where another phone changes something later', async ({ page }) => {
+  const { account, gateway, device } = await openSmallGarden(page);
+  const ids = { gId: gateway.macaddr, tId: device('Lawn').macaddr };
+  await account.push('pnCondition', { ...ids, type: 5, status: 'sdf' });
+  await button(page, 'Dismiss').click();
+  await button(page, 'Cancel').click();
+  await expect(button(page, 'Dismiss')).toBeFocused();
+  await account.advance(page, 31_000);
+  await account.push('dischargeAlarm-res', { ...ids, result: 'Succeed', alarm: 'sdf' });
+  await expect(button(page, 'Dismiss')).toBeHidden();
+  await expect(page.locator(':focus')).toHaveCount(0);
+});
+
 test('a wait is said, and what else only a tick or a gap in a table tells', async ({ page }) => {
   const { account } = await openSmallGarden(page);
   await button(plansCard(page), 'Edit Watering Plan').click();

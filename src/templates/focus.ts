@@ -5,10 +5,15 @@ const CONTROLS = 'button, a, input, select, textarea, [tabindex]';
 const PARTS = 'tr, section, article';
 const GO_ON = 'go-on';
 
+/** What goes within so many ms of the user's last act counts as his doing: an answer takes a while. */
+const RECENT = 30_000;
+let lastAct = 0;
+for (const type of ['click', 'keydown']) addEventListener(type, () => (lastAct = Date.now()), true);
+
 /**
  * Gives a screen, a panel or a pop-up the focus whenever nothing lies over it any more: at first on its title or the
- * field that asks, later where the user was. If that place has gone, or goes now, the nearest title around it takes over.
- * Nothing scrolls: a pop-up may have come by itself.
+ * field that asks, later where the user was. If that place has gone, or goes by what he does, the nearest title around it
+ * takes over. Nothing scrolls: a pop-up may have come by itself.
  */
 export function useFocus(frame: () => HTMLElement | null | undefined, isInFront: () => boolean): void {
   let place: HTMLElement | null = null;
@@ -26,8 +31,11 @@ export function useFocus(frame: () => HTMLElement | null | undefined, isInFront:
       notePlace(event);
       if (isInFront()) place?.focus();
     });
-    const observer = new MutationObserver(() => {
-      if (place && !place.isConnected && isInFront()) goBack(element);
+    const observer = new MutationObserver((changes) => {
+      if (!place || place.isConnected || !isInFront()) return;
+      const goesNow = changes.some(({ removedNodes }) => [...removedNodes].some((node) => node.contains(place)));
+      // What another phone does must not take the user away from where he reads by now.
+      if (goesNow && Date.now() - lastAct < RECENT) goBack(element);
     });
     observer.observe(element, { childList: true, subtree: true });
     onCleanup(() => observer.disconnect());

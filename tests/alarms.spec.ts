@@ -4,7 +4,7 @@ import { signIn } from './fixtures/browser/phone.ts';
 import { button, expectAccessible, expectNoPopUp, popUp, shownPanel } from './fixtures/browser/screen.ts';
 
 const turn = (page: Page, name: string | RegExp) => page.getByRole('switch', { name });
-const alarm = (page: Page, text: string) => page.locator('article').getByRole('alert').filter({ hasText: text });
+const alarm = (page: Page, text: string) => page.locator('article .alarm').filter({ hasText: text });
 
 /** A lawn with a flow meter, on its information page; nobody has switched on an alert yet. */
 async function openLawn(page: Page) {
@@ -34,8 +34,6 @@ test('the first alert has its notes; then a fall is told, and dismissed', async 
   await button(page, 'Dismiss').click();
   await button(page, 'OK').click();
   await expect.poll(lawn).toMatchObject({ fallAF: true, fallFlag: false });
-  // Behind a pop-up nothing has a role, so everything would pass for hidden.
-  await expectNoPopUp(page);
   await expect(alarm(page, 'fallen off')).toBeHidden();
 });
 

@@ -1,6 +1,6 @@
 import { expect, test, type Page } from '@playwright/test';
 import { openSmallGarden, signInAnew } from './fixtures/browser/gardens.ts';
-import { expectBriefly } from './fixtures/browser/phone.ts';
+import { expectBriefly, whileClockStands } from './fixtures/browser/phone.ts';
 import { button, card, plansCard, popUp } from './fixtures/browser/screen.ts';
 
 /** What a screen reader will say by itself. Some say nothing of a live region that comes together with its words. */
@@ -34,8 +34,10 @@ test('where a button has gone, the nearest title has the focus', async ({ page }
   await expect(page.getByRole('heading', { name: /^Paused for 72 hours/ })).toBeFocused();
 
   const ids = { gId: gateway.macaddr, tId: device('Lawn').macaddr };
-  await account.push('pnCondition', { ...ids, type: 5, status: 'sdf' });
-  await expect(card(page).getByRole('alert')).toHaveText(/^Lawn: The duration/);
+  await whileClockStands(page, async () => {
+    await account.push('pnCondition', { ...ids, type: 5, status: 'sdf' });
+    await expect(card(page).getByRole('alert')).toHaveText(/^Lawn: The duration/);
+  });
   await button(page, 'Dismiss').click();
   await expect(page.getByRole('heading', { name: 'Dismiss Alert' })).toHaveAccessibleDescription(/^If the fault/);
   await button(page, 'OK').click();
@@ -57,6 +59,19 @@ test('the focus stays away from where another phone changes something later', as
   await account.push('dischargeAlarm-res', { ...ids, result: 'Succeed', alarm: 'sdf' });
   await expect(button(page, 'Dismiss')).toBeHidden();
   await expect(page.locator(':focus')).toHaveCount(0);
+});
+
+test('an alarm is said once the page is free, and only then', async ({ page }) => {
+  const { account, gateway, device } = await openSmallGarden(page);
+  await button(plansCard(page), 'Pause').click();
+  const ids = { gId: gateway.macaddr, tId: device('Lawn').macaddr };
+  await account.push('pnCondition', { ...ids, type: 5, status: 'sdf' });
+  await expect(card(page).getByText('Lawn: ')).toBeAttached();
+  await page.clock.runFor(5000);
+  const alert = page.getByRole('alert');
+  await expectBriefly(alert, () => button(page, 'Cancel').click());
+  await expect(alert).toBeHidden();
+  await expect(button(page, 'Dismiss')).toBeVisible();
 });
 
 test('a wait is said, and what else only a tick or a gap in a table tells', async ({ page }) => {

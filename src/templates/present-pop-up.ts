@@ -1,4 +1,4 @@
-import { computed, inject, nextTick, shallowReactive, type Component, type InjectionKey } from 'vue';
+import { computed, inject, nextTick, shallowReactive, type Component, type InjectionKey, type Ref } from 'vue';
 import { showOffline } from '@/app/link/guards';
 import { overlayText } from '@/app/screen/overlay';
 import type { PopUp } from '@/app/screen/pop-ups';
@@ -29,6 +29,9 @@ export const isPageHidden = computed(() => layers.some(({ content }) => content)
 
 /** Nothing lies over the page. */
 export const isPageFree = computed(() => !layers.length && overlayText.value === undefined);
+
+/** Nor does anything lie over the panel around a component. */
+export const isPanelFree: InjectionKey<Readonly<Ref<boolean>>> = Symbol();
 
 /** Brings a pop-up into view, and returns what takes it away; the back key closes it without a result. */
 export function presentPopUp(popUp: PopUp): () => void {

@@ -1,4 +1,5 @@
 import { expect, test, type Page } from '@playwright/test';
+import { addSlot } from './fixtures/browser/editor.ts';
 import { openSmallGarden, signInAnew } from './fixtures/browser/gardens.ts';
 import { expectBriefly, whileClockStands } from './fixtures/browser/phone.ts';
 import { button, card, plansCard, popUp } from './fixtures/browser/screen.ts';
@@ -87,6 +88,24 @@ test('a wait is said, and what else only a tick or a gap in a table tells', asyn
   await account.loseReply('addOrEditTimer');
   await button(page, 'Save').click();
   await expect(loading).toBeVisible();
+});
+
+test('a success is said once the focus is back', async ({ page }) => {
+  await openSmallGarden(page);
+  await button(page, 'Hedge').first().click();
+  await button(page, /^Create \/ Edit/).click();
+  await button(page, /^7-Day Mode/).click();
+  await button(page.locator('#timerMode'), 'Create Watering Plan').click();
+  await addSlot(page, '08:30', '12');
+  await button(page, 'Save').click();
+  await expect(popUp(page)).toContainText('Would you like to activate it now?');
+  await page.clock.runFor(2000);
+  const focusThen = page.waitForFunction(() => {
+    const regions = [...document.querySelectorAll('[aria-live]')];
+    return regions.some(({ textContent }) => textContent === 'Success') && document.activeElement?.tagName;
+  });
+  await button(page, 'Yes').click();
+  expect(await (await focusThen).jsonValue()).toBe('BUTTON');
 });
 
 test('what is shown by a colour, or cut short, has its full name', async ({ page }) => {

@@ -3,6 +3,7 @@ import type { PickedDate } from '@/app/input/date-picker';
 import type { SendOptions, Sent } from '@/app/link/commands';
 import { checkContractorStatus, gatewayOffline, outOfReach, phoneOffline, refused } from '@/app/link/guards';
 import { onceKnown, type ListedDevice, type Placing } from '@/app/link/once-known';
+import { markWhenDone } from '@/app/screen/done-mark';
 import { askToRemove, errorPopUp, joinText } from '@/app/screen/pop-ups';
 import { refusesToActivate } from '@/plans/checks/soundness';
 import { modes } from '@/plans/modes/modes';
@@ -47,7 +48,9 @@ export async function activateIfWanted(
   answer: Promise<PickedDate | boolean | undefined>,
 ): Promise<Sent | undefined> {
   const wanted = await answer;
-  return wanted ? activateChosen(ref, wanted === true ? undefined : wanted) : undefined;
+  const sent = wanted ? await activateChosen(ref, wanted === true ? undefined : wanted) : undefined;
+  if (sent) markWhenDone('activatePlan', [sent]);
+  return sent;
 }
 
 /** Ends a plan; it stays stored. */

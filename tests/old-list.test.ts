@@ -25,7 +25,7 @@ import { endOverdue } from '@/services/time-outs';
 import { openPnforChainWater } from '@/watering/batch/batch-page';
 import { stopChainShortCut } from '@/watering/batch/batch-shortcuts';
 import { startChain } from '@/watering/batch/batch-start';
-import { changeInstantSwitch } from '@/watering/instant/instant-switch';
+import { activateInstantWatering, changeInstantSwitch } from '@/watering/instant/instant-switch';
 import { device, intervalPlan, sevenDayPlan, slot } from '../cloud/records.ts';
 
 // A command that names a gateway, a device or a plan by its place must not go by an old device list. Here the user taps
@@ -219,6 +219,18 @@ describe('what ends something', () => {
     hear('getAllDevices-res', listOf(after));
     await wait(1);
     expect(lastPayload('activateTimerMode')).toMatchObject({ tId: LAWN, timerIndex: 0 });
+  });
+
+  it('fails in part when the old list can’t tell whether a device waters that was to', async () => {
+    change(hedge(), watering);
+    changeInstantSwitch(home(), lawn(), 'on');
+    activateInstantWatering();
+    await wait(30);
+    popUps.splice(0);
+    requestTree();
+    stopChainShortCut(home().macaddr, 0);
+    await wait(12);
+    expect([told(), lastPayload('activateManualMode')]).toMatchObject([Lan.timeout, { tId: HEDGE, action: false }]);
   });
 
   it('fails when the old list, all there is, knows of no water to stop', async () => {

@@ -1,5 +1,5 @@
 import { keyOf } from '@/app/link/addressing';
-import { isListed, sendSocketCmd } from '@/app/link/commands';
+import { isCertain, isListed, sendSocketCmd } from '@/app/link/commands';
 import { checkContractorStatus, refused, stopIf } from '@/app/link/guards';
 import { ifListed, onceListed, type ListedDevice } from '@/app/link/once-known';
 import { isPlanMode } from '@/devices/list/work-mode';
@@ -28,13 +28,15 @@ function stopTicked(): void {
 export function stopBatch(batch: BatchId, devices: EndDeviceRecord[]): boolean {
   callOffStart(batch);
   const watering = devices.filter(hasInstantOrder).map(({ macaddr }) => macaddr);
-  // An old list doesn't tell which ones water.
-  if (!watering.length) return !refused(stopIf(!isListed(), Lan.errorTitle, Lan.timeout));
+  // An old list doesn't tell which ones water, at least not where an order had no answer.
+  const isUnknown = ({ macaddr }: EndDeviceRecord) => !watering.includes(macaddr) && !isCertain(macaddr);
+  const mayWaterOn = stopIf(!isListed() && (!watering.length || devices.some(isUnknown)), Lan.errorTitle, Lan.timeout);
+  if (!watering.length) return !refused(mayWaterOn);
   if (refused(checkContractorStatus)) return false;
   void sendPaced(watering, (at, options) =>
     ifListed((place) => goBackToPlan({ ...at, place }, options), { ends: true }),
   );
-  return true;
+  return !refused(mayWaterOn);
 }
 
 function goBackToPlan(at: ListedDevice, options: PacedOptions): void {

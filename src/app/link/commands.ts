@@ -69,6 +69,8 @@ interface Awaited {
   doubt?: TimeOut;
   /** The word that it failed, or that the server holds other values. */
   alert?: PopUp;
+  /** The same for all of a series, of whose failure one word tells. */
+  timedOut?: unknown;
 }
 
 const awaited = shallowReactive<Awaited[]>([]);
@@ -176,12 +178,19 @@ export function takeAnswered<E extends ServerEvent>(event: E, message: ServerEve
     entry.isHalfway = true;
     callOff(entry.doubt);
   } else if (entry) {
-    entry.alert?.close();
     entry.sent.outcome = isRefusal(message) ? 'refused' : 'done';
     forget(entry);
+    takeBackAlert(entry);
   }
   renewWhenIdle();
   return entry?.sent;
+}
+
+/** Its answer has come all the same. The word may tell of others of a series, too, and stays until they have theirs. */
+function takeBackAlert({ alert, timedOut }: Awaited): void {
+  const other = awaited.find((entry) => timedOut && entry.timedOut === timedOut && entry.sent.late);
+  if (other) other.alert ??= alert;
+  else alert?.close();
 }
 
 /** The awaited command that a message would answer but for its values. It waits only a little longer then. */
@@ -227,6 +236,7 @@ const inTime = (): Sent[] => awaited.map(({ sent }) => sent).filter(({ late }) =
 function awaitAnswer(sent: Sent, options: SendOptions<Command>): void {
   const entry: Awaited = {
     sent,
+    timedOut: options.timedOut,
     uncover: options.quiet ? () => {} : coverScreen(options.waiting),
     timer: startTimeOut((options.units ?? 1) * TimeOutPeriod, () => timeOut(entry, options)),
   };

@@ -453,5 +453,11 @@ describe('a stop', () => {
     stopChainShortCut(GATEWAY, 0);
     await vi.advanceTimersByTimeAsync(40_000);
     expect(texts()).toEqual([Lan.timeout]);
+
+    const wordsAfter = [BEDS, LAWN, HEDGE].map((tMacaddr) => {
+      hear('activateTimerMode-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr });
+      return texts();
+    });
+    expect(wordsAfter, 'late answers').toEqual([[Lan.timeout], [Lan.timeout], []]);
   });
 });

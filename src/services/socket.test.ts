@@ -114,11 +114,13 @@ it('a slow link is known by its first answer, and gets more time', () => {
 it('an answer that has waited in the sleeping phone says nothing about the link', () => {
   client.isDeaf = true;
   client.ping();
+  vi.setSystemTime(Date.now() + 20_000);
   wake();
   client.tell('pong');
   expect(linked.value).toBe(false);
+  client.ping();
   client.tell('pong');
-  expect(linked.value).toBe(true);
+  expect(linked.value, 'whatever else it is asked since').toBe(true);
 });
 
 it.each([

@@ -37,6 +37,7 @@ let reopening: ReturnType<typeof setTimeout> | undefined;
 
 /** When the present link was asked what it has still to answer. */
 let questions: number[] = [];
+let doubtedAt = 0;
 let answeredAt = 0;
 let isSlow = false;
 
@@ -105,10 +106,10 @@ function takeUp(tellConnected: () => void): void {
   sendWaiting();
 }
 
-/** The link works once it has answered all: an early answer may have waited in the sleeping phone. */
+/** The link works, unless this answers an earlier question: it may have waited in the sleeping phone. */
 function takeAnswer(): void {
   const askedAt = questions.shift() ?? Date.now();
-  if (questions.length) return;
+  if (askedAt < doubtedAt) return;
   clearTimeout(patience);
   answeredAt = Date.now();
   const took = answeredAt - askedAt;
@@ -137,6 +138,7 @@ function sendWaiting(): void {
 function askLink(): void {
   if (isOver) return;
   linked.value = false;
+  doubtedAt = Date.now();
   holdTimeOuts();
   clearTimeout(patience);
   patience = setTimeout(renewLink, isSlow ? PATIENCE_IF_SLOW : PATIENCE);

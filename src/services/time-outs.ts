@@ -22,11 +22,13 @@ export function startTimeOut(ms: number, act: () => void): TimeOut {
     act();
   };
   const endUnlessHeld = () => {
-    if (!areHeld) end();
+    if (areHeld) tryLater();
+    else end();
   };
+  const tryLater = () => (timeOut.timer = setTimeout(endUnlessHeld, CATCHING_UP));
   const goOff = () => {
     if (Date.now() < timeOut.due + PUNCTUAL) endUnlessHeld();
-    else timeOut.timer = setTimeout(endUnlessHeld, CATCHING_UP);
+    else tryLater();
   };
   const timeOut: TimeOut = { due: Date.now() + ms, timer: setTimeout(goOff, ms), end };
   running.add(timeOut);

@@ -251,7 +251,7 @@ it('a new name of a plan stays while the server still has the old one, until ano
 
   const requests = sentCommands().length;
   succeed('adjustSevenDayDuration-res', 'A');
-  expect(new Set(sentCommands().slice(requests))).toEqual(new Set(['getAllDevices']));
+  expect(sentCommands().slice(requests)).toEqual(['getAllDevices', 'getAllDevices']);
 });
 
 const renamed = (name: string) => planFields('T', { ...typedPlans.T!, name });

@@ -1,7 +1,7 @@
 import type { Switchboard } from '@/app/link/switchboard';
 import { whileCovered } from '@/app/screen/overlay';
 import { showDeviceList } from '@/app/screen/panels';
-import { closeTakenSession, signOut } from '@/app/session-end';
+import { closeTakenSession, leaveToOther, signOut } from '@/app/session-end';
 import { toast } from '@/phone/toast';
 import { reachedGateway } from '@/services/nexora';
 import { Lan } from '@/services/texts';
@@ -13,8 +13,8 @@ import { withSuccessTexts } from './local/server/success-texts';
 import { onTestPointWeather } from './local/server/weather-test';
 import { serverEvents } from './server-events';
 
-/** How long the word about a sign-in elsewhere stands. */
-const ELSEWHERE_TOAST = 3000;
+/** How long the notice about a sign-in on another phone stands, in ms. */
+const ELSEWHERE_TOAST_MS = 3000;
 
 /** Where this page does more, or something else, than the app's handler. */
 const ownHandlers: Partial<Switchboard> = {
@@ -40,6 +40,7 @@ export const localEvents: Switchboard = withSuccessTexts(
 );
 
 async function onRepeatSignin(): Promise<void> {
-  await toast(Lan.loggedout, ELSEWHERE_TOAST);
-  setTimeout(() => void closeTakenSession(whileCovered(signOut(), `${Lan.loggingout}...`)), ELSEWHERE_TOAST + 10);
+  leaveToOther();
+  await toast(Lan.loggedout, ELSEWHERE_TOAST_MS);
+  setTimeout(() => void closeTakenSession(whileCovered(signOut(), `${Lan.loggingout}...`)), ELSEWHERE_TOAST_MS + 10);
 }

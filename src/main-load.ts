@@ -11,7 +11,6 @@ import type { GatewayRecord } from '@/protocol/records';
 import { messageOf } from '@/services/http';
 import { account, gateways, newerAppNote, outdatedAppNote, zoneOffset } from '@/services/nexora';
 import { session } from '@/services/session';
-import { renewHandshake } from '@/services/socket';
 import { Lan } from '@/services/texts';
 import { takeOverOldKeys } from '@/watering/instant/remembered-duration';
 import { resumeTree } from './devices/list/device-tree';
@@ -23,7 +22,6 @@ import { serverEvents } from './server-events';
 /** Builds the main screen: from the device list that is there, or from a fresh one of the server. */
 export async function openMainScreen(): Promise<void> {
   prepareMainScreen();
-  renewHandshake();
   startLink(serverEvents);
   if (account.value) {
     showGateway(gatewayInAddress());

@@ -1,7 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { fillStorage } from '@fixtures/full-storage';
+import { linked, reopenLink } from '@fixtures/socket';
+import { sendSocketCmd } from '@/app/link/commands';
+import { onceListed } from '@/app/link/once-known';
+import { overlayText } from '@/app/screen/overlay';
 import { popUps } from '@/app/screen/pop-ups';
 import { HttpError, httpGetUnread } from '@/services/http';
+import { Lan } from '@/services/texts';
 import * as ends from './session-end';
 
 vi.mock('@/services/http', async (original) => ({ ...(await original<object>()), httpGetUnread: vi.fn() }));
@@ -31,6 +36,32 @@ it.each([
 
   expect([{ ...sessionStorage }, localStorage.getItem('owners')]).toEqual([{ isLogged: 'false' }, null]);
   expect([location.hash, ends.takeSignedOutMark(), ends.takeSignedOutMark()]).toEqual(['#/', waitsForUser, false]);
+});
+
+it.each([
+  ['is still awaited', () => sendSocketCmd('activateManualMode', {} as never, { about: 'A1' })],
+  ['waits for the device list', () => ((linked.value = false), onceListed(() => {}))],
+])('an order that %s as the session ends has failed, and the user reads so once', async (_, giveOrder) => {
+  void giveOrder();
+  void ends.endRefusedSession();
+  const texts = () => popUps.map(({ props }) => props.text);
+  expect(texts()).toEqual([Lan.signAgain, Lan.timeout]);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect([texts().length, overlayText.value]).toEqual([2, undefined]);
+  linked.value = true;
+});
+
+it('a session that was taken over goes on if the sign-out fails, but never signs in again by itself', async () => {
+  vi.mocked(httpGetUnread).mockRejectedValueOnce(new HttpError(500, undefined));
+  ends.endSessionTakenOver();
+  await vi.advanceTimersByTimeAsync(4000);
+  expect([vi.mocked(reopenLink).mock.calls.length, ends.takeSignedOutMark()]).toEqual([1, false]);
+
+  vi.mocked(httpGetUnread).mockResolvedValue();
+  void ends.endRevokedSession();
+  popUps.at(-1)!.close();
+  await vi.runAllTimersAsync();
+  expect(ends.takeSignedOutMark(), 'the home screen waits for the user').toBe(true);
 });
 
 it('the home screen waits for the user also on a phone whose storage is full', () => {

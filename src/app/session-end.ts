@@ -1,4 +1,5 @@
 import { forgetAwaited } from '@/app/link/commands';
+import { giveUpOrders } from '@/app/link/order-waits';
 import { whileCovered } from '@/app/screen/overlay';
 import { errorPopUp, notice } from '@/app/screen/pop-ups';
 import { exitApp } from '@/phone/app';
@@ -7,11 +8,14 @@ import { isAndroid } from '@/phone/platform';
 import { showSplash } from '@/phone/splash';
 import { httpGetUnread, messageOf } from '@/services/http';
 import { isSignedIn, OWNERS_KEY, session } from '@/services/session';
-import { closeLink } from '@/services/socket';
+import { closeLink, reopenLink } from '@/services/socket';
 import { Lan } from '@/services/texts';
 
-/** Told to users who signed in on another phone before the session ends here. */
-const ELSEWHERE_NOTICE = 3500;
+/** How long the notice about a sign-in on another phone stands before the session ends here, in ms. */
+const ELSEWHERE_NOTICE_MS = 3500;
+
+/** The account has signed in on another phone since. */
+let isTakenOver = false;
 
 const SIGNED_OUT_KEY = 'exitBrimvelAppFlagE';
 
@@ -61,30 +65,45 @@ export const signOut = (): Promise<void> => httpGetUnread('/auth/signout');
 
 /** The server refuses the token: it is gone at once, and the sign-out follows the notice. */
 export async function endRefusedSession(): Promise<void> {
-  closeLink();
-  forgetAwaited();
+  const { closed } = notice({ title: Lan.note, text: Lan.signAgain, tone: 'error' });
+  cutLink();
   forgetSession();
-  await notice({ title: Lan.note, text: Lan.signAgain, tone: 'error' }).closed;
+  await closed;
   await signOutForNewToken(Lan.loggingout);
 }
 
 /** The token was revoked; it is needed once more, for the sign-out. */
 export async function endRevokedSession(): Promise<void> {
-  closeLink();
-  forgetAwaited();
   const buttons = [{ text: Lan.okText }];
-  await notice({ title: Lan.sessionExpire, text: Lan.signAgain, tone: 'error', buttons }).closed;
+  const { closed } = notice({ title: Lan.sessionExpire, text: Lan.signAgain, tone: 'error', buttons });
+  cutLink();
+  await closed;
   await signOutForNewToken(Lan.refresh);
 }
 
-/** The account signed in on another phone: the app closes after the word about it, or stays if the sign-out fails. */
+/** The account signed in on another phone: the user reads so, and the session here ends. */
 export function endSessionTakenOver(): void {
   errorPopUp(Lan.infoTitle, Lan.loggedout);
-  setTimeout(() => void closeTakenSession(signOut()), ELSEWHERE_NOTICE);
+  leaveToOther();
+  setTimeout(() => void closeTakenSession(signOut()), ELSEWHERE_NOTICE_MS);
 }
 
-export const closeTakenSession = (signingOut: Promise<unknown>): Promise<void> =>
-  signingOut.then(() => endSession('closeApp'), showServerMessage);
+/** The account is another phone's from now on. */
+export function leaveToOther(): void {
+  isTakenOver = true;
+  cutLink();
+}
+
+/** The app closes after the sign-out. If that fails the user stays signed in, and the link comes back. */
+export async function closeTakenSession(signingOut: Promise<unknown>): Promise<void> {
+  try {
+    await signingOut;
+  } catch (error) {
+    reopenLink();
+    return showServerMessage(error);
+  }
+  endSession('closeApp');
+}
 
 /** A sign-out while the app is in the background: it ends whatever the server says. Nothing calls it. */
 export async function logoutFromBackground(): Promise<void> {
@@ -106,6 +125,13 @@ function forgetSession(): void {
   localStorage.removeItem(OWNERS_KEY);
 }
 
+/** Nothing comes on the link any more. Whoever waits for an order reads that it failed, above what else he is told. */
+function cutLink(): void {
+  closeLink();
+  if (giveUpOrders()) errorPopUp(Lan.errorTitle, Lan.timeout);
+  forgetAwaited();
+}
+
 async function signOutForNewToken(text: string): Promise<void> {
   try {
     await whileCovered(signOut(), `${text}...`);
@@ -113,7 +139,8 @@ async function signOutForNewToken(text: string): Promise<void> {
     await showServerMessage(error);
     return endSession('closeApp');
   }
-  endSession('signInAgain');
+  // A sign-in by itself would throw the other phone out again.
+  endSession(isTakenOver ? 'closeApp' : 'signInAgain');
 }
 
 async function showServerMessage(error: unknown): Promise<void> {

@@ -36,5 +36,6 @@ it('a phone has no network only once it says so again a second later, and is ask
   ]);
   phone.type = 'cellular';
   expect(await after(1000)).toEqual([false, 2]);
+  expect(otherNetwork.mock.calls, 'whether the old network is back').toEqual([[true], [false]]);
   vi.useRealTimers();
 });

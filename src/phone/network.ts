@@ -10,10 +10,13 @@ export const isOffline = (): boolean => !online.value;
 /** A phone without a network is asked for one again after so many ms. */
 const SECOND_LOOK = 1000;
 
-let tellOtherNetwork = (): void => {};
+let tellNetwork = (_isSameAgain: boolean): void => {};
 
-/** Calls when the phone goes over to another network, as from Wi-Fi to the mobile one. A browser doesn't tell. */
-export const onOtherNetwork = (handler: () => void): void => void (tellOtherNetwork = handler);
+/**
+ * Calls when the phone goes over to another network, as from Wi-Fi to the mobile one, or is back on the same one after a
+ * moment without any. A browser doesn't tell.
+ */
+export const onOtherNetwork = (handler: typeof tellNetwork): void => void (tellNetwork = handler);
 
 if (isNative) {
   void followPhone();
@@ -29,15 +32,22 @@ if (isNative) {
 async function followPhone(): Promise<void> {
   const { Network } = await import('@capacitor/network');
   let type: ConnectionType | undefined;
+  /** The last one that was not "none". */
+  let network: ConnectionType | undefined;
   let nextLook: ReturnType<typeof setTimeout> | undefined;
 
   function keep({ connectionType }: ConnectionStatus): void {
     const isOther = type !== undefined && connectionType !== type;
     type = connectionType;
     clearTimeout(nextLook);
-    if (type === 'none') nextLook = setTimeout(() => void lookAgain(), SECOND_LOOK);
-    else online.value = true;
-    if (isOther && type !== 'none') tellOtherNetwork();
+    if (type === 'none') {
+      nextLook = setTimeout(() => void lookAgain(), SECOND_LOOK);
+      return;
+    }
+    online.value = true;
+    const isSameAgain = type === network;
+    network = type;
+    if (isOther) tellNetwork(isSameAgain);
   }
 
   async function lookAgain(): Promise<void> {

@@ -1,76 +1,96 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { closeLink, connectLink, emit, linked, openLink, withdraw, type LinkListener } from './socket';
-import { startTimeOut } from './time-outs';
+import type { Commands } from '@/protocol/commands';
 
-/** The client, over a network that answers or swallows what it gets. */
-const client = vi.hoisted(() => {
-  type Listener = (message?: unknown) => void;
-  const listeners = new Map<string, Listener>();
-  const tell = (event: string, message?: unknown) => listeners.get(event)?.(message);
-  return {
-    tell,
-    connected: false,
+/** The server as the phone finds it, and the phone's connections to it, newest last. */
+const server = vi.hoisted(() => {
+  class WebSocket {
+    onopen = (): void => {};
+    onmessage = (_: { data: string }): void => {};
+    onerror = (): void => {};
+    onclose = (): void => {};
+    isOpen = true;
+
+    constructor() {
+      server.connections.push(this);
+      this.later(() => {
+        if (server.manner === 'away') return void (this.onerror(), this.onclose());
+        this.onopen();
+        this.tell('0{"sid":"1","upgrades":[],"pingInterval":25000,"pingTimeout":5000}');
+        if (server.manner === 'greets') this.tell('40');
+        if (server.manner === 'refuses') this.tell('44"Too many connections"');
+      });
+    }
+
+    tell = (data: string): void => void (this.isOpen && this.onmessage({ data }));
+
+    send(text: string): void {
+      if (server.isDeaf) return;
+      if (text === '2') this.later(() => this.tell('3'));
+      else if (text.startsWith('42')) server.orders.push(text);
+    }
+
+    close(): void {
+      this.isOpen = false;
+    }
+
+    later = (happen: () => void): void => void setTimeout(() => this.isOpen && happen(), server.delay);
+  }
+  const server = {
+    manner: 'greets' as 'greets' | 'refuses' | 'saysNothing' | 'away',
+    /** What the phone sends gets lost. */
     isDeaf: false,
-    /** Milliseconds that an answer takes, or coming up. */
+    /** Milliseconds that an answer takes. */
     delay: 100,
-    /** The present attempt to connect, or what has come of it. */
-    attempt: 0,
-    sent: [] as string[],
-    on: (event: string, listener: Listener) => void listeners.set(event, listener),
-    emit: (command: string) => void client.sent.push(command),
-    connect() {
-      if (client.io.readyState !== 'closed') return;
-      client.io.readyState = 'opening';
-      client.attempt++;
-      client.later(client.comeUp);
-    },
-    disconnect() {
-      client.io.readyState = 'closed';
-      if (!client.connected) return;
-      client.connected = false;
-      tell('disconnect');
-    },
-    comeUp: () => {
-      Object.assign(client, { connected: true, isDeaf: false });
-      tell('connect');
-    },
-    ping() {
-      tell('ping');
-      if (!client.isDeaf) client.later(() => tell('pong'));
-    },
-    /** Unless the connection is gone by then. */
-    later(happen: () => void) {
-      const { attempt } = client;
-      setTimeout(() => client.io.readyState !== 'closed' && attempt === client.attempt && happen(), client.delay);
-    },
-    io: { readyState: 'closed', engine: { ping: () => client.ping() } },
+    connections: [] as WebSocket[],
+    orders: [] as string[],
+    tell: (data: string) => server.connections.at(-1)!.tell(data),
   };
+  // The client takes it as it is loaded.
+  Object.assign(globalThis, { WebSocket });
+  return server;
 });
 
-vi.mock('socket.io-client', () => ({ default: () => client }));
+const phone = vi.hoisted(() => ({ changeNetwork: (_isSameAgain: boolean) => {} }));
 
-const heard: string[] = [];
-const listener = { connected: () => heard.push('connected'), event: (name: string) => heard.push(name) };
+vi.mock('@/phone/network', () => ({
+  onOtherNetwork: (handler: typeof phone.changeNetwork) => void (phone.changeNetwork = handler),
+}));
 
-beforeEach(() => {
+let link: typeof import('./socket');
+let timeOuts: typeof import('./time-outs');
+let heard: string[];
+const note = (event: string): void => void heard.push(event);
+let hear = note;
+
+beforeEach(async () => {
   vi.useFakeTimers();
-  openLink(['battery'], listener as unknown as LinkListener);
-  client.delay = 100;
-  connectLink();
-  vi.advanceTimersByTime(200);
+  vi.resetModules();
+  link = await import('./socket');
+  timeOuts = await import('./time-outs');
+  Object.assign(server, { manner: 'greets', isDeaf: false, delay: 100, connections: [], orders: [] });
+  heard = [];
+  link.openLink(['battery'], {
+    connected: () => note('connected'),
+    refused: () => note('refused'),
+    event: (name: string) => hear(name),
+  });
+  vi.advanceTimersByTime(300);
   heard.splice(0);
-  client.sent = [];
 });
 
 afterEach(() => {
-  client.disconnect();
+  link.closeLink();
   vi.useRealTimers();
 });
 
-function order(): void {
-  connectLink();
-  emit('resetManualMode', {} as never);
+const order = {} as Commands['resetManualMode'];
+
+function giveOrder(): void {
+  link.connectLink();
+  link.emit('resetManualMode', order);
 }
+
+const tellBattery = () => server.tell('42["battery",{}]');
 
 const wake = () => document.dispatchEvent(new Event('visibilitychange'));
 
@@ -80,96 +100,168 @@ it.each([
   ['on a new link if the old one is dead', 6, true, [0, 0]],
 ])('an order goes out %s', (_, seconds, isDeaf, sentByThen) => {
   vi.advanceTimersByTime(seconds * 1000);
-  client.isDeaf = isDeaf;
-  order();
-  const sent = [client.sent.length];
+  server.isDeaf = isDeaf;
+  giveOrder();
+  const sent = [server.orders.length];
   vi.advanceTimersByTime(100);
-  sent.push(client.sent.length);
+  sent.push(server.orders.length);
   expect(sent).toEqual(sentByThen);
-  vi.advanceTimersByTime(3100);
-  expect([client.sent.length, heard]).toEqual([1, isDeaf ? ['connected'] : []]);
+  vi.advanceTimersByTime(2900);
+  server.isDeaf = false;
+  vi.advanceTimersByTime(200);
+  expect([server.orders.length, heard]).toEqual([1, isDeaf ? ['connected'] : []]);
+});
+
+it.each<[what: string, happen: () => void]>([
+  ['isn’t there', () => ((server.manner = 'away'), server.connections[0].onclose())],
+  ['refuses connections for a while', () => ((server.manner = 'refuses'), server.connections[0].onclose())],
+  ['closes the link in due form', () => server.tell('41')],
+])('a server that %s is tried again after a second or two, and at once for an order', (_, happen) => {
+  happen();
+  vi.advanceTimersByTime(2000);
+  const tries = server.connections.length;
+  expect(tries).toBeGreaterThan(1);
+  vi.advanceTimersByTime(60_000);
+  const isBack = server.manner === 'greets';
+  expect(server.connections.length - tries > 20, 'it goes on').toBe(!isBack);
+
+  server.manner = 'greets';
+  if (isBack) server.tell('41');
+  giveOrder();
+  vi.advanceTimersByTime(250);
+  expect(server.orders).toHaveLength(1);
+});
+
+it('a server that takes a connection but never greets the phone gets half a minute', () => {
+  server.manner = 'saysNothing';
+  server.tell('41');
+  giveOrder();
+  // The client asks by itself after 25 s, and gets an answer.
+  vi.advanceTimersByTime(29_000);
+  expect([link.linked.value, server.connections.length]).toEqual([false, 2]);
+  server.manner = 'greets';
+  vi.advanceTimersByTime(3200);
+  expect([link.linked.value, server.connections.length, server.orders.length]).toEqual([true, 3, 1]);
+});
+
+it.each([
+  ['another network gets a new connection', false, 2],
+  ['back on the same network the old connection is asked', true, 1],
+])('%s', (_, isSameAgain, connections) => {
+  phone.changeNetwork(isSameAgain);
+  giveOrder();
+  expect(server.orders).toHaveLength(0);
+  vi.advanceTimersByTime(250);
+  expect([server.connections.length, server.orders.length]).toEqual([connections, 1]);
 });
 
 it('a phone that wakes up believes no link before it has answered, and hears what came meanwhile then', () => {
-  client.isDeaf = true;
+  server.isDeaf = true;
   wake();
-  client.tell('battery');
-  order();
-  expect([linked.value, client.sent, heard]).toEqual([false, [], []]);
-  vi.advanceTimersByTime(3200);
-  expect([linked.value, client.sent.length, heard]).toEqual([true, 1, ['battery', 'connected']]);
+  tellBattery();
+  giveOrder();
+  expect([link.linked.value, server.orders, heard]).toEqual([false, [], []]);
+  vi.advanceTimersByTime(3005);
+  server.isDeaf = false;
+  vi.advanceTimersByTime(200);
+  expect([link.linked.value, server.orders.length, heard]).toEqual([true, 1, ['battery', 'connected']]);
 });
 
 it('a slow link is known by its first answer, and gets more time', () => {
-  client.disconnect();
-  client.delay = 4000;
-  connectLink();
-  vi.advanceTimersByTime(15_000);
+  server.delay = 4000;
+  server.tell('41');
+  vi.advanceTimersByTime(20_000);
   heard.splice(0);
-  order();
+  giveOrder();
   vi.advanceTimersByTime(4000);
-  expect([client.sent.length, heard]).toEqual([1, []]);
+  expect([server.orders.length, heard]).toEqual([1, []]);
 });
 
 it('an answer that has waited in the sleeping phone says nothing about the link', () => {
-  client.isDeaf = true;
-  client.ping();
+  server.isDeaf = true;
+  vi.advanceTimersByTime(25_000);
   vi.setSystemTime(Date.now() + 20_000);
   wake();
-  client.tell('pong');
-  expect(linked.value).toBe(false);
-  client.ping();
-  client.tell('pong');
-  expect(linked.value, 'whatever else it is asked since').toBe(true);
+  server.tell('3');
+  expect(link.linked.value).toBe(false);
+  server.tell('3');
+  expect(link.linked.value, 'after the answer to what it was asked since').toBe(true);
 });
 
-it.each([
-  [9, 1],
-  [11, 2],
-])('an attempt to connect that is %d s old when the phone wakes makes %d', (seconds, attempts) => {
-  client.disconnect();
-  client.delay = 60_000;
-  const before = client.attempt;
-  connectLink();
-  vi.advanceTimersByTime(seconds * 1000);
+it('what comes on a connection that is being given up brings no order out', () => {
+  server.isDeaf = true;
   wake();
-  vi.advanceTimersByTime(1);
-  expect(client.attempt - before).toBe(attempts);
+  giveOrder();
+  server.manner = 'away';
+  vi.advanceTimersByTime(3000);
+  server.tell('3');
+  expect(link.linked.value).toBe(false);
+  link.withdraw('resetManualMode', order);
+  Object.assign(server, { manner: 'greets', isDeaf: false });
+  vi.advanceTimersByTime(5000);
+  expect([link.linked.value, server.orders]).toEqual([true, []]);
 });
 
 it.each([
-  ['on a living link', () => {}],
-  ['on a dead one', () => (client.isDeaf = true)],
-])('what has come in during a sleep is heard before anything counts as unanswered, %s', async (_, happen) => {
-  startTimeOut(50, () => heard.push('overdue'));
+  [9, 0],
+  [11, 1],
+])('a connection that has been coming up for %d s when the phone wakes is followed by %d others', (seconds, others) => {
+  server.manner = 'saysNothing';
+  phone.changeNetwork(false);
+  vi.advanceTimersByTime(seconds * 1000);
+  const before = server.connections.length;
+  wake();
+  vi.advanceTimersByTime(20);
+  expect(server.connections.length - before).toBe(others);
+});
+
+it.each([
+  ['on a living link', false],
+  ['on a dead one', true],
+])('what has come in during a sleep is heard before anything counts as unanswered, %s', async (_, isDeaf) => {
+  timeOuts.startTimeOut(50, () => heard.push('overdue'));
   vi.setSystemTime(Date.now() + 40_000);
   // Its timer may go off before the page hears of anything.
   vi.advanceTimersByTime(50);
-  happen();
+  server.isDeaf = isDeaf;
   wake();
-  client.tell('battery');
+  tellBattery();
   await vi.advanceTimersByTimeAsync(10_000);
   expect(heard.filter((one) => one !== 'connected')).toEqual(['battery', 'overdue']);
 });
 
-it('what has timed out in a sleep doesn’t go out any more', () => {
-  client.disconnect();
-  const payload = {} as never;
-  emit('resetManualMode', payload);
-  startTimeOut(10_000, () => withdraw('resetManualMode', payload));
-  vi.setSystemTime(Date.now() + 3 * 3_600_000);
-  client.comeUp();
-  expect(client.sent).toEqual([]);
+it('a message that can’t be dealt with holds up neither the others nor an order', () => {
+  hear = () => {
+    hear = note;
+    throw new Error('a fault of the handler');
+  };
+  wake();
+  tellBattery();
+  tellBattery();
+  giveOrder();
+  expect(() => vi.advanceTimersByTime(200)).toThrow('a fault of the handler');
+  expect([heard, server.orders.length]).toEqual([['battery'], 1]);
 });
 
-it('a link that is closed comes up again when the page is shown, unless the session has ended', () => {
-  const isUpAgain = () => {
-    wake();
-    vi.advanceTimersByTime(200);
-    return linked.value;
-  };
-  client.disconnect();
-  expect([linked.value, isUpAgain()]).toEqual([false, true]);
-  closeLink();
-  expect([linked.value, isUpAgain()]).toEqual([false, false]);
+it('what has timed out in a sleep doesn’t go out any more', () => {
+  server.manner = 'away';
+  server.connections[0].onclose();
+  link.emit('resetManualMode', order);
+  timeOuts.startTimeOut(10_000, () => link.withdraw('resetManualMode', order));
+  vi.setSystemTime(Date.now() + 3 * 3_600_000);
+  server.manner = 'greets';
+  vi.advanceTimersByTime(3000);
+  expect([link.linked.value, server.orders]).toEqual([true, []]);
+});
+
+it('after the session the link stays closed, unless that goes on after all', () => {
+  link.closeLink();
+  giveOrder();
+  wake();
+  phone.changeNetwork(false);
+  vi.advanceTimersByTime(5000);
+  expect(link.linked.value).toBe(false);
+  link.reopenLink();
+  vi.advanceTimersByTime(300);
+  expect(link.linked.value).toBe(true);
 });

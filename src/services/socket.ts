@@ -1,162 +1,101 @@
-import io from 'socket.io-client';
-import { ref } from 'vue';
+import { computed, shallowRef } from 'vue';
 import { onResume } from '@/phone/app';
 import { onOtherNetwork } from '@/phone/network';
 import type { Command, Commands } from '@/protocol/commands';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
-import { baseUrl } from './authentication';
-import { session } from './session';
+import { attempt } from './attempt';
+import { connect, type Connection, type Refusal } from './connection';
 import { endOverdue, holdTimeOuts } from './time-outs';
 
 /** Who hears what comes on the link. */
 export interface LinkListener {
   connected: () => void;
-  refused: (error: { type?: string; code?: string; message?: string }) => void;
+  refused: (reason: Refusal) => void;
   event: <E extends ServerEvent>(name: E, message: ServerEvents[E]) => void;
 }
 
-/** Whether the link is up. While it is asked whether it still works, it counts as down. */
-export const linked = ref(false);
+/** What the link is at the moment. Its connection and its timer belong to this state, and end with it. */
+type State =
+  /** Nobody wants a link: before the main screen, and after the session. */
+  | { is: 'off'; connection?: undefined; timer?: undefined }
+  /** There is no connection. The timer opens the next one. */
+  | { is: 'closed'; connection?: undefined; timer: Timer }
+  /** A connection is coming up. The timer ends one that the server never greets. */
+  | { is: 'opening'; connection: Connection; timer: Timer; since: number }
+  /** The connection works: only now orders go out. */
+  | { is: 'up'; connection: Connection; timer?: undefined; answeredAt: number }
+  /**
+   * The connection may have died unnoticed, as happens when a phone sleeps or changes its network. So the server was asked
+   * for an answer, and the timer ends a connection that brings none. Orders wait meanwhile, and so does what comes in.
+   */
+  | { is: 'asked'; connection: Connection; timer: Timer; since: number };
 
-/** A link that has answered this recently works, in ms. */
+type Timer = ReturnType<typeof setTimeout>;
+
+/** A connection that has answered within so many ms works. */
 const JUST_NOW = 5000;
 
-/** One whose last answer took longer than this is slow, in ms. */
-const SLOW_ANSWER = 1500;
-
-/** How long it may take to answer, in ms. */
+/** For how many ms the server may owe an answer: longer where the last one took more than `SLOW_ANSWER`. */
 const PATIENCE = 3000;
 const PATIENCE_IF_SLOW = 6000;
+const SLOW_ANSWER = 1500;
 
-/** An attempt to connect that is older than this when the phone wakes may hang since before the sleep, in ms. */
-const LONGEST_ATTEMPT = 10_000;
+/** For how many ms the server may leave a new connection ungreeted: it may be busy, and the line slow. */
+const LONGEST_OPENING = 30_000;
 
-let socket: SocketIOClient.Socket | undefined;
-let patience: ReturnType<typeof setTimeout> | undefined;
-let reopening: ReturnType<typeof setTimeout> | undefined;
+/** A connection that is still coming up when the phone wakes may hang since before the sleep, if older than so many ms. */
+const LONGEST_OPENING_ON_WAKING = 10_000;
 
-/** When the present link was asked what it has still to answer. */
-let questions: number[] = [];
-let doubtedAt = 0;
-let answeredAt = 0;
+/** The pause before a new connection, in ms: the old one still sends what it was given. */
+const AT_ONCE = 10;
+
+/** The least and the longest pause, in ms. Each phone takes another one, so that they don't all come back together. */
+const AFTER_LOSS = [500, 1500];
+const AFTER_FAILURE = [1000, 2000];
+
+const state = shallowRef<State>({ is: 'off' });
+
+/** Whether orders reach the server now. While the connection is asked whether it still works, they don't. */
+export const linked = computed(() => state.value.is === 'up');
+
+let events: ServerEvent[];
+let listener: LinkListener | undefined;
+
+/** Whether the line was slow when it last answered. */
 let isSlow = false;
 
-/** When the last attempt to connect began. */
-let attemptedAt = 0;
-
-/** The session has ended, and nothing brings the link up again. */
-let isOver = false;
-
-/** What waits for the link: the user's orders, and what came in while the link was asked. */
+/** What waits for the link: the user's orders, and what came in while the server was asked. */
 const outgoing: { command: Command; payload: unknown }[] = [];
 const incoming: (() => void)[] = [];
 
-/** Opens the one connection of this page, which hears these events; it comes back by itself after a loss. */
-export function openLink(events: ServerEvent[], listener: LinkListener): void {
-  if (socket) return;
-  socket = io(baseUrl() || location.origin, {
-    forceNew: true,
-    reconnectionDelay: 1000,
-    reconnectionDelayMax: 2000,
-    randomizationFactor: 0.5,
-    transports: ['websocket'],
-    query: handshakeQuery(),
-  });
-  attemptedAt = Date.now();
-  socket.on('reconnecting', () => (attemptedAt = Date.now()));
-  socket.on('connect', () => takeUp(listener.connected));
-  socket.on('ping', () => questions.push(Date.now()));
-  socket.on('pong', takeAnswer);
-  socket.on('disconnect', () => {
-    clearTimeout(patience);
-    linked.value = false;
-    // Not in this turn: the client still has to arrange how it comes back, and what is heard may use the link.
-    queueMicrotask(catchUp);
-  });
-  socket.on('error', listener.refused);
-  for (const name of events) {
-    socket.on(name, (message: ServerEvents[typeof name]) => {
-      const hear = () => listener.event(name, message);
-      if (linked.value) hear();
-      else incoming.push(hear);
-    });
-  }
-  onOtherNetwork(() => {
-    isSlow = false;
-    if (socket!.connected) askLink();
-    else renewLink();
-  });
-  onResume(() => {
-    if (socket!.connected) return askLink();
-    endOverdue();
-    if (!isComingUp()) renewLink();
-  });
+/** Opens the one link of this page, which hears these events. It comes back by itself after each loss. */
+export function openLink(itsEvents: ServerEvent[], itsListener: LinkListener): void {
+  if (listener) return;
+  events = itsEvents;
+  listener = itsListener;
+  onOtherNetwork(changeNetwork);
+  onResume(wake);
+  open();
 }
 
-/** A new link, of which nobody knows yet how fast it answers. */
-function takeUp(tellConnected: () => void): void {
-  questions = [];
-  engineOf(socket)!.ping();
-  answeredAt = Date.now();
-  catchUp();
-  // That may have closed it.
-  if (!socket!.connected) return;
-  linked.value = true;
-  tellConnected();
-  sendWaiting();
-}
-
-/** The link works, unless this answers an earlier question: it may have waited in the sleeping phone. */
-function takeAnswer(): void {
-  const askedAt = questions.shift() ?? Date.now();
-  if (askedAt < doubtedAt) return;
-  clearTimeout(patience);
-  answeredAt = Date.now();
-  const took = answeredAt - askedAt;
-  // One that took longer still has waited in the sleeping phone, too.
-  isSlow = took > SLOW_ANSWER && took < PATIENCE_IF_SLOW;
-  linked.value = true;
-  catchUp();
-  sendWaiting();
-}
-
-/** What has come in is heard before anything counts as unanswered. */
-function catchUp(): void {
-  for (const hear of incoming.splice(0)) hear();
+/** Ends the link with the session. */
+export function closeLink(): void {
+  outgoing.splice(0);
+  incoming.splice(0);
+  become({ is: 'off' });
   endOverdue();
 }
 
-/** What has waited for the link goes out, unless something has closed it again. */
-function sendWaiting(): void {
-  if (linked.value) for (const { command, payload } of outgoing.splice(0)) send(command, payload);
+/** Brings the link back, as the session goes on after all. */
+export function reopenLink(): void {
+  if (listener && state.value.is === 'off') open();
 }
-
-/**
- * A phone that sleeps, or changes its network, loses its connections without a word, and what is sent goes nowhere. So the
- * link must answer, or else is opened anew.
- */
-function askLink(): void {
-  if (isOver) return;
-  linked.value = false;
-  doubtedAt = Date.now();
-  holdTimeOuts();
-  clearTimeout(patience);
-  patience = setTimeout(renewLink, isSlow ? PATIENCE_IF_SLOW : PATIENCE);
-  engineOf(socket)!.ping();
-}
-
-/** Opening takes several round trips, so a young attempt goes on. */
-const isComingUp = (): boolean => socket!.io.readyState !== 'closed' && Date.now() - attemptedAt < LONGEST_ATTEMPT;
 
 /** Sends a command at once, or as soon as the link is up. */
 export function emit<C extends Command>(command: C, payload: Commands[C]): void {
-  if (linked.value) send(command, payload);
+  const link = state.value;
+  if (link.is === 'up') link.connection.send(command, payload);
   else outgoing.push({ command, payload });
-}
-
-function send(command: Command, payload: unknown): void {
-  if (payload === undefined) socket!.emit(command);
-  else socket!.emit(command, payload);
 }
 
 /** Takes back a command that waits for the link; what has already left can't be called back. */
@@ -165,60 +104,114 @@ export function withdraw(command: Command, payload: unknown): void {
   if (index >= 0) outgoing.splice(index, 1);
 }
 
-/** Brings a link that was closed up again, and asks one that hasn't answered just now whether it still works. */
+/** To be called before an order: a closed link opens at once, and a connection that hasn't answered just now is asked. */
 export function connectLink(): void {
-  if (!socket || isOver || reopening) return;
-  if (!socket.connected) connect(socket);
-  else if (linked.value && Math.abs(Date.now() - answeredAt) > JUST_NOW) askLink();
+  const link = state.value;
+  if (link.is === 'closed') closeFor(AT_ONCE);
+  else if (link.is === 'up' && Math.abs(Date.now() - link.answeredAt) > JUST_NOW) ask(link.connection);
 }
 
-function connect(client: SocketIOClient.Socket): void {
-  if (client.io.readyState === 'closed') attemptedAt = Date.now();
-  client.connect();
-}
-
-/** Closes the link and opens it again. */
+/** Gives the link a new connection, unless one is coming up already. */
 export function renewLink(): void {
-  if (isOver) return;
-  clearTimeout(patience);
-  socket?.disconnect();
-  reopen();
+  const link = state.value;
+  if (link.is !== 'off' && link.is !== 'opening') closeFor(AT_ONCE);
 }
 
-/** In a later turn: connecting in the one that has closed it would leave a second, deaf connection at the server. */
-function reopen(): void {
-  reopening ??= setTimeout(() => {
-    reopening = undefined;
-    // What was sent just before goes out first, which takes a turn more.
-    if (engineOf(socket)?.readyState === 'closing') reopen();
-    else connectLink();
+function wake(): void {
+  const link = state.value;
+  if (link.is === 'up' || link.is === 'asked') return ask(link.connection);
+  endOverdue();
+  const hangs = link.is === 'opening' && Date.now() - link.since > LONGEST_OPENING_ON_WAKING;
+  if (link.is === 'closed' || hangs) closeFor(AT_ONCE);
+}
+
+/** Another network needs a new connection. Back on the same one, the old connection may still work. */
+function changeNetwork(isSameAgain?: boolean): void {
+  const link = state.value;
+  isSlow = false;
+  if (isSameAgain && (link.is === 'up' || link.is === 'asked')) ask(link.connection);
+  else if (link.is !== 'off') closeFor(AT_ONCE);
+}
+
+/** The only place that changes the state. */
+function become(next: State): void {
+  const last = state.value;
+  clearTimeout(last.timer);
+  state.value = next;
+  if (last.connection !== next.connection) last.connection?.close();
+}
+
+function open(): void {
+  const connection = connect(events, {
+    greeted: () => takeUp(connection),
+    answered: (askedAt) => takeAnswer(connection, askedAt),
+    refused: listener!.refused,
+    lost: () => closeFor(pauseAfterLoss()),
+    event(name, message) {
+      const hear = () => listener!.event(name, message);
+      if (linked.value) hear();
+      else incoming.push(hear);
+    },
   });
+  const timer = setTimeout(() => closeFor(between(AFTER_FAILURE)), LONGEST_OPENING);
+  become({ is: 'opening', connection, timer, since: Date.now() });
 }
 
-/** Ends the link with the session. */
-export function closeLink(): void {
-  isOver = true;
-  clearTimeout(patience);
-  clearTimeout(reopening);
-  reopening = undefined;
-  incoming.splice(0);
-  socket?.disconnect();
+function closeFor(pause: number): void {
+  become({ is: 'closed', timer: setTimeout(open, pause) });
+  catchUp();
 }
 
-/** The next handshake names the inviter or client that was chosen since. */
-export function renewHandshake(): void {
-  if (socket) socket.io.opts.query = handshakeQuery();
+/** A server that isn't there gets time. After the loss of a link that was up, an order need not wait. */
+function pauseAfterLoss(): number {
+  if (state.value.is === 'opening') return between(AFTER_FAILURE);
+  return outgoing.length ? AT_ONCE : between(AFTER_LOSS);
 }
 
-/** The server finds the token by its position: the order is part of the protocol. */
-function handshakeQuery(): Record<string, string> {
-  return {
-    token: session.get('token'),
-    inviteeLog: session.is('inviteeLogin') ? 'true' : 'false',
-    ownerId: session.get('ownerId'),
-  };
+const between = ([least, longest]: number[]): number => least + Math.random() * (longest - least);
+
+function takeUp(connection: Connection): void {
+  catchUp();
+  // What was heard may have ended the session.
+  if (state.value.connection !== connection) return;
+  become({ is: 'up', connection, answeredAt: Date.now() });
+  // The answer tells how slow the line is.
+  connection.ask();
+  attempt(listener!.connected);
+  sendWaiting();
 }
 
-/** Its types leave out the connection below the client, which alone can send a ping. */
-const engineOf = (client: SocketIOClient.Socket | undefined) =>
-  (client?.io as unknown as { engine: { readyState: string; ping: () => void } } | undefined)?.engine;
+function ask(connection: Connection): void {
+  const timer = setTimeout(() => closeFor(AT_ONCE), isSlow ? PATIENCE_IF_SLOW : PATIENCE);
+  become({ is: 'asked', connection, timer, since: Date.now() });
+  holdTimeOuts();
+  connection.ask();
+}
+
+/** An answer to an earlier question proves nothing: it may have waited in the sleeping phone. */
+function takeAnswer(connection: Connection, askedAt: number): void {
+  const link = state.value;
+  // The server also answers on a connection that it hasn't greeted, and takes no orders there.
+  if (link.is === 'opening' || (link.is === 'asked' && askedAt < link.since)) return;
+  const took = Date.now() - askedAt;
+  // An answer that took longer still has waited in the sleeping phone, too.
+  isSlow = took > SLOW_ANSWER && took < PATIENCE_IF_SLOW;
+  become({ is: 'up', connection, answeredAt: Date.now() });
+  if (link.is === 'up') return;
+  catchUp();
+  sendWaiting();
+}
+
+/** What has come in is heard before anything counts as unanswered. */
+function catchUp(): void {
+  for (let hear = incoming.shift(); hear; hear = incoming.shift()) attempt(hear);
+  endOverdue();
+}
+
+/** What has waited for the link goes out, unless something has closed it again. */
+function sendWaiting(): void {
+  while (linked.value && outgoing.length) {
+    const { command, payload } = outgoing.shift()!;
+    emit(command, payload as Commands[Command]);
+  }
+}

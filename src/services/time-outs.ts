@@ -1,4 +1,6 @@
-/** A timer that also counts the time that the phone sleeps. Its own stand still then, and would go on hours later. */
+import { attempt } from './attempt';
+
+/** A timer that also counts the time that the phone sleeps. The phone's own timers stand still then, and go off hours late. */
 export interface TimeOut {
   due: number;
   timer: ReturnType<typeof setTimeout>;
@@ -47,5 +49,5 @@ export const holdTimeOuts = (): void => void (areHeld = true);
 /** Ends what has become due while the phone slept, or while time-outs were held. */
 export function endOverdue(): void {
   areHeld = false;
-  for (const { due, end } of running) if (due <= Date.now()) end();
+  for (const { due, end } of running) if (due <= Date.now()) attempt(end);
 }

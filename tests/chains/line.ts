@@ -13,6 +13,9 @@ export const line = {
   /** Until when messages get lost on their way, and until when the server is away. */
   lossy: { up: 0, down: 0 },
   awayUntil: 0,
+  /** Until when the server refuses new connections, or takes them and never greets the phone. */
+  busyUntil: 0,
+  isSilent: false,
   /** By how much longer a device list takes than another message, in ms. */
   listDelay: 0,
   /** When something last changed, and until when something was late. */
@@ -20,15 +23,17 @@ export const line = {
   lateUntil: 0,
   /** When the app has connected, asked whether the link works, or asked for the device list. */
   efforts: [] as number[],
+  /** When it has asked for the device list. */
+  listRequests: [] as number[],
 };
 
 export const noteChange = (until = Date.now()): void => void (line.changedAt = Math.max(line.changedAt, until));
 
 /** Since when the line is as it is now, and loses nothing. */
 export function steadySince(): number {
-  const { lossy, awayUntil, listDelay, changedAt } = line;
+  const { lossy, awayUntil, busyUntil, listDelay, changedAt } = line;
   if (phone.network === 'none' || listDelay) return Infinity;
-  return Math.max(phone.toldAt, changedAt, lossy.up, lossy.down, awayUntil);
+  return Math.max(phone.toldAt, changedAt, lossy.up, lossy.down, awayUntil, busyUntil);
 }
 
 /** The phone has only this one. */
@@ -38,11 +43,11 @@ export function renewLine(): void {
   connection?.die();
   connection = undefined;
   calmLine();
-  Object.assign(line, { changedAt: 0, lateUntil: 0, efforts: [] });
+  Object.assign(line, { changedAt: 0, lateUntil: 0, efforts: [], listRequests: [] });
 }
 
 export function calmLine(): void {
-  Object.assign(line, { lossy: { up: 0, down: 0 }, awayUntil: 0, listDelay: 0 });
+  Object.assign(line, { lossy: { up: 0, down: 0 }, awayUntil: 0, busyUntil: 0, listDelay: 0 });
   noteChange();
 }
 
@@ -54,6 +59,9 @@ const [LATE, ANSWER] = [1000, 200];
 
 /** For how long the client lets a connection come up, and the server believes in a silent phone, in ms. */
 const [LONGEST_ATTEMPT, LONGEST_SILENCE] = [20_000, 30_000];
+
+/** For how long the app lets a server leave it ungreeted, with the pause after that. */
+const LONGEST_WAIT = 32_000;
 
 interface Parcel {
   hasCome?: boolean;
@@ -72,6 +80,8 @@ class Connection {
   /** Nothing arrives any more, and neither end knows. */
   private isDead = false;
   private isUp = false;
+  /** The server has taken it, but not greeted the phone. */
+  private isIgnored = false;
   private readonly begunAt = Date.now();
   private readonly underWay: Record<keyof typeof line.lossy, Parcel[]> = { up: [], down: [] };
   private session: { carryOut: ReturnType<typeof newPhone>['send']; leave: () => void } | undefined;
@@ -84,7 +94,11 @@ class Connection {
       if (tripsLeft > 1) return this.carry('down', () => this.connect(tripsLeft - 1));
       this.isUp = true;
       this.carry('down', () => tellApp(() => this.isClosed || this.onopen()));
-      this.openSession();
+      this.tell('0{"sid":"1","upgrades":[],"pingInterval":25000,"pingTimeout":5000}');
+      if (Date.now() >= line.busyUntil) return this.openSession();
+      this.isIgnored = true;
+      if (!line.isSilent) return this.tell('44"Too many connections"');
+      line.lateUntil = Math.max(line.lateUntil, Date.now() + LONGEST_WAIT);
     });
   }
 
@@ -92,6 +106,7 @@ class Connection {
   send(text: string): void {
     if (this.isClosed) return;
     sayPacket('->', text);
+    if (text.includes('getAllDevices')) line.listRequests.push(Date.now());
     if (text === '2' || text.includes('getAllDevices')) line.efforts.push(Date.now());
     if (text.startsWith('42')) noteSending(text.slice(2));
     const works = this.session && !this.isDead && this.begunAt > steadySince();
@@ -121,10 +136,11 @@ class Connection {
     });
   }
 
-  /** The server ends it. */
-  hangUp(): void {
+  /** The server ends it, perhaps in due form. */
+  hangUp(isDue = false): void {
     this.endSession();
-    this.carry('down', () => this.tellClosed());
+    if (isDue) this.tell('41');
+    else this.carry('down', () => this.tellClosed());
   }
 
   private openSession(): void {
@@ -135,12 +151,12 @@ class Connection {
     );
     this.session = { carryOut: own.send, leave: join(own.phone) };
     this.waitForPhone();
-    this.tell('0{"sid":"1","upgrades":[],"pingInterval":25000,"pingTimeout":5000}');
     this.tell('40');
     own.phone.send('serverUTCOffset', { sOffset: garden.world.sOffset });
   }
 
   private serve(text: string): void {
+    if (this.isIgnored && text === '2') this.tell('3');
     if (!this.session) return;
     this.waitForPhone();
     if (text === '2') return this.tell('3');

@@ -36,6 +36,7 @@ it('brings every order to the cloud in time, or tells that it failed', patience,
       [1, delayLists],
       [3, dieSilently],
       [2, leaveServer],
+      [2, overloadServer],
       [3, changeNetwork],
       [8, pocketPhone],
     ],
@@ -61,7 +62,7 @@ function readPopUp({ props }: PopUp) {
   if (props.text === Lan.timeout || props.text === Lan.appOffline) {
     say('the user is told that it failed');
     // The link may have answered just before it died, and is believed for five seconds then.
-    const wasWell = Math.max(steadySince(), line.lateUntil) + 5000 < network.tappedAt;
+    const wasWell = Math.max(steadySince(), line.lateUntil) + 5000 < network.tappedAt && !wasListLate();
     if (wasWell) record.faults.push('a failure is told, and nothing was in the way');
   }
   if (props.tone === 'error') {
@@ -70,6 +71,10 @@ function readPopUp({ props }: PopUp) {
   }
   return () => {};
 }
+
+/** While a device list is under way, or has just failed to come, the app can't tell a dead connection from a slow one. */
+const wasListLate = (): boolean =>
+  line.listRequests.some((at) => at < network.tappedAt && at > network.tappedAt - 20_000);
 
 function slowDown(): void {
   noteChange();
@@ -102,6 +107,14 @@ function leaveServer(): void {
   connection?.hangUp();
 }
 
+function overloadServer(): void {
+  const seconds = pick([3, 10, 40]);
+  line.isSilent = chance(0.5);
+  say(`the server ends the connection, and ${line.isSilent ? 'greets' : 'takes'} nobody for ${seconds} s`);
+  line.busyUntil = Date.now() + seconds * 1000;
+  connection?.hangUp(chance(0.5));
+}
+
 function changeNetwork(): void {
   const kind = pick((['wifi', 'cellular', 'none'] as const).filter((one) => one !== phone.network));
   const isTold = chance(0.5);
@@ -128,10 +141,11 @@ async function pocketPhone(): Promise<void> {
 /** What is wrong with the link although all is well, and nobody does anything. */
 function restFaults(): string[] {
   const sessions = phonesOf(garden.owner).length;
-  const efforts = line.efforts.filter((at) => Date.now() - at < 60_000).length;
+  // What went wrong before may have its consequences until shortly before that.
+  const efforts = line.efforts.filter((at) => Date.now() - at < 30_000).length;
   return [
     ...(linked.value ? [] : ['the link stays down']),
     ...(sessions === 1 ? [] : [`the cloud has more or less than one session: ${sessions}`]),
-    ...(efforts < 7 ? [] : [`the link finds no rest: ${efforts} connections, questions and lists in a minute`]),
+    ...(efforts < 4 ? [] : [`the link finds no rest: ${efforts} connections, questions and lists in half a minute`]),
   ];
 }

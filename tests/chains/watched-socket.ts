@@ -53,7 +53,6 @@ export function renewLink(): void {
 }
 
 export const closeLink = (): void => socket?.closeLink();
-export const renewHandshake = (): void => socket?.renewHandshake();
 
 export const emit: typeof Socket.emit = (command, payload) => {
   const text = JSON.stringify(payload === undefined ? [command] : [command, payload]);

@@ -1,5 +1,4 @@
 import { shallowReactive } from 'vue';
-import { coverScreen } from '@/app/screen/overlay';
 import { errorPopUp, popUps, type PopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { answers, echoes, interimAnswers, type Command, type Commands } from '@/protocol/commands';
@@ -9,6 +8,7 @@ import { account } from '@/services/nexora';
 import { connectLink, emit, linked, renewLink, withdraw } from '@/services/socket';
 import { Lan, words } from '@/services/texts';
 import { callOff, startTimeOut, type TimeOut } from '@/services/time-outs';
+import { waitForOrder } from './order-waits';
 import { fitOf, isRefusal, type Fit } from './own-answers';
 
 /** One unit of time-out: how long most answers may take. */
@@ -237,7 +237,7 @@ function awaitAnswer(sent: Sent, options: SendOptions<Command>): void {
   const entry: Awaited = {
     sent,
     timedOut: options.timedOut,
-    uncover: options.quiet ? () => {} : coverScreen(options.waiting),
+    uncover: options.quiet ? () => {} : waitForOrder(options.waiting).end,
     timer: startTimeOut((options.units ?? 1) * TimeOutPeriod, () => timeOut(entry, options)),
   };
   awaited.push(entry);

@@ -1,6 +1,5 @@
 import { watch } from 'vue';
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
-import { coverScreen } from '@/app/screen/overlay';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { Place } from '@/protocol/place';
 import { serverUTCOffset } from '@/services/nexora';
@@ -9,6 +8,7 @@ import { Lan } from '@/services/texts';
 import { callOff, startTimeOut } from '@/services/time-outs';
 import { askForTree, isAwaited, isCertain, isListed, TimeOutPeriod, useLink } from './commands';
 import { phoneOffline, refused } from './guards';
+import { waitForOrder } from './order-waits';
 
 // Commands name gateways, devices and plans by their places in the lists. Those of an old list would hit a neighbour: after
 // a command without an answer, or while the link is down, what the user asks for waits for the new one. Only here a position
@@ -58,14 +58,16 @@ async function once(isTime: () => boolean, act: Act, { ends = false }: Wait = {}
   if (refused(phoneOffline)) return;
   useLink();
   if (isTime()) return act(place);
-  const uncover = coverScreen();
+  const wait = waitForOrder();
   const latest = Date.now() + 2 * TimeOutPeriod;
   // A link that has only just come up is about to tell the clock. Not once the phone has slept meanwhile.
   const isWorthMore = () => (ends || !isClockTold()) && linked.value && Date.now() < latest;
   const hasCome = (await comes(isTime)) || (isWorthMore() && (await comes(ends ? isQuiet : isListed)));
+  // The session has ended meanwhile, and the user knows that nothing came of it.
+  if (wait.isOver) return;
   if (hasCome) act(place);
   else errorPopUp(Lan.errorTitle, Lan.timeout);
-  uncover();
+  wait.end();
 }
 
 const place: Placing = (position) => position as Place;

@@ -1,6 +1,6 @@
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { TimeOutPeriod, useLink } from '@/app/link/commands';
-import { coverScreen } from '@/app/screen/overlay';
+import { waitForOrder } from '@/app/link/order-waits';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { systemParameters } from '@/services/nexora';
 import { linked } from '@/services/socket';
@@ -33,12 +33,14 @@ export async function sendPaced(
     if (isTold) return 'nothing';
     isTold = true;
   };
-  const uncover = coverScreen();
+  const wait = waitForOrder();
   const waiting = [...devices];
   let hasGone = true;
   while (waiting.length) {
     const pause = hasGone ? systemParameters.value.suspendAllGap : NEXT_TRY;
     await new Promise((resolve) => setTimeout(resolve, pause));
+    // The session has ended, and the user knows that the series broke off.
+    if (wait.isOver) return false;
     // A phone that has slept meanwhile must not go on.
     if (Date.now() >= deadline && timedOut() !== 'nothing') errorPopUp(Lan.errorTitle, Lan.timeout);
     if (isTold) break;
@@ -50,7 +52,7 @@ export async function sendPaced(
     hasGone = !at || (linked.value && send(at, options) !== false);
     if (hasGone) waiting.shift();
   }
-  uncover();
+  wait.end();
   return !isTold;
 }
 

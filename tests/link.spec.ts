@@ -1,4 +1,5 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, test, type Page, type WebSocketRoute } from '@playwright/test';
+import type { Commands } from '../src/protocol/commands.ts';
 import { newAccount } from './fixtures/browser/cloud.ts';
 import { openSmallGarden } from './fixtures/browser/gardens.ts';
 import { expectBriefly, signIn, whileClockStands } from './fixtures/browser/phone.ts';
@@ -69,6 +70,47 @@ test('water that was ordered without a connection doesn’t start when the phone
   await expect(page.getByText('Message delivery failed')).toBeVisible();
   await account.arrivalOf('getAllDevices');
   expect((await account.received()).commands.map(({ command }) => command)).not.toContain('activateManualMode');
+});
+
+test('water is turned off although the server hangs up, refuses the phone, or never greets it', async ({ page }) => {
+  /** What the server does with the next connections, before it takes one. */
+  const rebuffs: ('refuses' | 'says nothing')[] = [];
+  let connection: WebSocketRoute;
+  await page.routeWebSocket('**/socket.io/**', (socket) => {
+    connection = socket;
+    const rebuff = rebuffs.shift();
+    if (!rebuff) return void socket.connectToServer();
+    socket.onMessage((text) => void (text === '2' && socket.send('3')));
+    socket.send('0{"sid":"1","upgrades":[],"pingInterval":25000,"pingTimeout":5000}');
+    if (rebuff === 'refuses') socket.send('44"Too many connections"');
+  });
+  const { account } = await openSmallGarden(page);
+  await button(page, 'Hedge').first().click();
+  const isOn = async () => {
+    const { commands } = await account.received();
+    const last = commands.findLast(({ command }) => command === 'activateManualMode');
+    return (last?.payload as Commands['activateManualMode']).action;
+  };
+
+  for (const coming of [[], ['refuses', 'refuses'], ['says nothing']] as const) {
+    await button(card(page), 'ON').click();
+    await button(popUp(page), 'Activate').click();
+    await button(popUp(page), 'OK').click();
+    await expect.poll(isOn).toBe(true);
+
+    rebuffs.push(...coming);
+    connection!.send('41');
+    await button(card(page), 'OFF').click();
+    if (coming.length === 1) {
+      await page.clock.runFor(11_000);
+      await expect(popUp(page)).toContainText('Message delivery failed');
+      await button(popUp(page), 'Close').click();
+      await page.clock.runFor(25_000);
+      await button(card(page), 'OFF').click();
+    }
+    await expect(card(page)).toContainText('Instant watering OFF activated');
+    expect(await isOn()).toBe(false);
+  }
 });
 
 test('the first notice can tell that the network is gone', async ({ page, context }) => {

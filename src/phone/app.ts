@@ -1,14 +1,15 @@
 import { version as builtVersion } from '../../package.json';
+import { inTime } from './in-time';
 import { isAndroid, isNative } from './platform';
 
 /** What covers a screen gets the back key before the screen does; Ionic's own step back (0) never gets it. */
 const backPriority = { cover: 100, screen: 50, history: 1 };
 
-/** The app's version as people read it, and as the server compares it. */
+/** The app's version as people read it, and as the server compares it; the build's own where the phone doesn't tell. */
 export async function readAppVersion(): Promise<{ name: string; code: number }> {
   if (!isNative) return { name: builtVersion, code: versionCode({ version: builtVersion }) };
   const { App } = await import('@capacitor/app');
-  const info = await App.getInfo();
+  const info = await inTime(App.getInfo()).catch(() => ({ version: builtVersion, build: undefined }));
   return { name: info.version, code: versionCode(info, isAndroid) };
 }
 

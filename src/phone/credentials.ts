@@ -1,3 +1,4 @@
+import { inTime } from './in-time';
 import { isNative } from './platform';
 
 const ENTRY = 'password';
@@ -5,14 +6,14 @@ const ENTRY = 'password';
 /** The password of the kept sign-in, out of the phone's keystore or keychain. */
 export async function readPassword(): Promise<string | undefined> {
   const { SecureStorage } = await vault();
-  return (await SecureStorage.getItem(ENTRY)) ?? undefined;
+  return (await inTime(SecureStorage.getItem(ENTRY))) ?? undefined;
 }
 
 /** Keeps the password for the next start, and tells whether that worked: where nothing is safe, nothing is kept. */
 export async function keepPassword(password: string): Promise<boolean> {
   try {
     const { SecureStorage } = await vault();
-    await SecureStorage.setItem(ENTRY, password);
+    await inTime(SecureStorage.setItem(ENTRY, password));
     return true;
   } catch {
     console.warn('The password was not kept');
@@ -22,8 +23,14 @@ export async function keepPassword(password: string): Promise<boolean> {
 
 export async function forgetPassword(): Promise<void> {
   const { SecureStorage } = await vault();
-  await SecureStorage.removeItem(ENTRY);
+  await inTime(SecureStorage.removeItem(ENTRY));
 }
 
-/** The plugin's own browser build writes plain text into local storage. */
-const vault = () => (isNative ? import('@aparajita/capacitor-secure-storage') : import('./browser-vault'));
+async function vault() {
+  // The plugin's own browser build writes plain text into local storage.
+  if (!isNative) return import('./browser-vault');
+  const { KeychainAccess, SecureStorage } = await import('@aparajita/capacitor-secure-storage');
+  // An iPhone may load the page while it is locked: the password must be readable then, too.
+  await SecureStorage.setDefaultKeychainAccess(KeychainAccess.afterFirstUnlock);
+  return { SecureStorage };
+}

@@ -1,3 +1,5 @@
+import { inTime } from './in-time';
+
 /** What a sign-in tells the server about the phone. */
 export interface DeviceDescription {
   manufacturer: string;
@@ -7,11 +9,14 @@ export interface DeviceDescription {
   uuid: string;
 }
 
+/** What the phone doesn't tell stays empty: nobody is kept out for that. */
 export async function describeDevice(): Promise<DeviceDescription> {
   const { Device } = await import('@capacitor/device');
-  // A browser makes up its ID, and fails where it has no room to keep it.
-  const id = Device.getId().catch(() => ({ identifier: '' }));
-  const [info, { identifier }] = await Promise.all([Device.getInfo(), id]);
-  const { manufacturer, model, operatingSystem, osVersion } = info;
-  return { manufacturer, model, platform: operatingSystem, version: osVersion, uuid: identifier };
+  const [info, id] = await Promise.all([
+    inTime(Device.getInfo()).catch(() => undefined),
+    // A browser makes up its ID, and fails where it has no room to keep it.
+    inTime(Device.getId()).catch(() => undefined),
+  ]);
+  const { manufacturer = '', model = '', operatingSystem: platform = '', osVersion: version = '' } = info ?? {};
+  return { manufacturer, model, platform, version, uuid: id?.identifier ?? '' };
 }

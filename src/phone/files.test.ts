@@ -1,7 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { readSetting, writeSetting } from './files';
+import { exportFile, readSetting, writeSetting } from './files';
 
-const disk = vi.hoisted(() => ({ readFile: vi.fn(), writeFile: vi.fn() }));
+const { disk, phone } = vi.hoisted(() => ({
+  disk: { readFile: vi.fn(), writeFile: vi.fn() },
+  phone: { isNative: false, isAndroid: false, isIOS: false },
+}));
+vi.mock('./platform', () => phone);
 vi.mock('@capacitor/filesystem', async (original) => ({ ...(await original<object>()), Filesystem: disk }));
 beforeEach(() => vi.resetAllMocks());
 
@@ -34,4 +38,27 @@ test('writes go one after another, past a failed one, and a read waits for them'
   expect(await readSetting('fDay')).toBe('second ends');
   expect(log).toEqual(['secret begins', 'second begins', 'second ends']);
   expect(warn.mock.calls.flat().join()).not.toContain('secret');
+});
+
+test('a write that the phone never answers holds up the others for ten seconds only', async () => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  disk.writeFile.mockReturnValueOnce(new Promise(() => {}));
+  disk.readFile.mockResolvedValue({ data: 'text' });
+  void writeSetting('fDay', '1');
+  const reading = readSetting('tUnit');
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(await reading).toBe('text');
+  vi.useRealTimers();
+});
+
+test('Android keeps an exported file where its user finds it, if there is any such place', async () => {
+  Object.assign(phone, { isNative: true, isAndroid: true });
+  const open = new Set(['DOCUMENTS', 'DATA']);
+  disk.writeFile.mockImplementation(async ({ directory }: { directory: string }) =>
+    open.has(directory) ? Promise.resolve({ uri: directory }) : Promise.reject(new Error('Not permitted')),
+  );
+  expect(await exportFile('a.csv', '')).toBe('DOCUMENTS');
+  open.delete('DOCUMENTS');
+  expect(await exportFile('a.csv', '')).toBe('DATA');
 });

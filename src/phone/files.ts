@@ -1,3 +1,4 @@
+import { inTime } from './in-time';
 import { isAndroid, isIOS, isNative } from './platform';
 
 const FOLDER = 'brimvelSys';
@@ -10,7 +11,8 @@ export async function readSetting(name: string): Promise<string | undefined> {
   await lastWrite;
   const { Filesystem, Encoding } = await import('@capacitor/filesystem');
   try {
-    const { data } = await Filesystem.readFile({ ...(await place(name)), encoding: Encoding.UTF8 });
+    const file = { ...(await place(name)), encoding: Encoding.UTF8 };
+    const { data } = await inTime(Filesystem.readFile(file));
     return data as string;
   } catch (error) {
     if (isNotFound(error)) return undefined;
@@ -18,7 +20,7 @@ export async function readSetting(name: string): Promise<string | undefined> {
   }
 }
 
-/** Replaces a settings file. One that can't be written keeps its text, and the app goes on. */
+/** Replaces a settings file. On a full phone that may leave it empty, and the app goes on. */
 export function writeSetting(name: string, text: string): Promise<void> {
   lastWrite = lastWrite.then(() => write(name, text)).catch(() => console.warn(`Setting ${name} was not written`));
   return lastWrite;
@@ -34,15 +36,18 @@ export async function exportFile(name: string, text: string): Promise<string | u
 
   const { Filesystem, Directory, Encoding } = await import('@capacitor/filesystem');
   const writeTo = async (directory: (typeof Directory)[keyof typeof Directory]) =>
-    (await Filesystem.writeFile({ path, directory, data: text, encoding: Encoding.UTF8 })).uri;
+    (await Filesystem.writeFile({ path, directory, data: text, encoding: Encoding.UTF8, recursive: true })).uri;
   if (isIOS) return writeTo(Directory.Documents);
-  // Newer Android keeps apps out of the root of its shared storage.
-  return writeTo(Directory.ExternalStorage).catch(() => writeTo(Directory.Data));
+  // Newer Android keeps apps out of the root of its shared storage, and users out of the app's own folder.
+  return writeTo(Directory.ExternalStorage)
+    .catch(() => writeTo(Directory.Documents))
+    .catch(() => writeTo(Directory.Data));
 }
 
 async function write(name: string, text: string): Promise<void> {
   const { Filesystem, Encoding } = await import('@capacitor/filesystem');
-  await Filesystem.writeFile({ ...(await place(name)), data: text, encoding: Encoding.UTF8, recursive: true });
+  const file = { ...(await place(name)), data: text, encoding: Encoding.UTF8, recursive: true };
+  await inTime(Filesystem.writeFile(file));
 }
 
 async function place(name: string) {

@@ -1,4 +1,5 @@
 import { CapacitorHttp } from '@capacitor/core';
+import { inTime } from './in-time';
 import { isNative } from './platform';
 
 export interface WebRequest {
@@ -32,7 +33,8 @@ async function byBrowser({ url, timeOut, ...init }: WebRequest): Promise<WebAnsw
 /** A phone's page has an origin of its own, which the server need not allow; the phone itself asks nobody's leave. */
 async function byPhone({ body, timeOut, ...request }: WebRequest): Promise<WebAnswer> {
   const limits = { connectTimeout: timeOut, readTimeout: timeOut, disableRedirects: true };
-  const answer = await within(timeOut, CapacitorHttp.request({ ...request, ...limits, data: body }));
+  // The phone's own limits begin anew with every byte that comes.
+  const answer = await inTime(CapacitorHttp.request({ ...request, ...limits, data: body }), timeOut);
   // What calls itself JSON comes parsed, and iOS hands over its parser's complaint about an empty body.
   const isEmpty = answer.status === 204 || answer.headers['content-length'] === '0';
   const data: unknown = isEmpty ? '' : answer.data;
@@ -43,14 +45,6 @@ async function byPhone({ body, timeOut, ...request }: WebRequest): Promise<WebAn
 }
 
 const isPlain = (type: string | null | undefined): boolean => !!type?.toLowerCase().startsWith('text/plain');
-
-/** The phone's own limits begin anew with every byte that comes. */
-function within<Result>(ms: number, work: Promise<Result>): Promise<Result> {
-  return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => reject(new Error('No answer in time')), ms);
-    void work.then(resolve, reject).finally(() => clearTimeout(timer));
-  });
-}
 
 function parse(text: string): object | undefined {
   try {

@@ -47,3 +47,17 @@ it('enlarges the page only once on Android, by itself or by the phone', async ()
   expect(TextZoom.set).toHaveBeenLastCalledWith({ value: 1 });
   expect(root.fontSize).toBe('20.8px');
 });
+
+it('comes late to a page that has stopped waiting for it, so that nobody looks at a white one', async () => {
+  phone.isAndroid = true;
+  vi.useFakeTimers();
+  let tell = (_size: { value: number }): void => {};
+  TextZoom.getPreferred.mockReturnValue(new Promise((resolve) => (tell = resolve)));
+  const waiting = followTextSize().catch(() => root.fontSize);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(await waiting).toBe('');
+  tell({ value: 1.3 });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(root.fontSize).toBe('20.8px');
+  vi.useRealTimers();
+});

@@ -1,3 +1,4 @@
+import { inTime } from './in-time';
 import { isAndroid } from './platform';
 
 /** Pixels of Apple's text style, and of the root of the page, while the phone's text has its standard size. */
@@ -9,9 +10,15 @@ const LEAST = 16 / 17;
 /** The screens have no room for text that is larger still. */
 const MOST = 2;
 
-/** Gives the page the text size that the user has set on the phone; lengths in `rem` grow with it. */
+/** Milliseconds that the page waits for its text size. One second later the start picture leaves, and it would be white. */
+const PATIENCE = 2000;
+
+/**
+ * Gives the page the text size that the user has set on the phone; lengths in `rem` grow with it. A phone that is slow to
+ * tell the size changes a page that already stands.
+ */
 export async function followTextSize(): Promise<void> {
-  if (isAndroid) await takeTextSizeOver();
+  if (isAndroid) await inTime(takeTextSizeOver(), PATIENCE);
   else if (CSS.supports('(font: -apple-system-body) and (-webkit-touch-callout: none)')) followTextStyle();
 }
 

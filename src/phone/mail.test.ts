@@ -32,3 +32,13 @@ test('without an account the composer stays shut: another program gets the lette
   expect(vi.mocked(openApp).mock.calls).toEqual([['mailto:me%40example.com?subject=A%26B&body=']]);
   expect(open).not.toHaveBeenCalled();
 });
+
+test('two taps open one letter, and the next tap after that another', async () => {
+  open.mockClear();
+  hasAccount.mockResolvedValue({ hasAccount: true });
+  const mail = { to: 'me@example.com', subject: '', body: '' };
+  await Promise.all([composeMail(mail), composeMail(mail)]);
+  expect(open).toHaveBeenCalledTimes(1);
+  await composeMail(mail);
+  expect(open).toHaveBeenCalledTimes(2);
+});

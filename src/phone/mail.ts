@@ -1,3 +1,4 @@
+import { inTime } from './in-time';
 import { openApp } from './launcher';
 import { isNative } from './platform';
 
@@ -9,12 +10,20 @@ export interface Mail {
   attachment?: { name: string; text: string };
 }
 
-/** Opens the phone's mail program with a letter that the user may still change, and sends. Fails without one. */
-export async function composeMail(mail: Mail): Promise<void> {
+let letter: Promise<void> | undefined;
+
+/**
+ * Opens the phone's mail program with a letter that the user may still change, and sends. Fails without one. A second tap
+ * opens no second letter.
+ */
+export const composeMail = (mail: Mail): Promise<void> =>
+  (letter ??= compose(mail).finally(() => (letter = undefined)));
+
+async function compose(mail: Mail): Promise<void> {
   if (!isNative) return void (location.href = mailtoAddress(mail));
   const { EmailComposer } = await import('capacitor-email-composer');
   // The iPhone's own composer hangs or crashes without an account.
-  if (!(await EmailComposer.hasAccount()).hasAccount) return openOtherProgram(mail);
+  if (!(await inTime(EmailComposer.hasAccount())).hasAccount) return openOtherProgram(mail);
   const { to, subject, body, attachment } = mail;
   const attachments = attachment && [{ type: 'base64' as const, name: attachment.name, path: encode(attachment.text) }];
   await EmailComposer.open({ to: [to], subject, body, isHtml: false, attachments });

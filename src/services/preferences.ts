@@ -33,7 +33,10 @@ export async function setPreference(name: Preference, value: string): Promise<vo
   await writeSetting(name, value);
 }
 
-/** The files hold the truth; a missing one is written with what stands here, unless it begins empty. */
+/**
+ * The files hold the truth; a missing one is written with what stands here, unless it begins empty. An empty one counts as
+ * missing: on a full phone a failed write leaves it so, and the copy is right.
+ */
 export async function loadPreferences(): Promise<void> {
   await Promise.all(names.map(load));
 }
@@ -41,7 +44,7 @@ export async function loadPreferences(): Promise<void> {
 async function load(name: Preference): Promise<void> {
   const text = await readSetting(name).catch(() => undefined);
   const [, initial] = table[name];
-  if (text !== undefined) take(name, text);
+  if (text) take(name, text);
   else if (initial) await setPreference(name, preferences[name]);
 }
 

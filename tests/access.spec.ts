@@ -51,6 +51,25 @@ test('an owner signs in with Enter, and by itself at the next start', async ({ p
   await expect(nextStart).toHaveURL(/#\/get-gateways\/0$/);
 });
 
+test('who is quicker than the phone, which still looks for the password, is left alone', async ({ page, context }) => {
+  const account = await signInAnew(page, 'newOwner');
+  await expect(page).toHaveURL(/get-gateways/);
+  const nextStart = await context.newPage();
+  await nextStart.addInitScript(() => {
+    const decrypt = crypto.subtle.decrypt.bind(crypto.subtle);
+    const found = new Promise((resolve) => addEventListener('found', resolve));
+    crypto.subtle.decrypt = (...given) => found.then(() => decrypt(...given));
+  });
+  await nextStart.goto('/');
+  await button(nextStart, 'Register New Account').click();
+  await nextStart.getByLabel('Username *').fill('somebody');
+  await nextStart.evaluate(() => dispatchEvent(new Event('found')));
+  await expect(nextStart.getByLabel('Username or Email')).toHaveValue(account.signIn.name);
+  await pressBack(nextStart);
+  await button(nextStart, 'Sign In').click();
+  await expect(nextStart).toHaveURL(/get-gateways/);
+});
+
 test.describe('in German', () => {
   test.use({ storageState: usedPhone('de') });
 

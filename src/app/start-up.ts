@@ -2,11 +2,9 @@ import { followAppearance } from '@/app/screen/appearance';
 import { takeEscapeAsBack } from '@/phone/app';
 import { openLinksInApp } from '@/phone/browser';
 import { showAccessoryBar, stayAboveKeyboard } from '@/phone/keyboard';
-import { registerPush } from '@/phone/push';
 import { watchCalendarSlots } from '@/services/calendar-marks';
 import { startHeartbeat } from '@/services/heartbeat';
 import { loadPreferences, preferences } from '@/services/preferences';
-import { settings } from '@/services/settings';
 import { setLanguage } from '@/services/texts';
 import { forgetClosedSession } from './session-end';
 
@@ -23,7 +21,6 @@ async function start(): Promise<void> {
   stayAboveKeyboard();
   takeEscapeAsBack();
   openLinksInApp();
-  void registerPush(settings.pushAppId);
   void showAccessoryBar();
   await loadPreferences();
   await setLanguage(preferences.brimvelLan);

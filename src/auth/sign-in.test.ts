@@ -4,15 +4,16 @@ import { settled } from '@fixtures/time';
 import { overlayText } from '@/app/screen/overlay';
 import { popUps } from '@/app/screen/pop-ups';
 import { keepPassword } from '@/phone/credentials';
+import { playerId, untilNamed } from '@/phone/push';
 import type { SignInResponse } from '@/protocol/http';
 import type { Credential, OwnerEntry } from '@/protocol/users';
 import { owner } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 import { readOwners } from './owner-list';
 import { signUp } from './owner-sign-up';
-import { signIn } from './sign-in';
+import { signIn, signInAgain } from './sign-in';
 
-const server = vi.hoisted(() => ({ reply: {}, body: {} }));
+const server = vi.hoisted((): { reply: object; body: { pId?: string } } => ({ reply: {}, body: {} }));
 
 const phone = vi.hoisted(() => ({ file: '' }));
 
@@ -23,6 +24,10 @@ vi.mock('@/phone/files', () => ({
 vi.mock('@/phone/credentials', () => ({
   keepPassword: vi.fn(() => Promise.resolve(true)),
   forgetPassword: () => Promise.resolve(),
+}));
+vi.mock('@/phone/push', async (original) => ({
+  ...(await original<object>()),
+  untilNamed: vi.fn(() => Promise.resolve()),
 }));
 vi.mock('@/services/http', async (original) => ({
   ...(await original<object>()),
@@ -89,6 +94,15 @@ describe('signing in', () => {
     expect(overlayText.value).toBeDefined();
     keep(true);
     expect([await entering, overlayText.value]).toEqual(['/get-gateways/0', undefined]);
+  });
+
+  it('by hand waits for the name of a new phone, and keeps the password; by itself it does neither', async () => {
+    vi.mocked(keepPassword).mockClear();
+    vi.mocked(untilNamed).mockImplementationOnce(() => Promise.resolve(void (playerId.value = 'phone')));
+    const told = () => [server.body.pId, vi.mocked(keepPassword).mock.calls.length];
+    answer({});
+    expect([await signInAgain({ ...ann, invitee: false }), ...told()]).toEqual(['/get-gateways/0', '', 0]);
+    expect([await asOwner(), ...told()]).toEqual(['/get-gateways/0', 'phone', 1]);
   });
 
   it.each([{}, { token: 'token' }, { credential: { _id: '1' } }])(

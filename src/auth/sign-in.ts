@@ -3,7 +3,7 @@ import { whileCovered } from '@/app/screen/overlay';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { readAppVersion } from '@/phone/app';
 import { describeDevice } from '@/phone/device';
-import { playerId } from '@/phone/push';
+import { playerId, untilNamed } from '@/phone/push';
 import type { SignInResponse } from '@/protocol/http';
 import type { DatePattern, InviteStatus, TemperatureUnit } from '@/protocol/users';
 import { preferences } from '@/services/preferences';
@@ -20,17 +20,27 @@ export type Address = `/${string}`;
  * Signs in an owner, or an invitee or contractor, and tells which screen comes next. None when there is no way in; the
  * user knows why. Until the phone has kept the password the screen stays covered: a second tap would sign in again.
  */
-export function signIn({ username, password, invitee }: KeptSignIn): Promise<Address | undefined> {
-  const who = { username: username.trim(), password: password.trim(), invitee };
-  return whileCovered(invitee ? signInInvitee(who) : signInOwner(who));
+export const signIn = (typed: KeptSignIn): Promise<Address | undefined> => whileCovered(enter(typed, true));
+
+/** Signs in by itself with what the phone keeps. The password is kept already, and the phone has its name from before. */
+export const signInAgain = (kept: KeptSignIn): Promise<Address | undefined> => whileCovered(enter(kept, false));
+
+async function enter(user: KeptSignIn, isByHand: boolean): Promise<Address | undefined> {
+  if (refused(phoneOffline)) return undefined;
+  const who = { ...user, username: user.username.trim(), password: user.password.trim() };
+  // Only a sign-in tells the server to which phone this user's warnings go.
+  if (isByHand) await untilNamed();
+  const reply = await (who.invitee ? askAsInvitee(who) : askAsOwner(who));
+  if (!opensSession(reply)) return undefined;
+  if (who.invitee) startInviteeSession(reply);
+  else startOwnerSession(reply);
+  if (isByHand) await keepSignIn(who);
+  return who.invitee ? wayOfInvitee(reply) : lastShownGateway(reply.credential.nexora?.length ?? 0);
 }
 
-async function signInOwner(who: KeptSignIn): Promise<Address | undefined> {
-  // In a browser, what describes it may still have to be fetched.
-  if (refused(phoneOffline)) return undefined;
-  const { username, password } = who;
+async function askAsOwner({ username, password }: KeptSignIn): Promise<SignInResponse | undefined> {
   const version = await readAppVersion();
-  const reply = await send('/auth/signin', {
+  return send('/auth/signin', {
     username,
     password,
     deviceInfo: await describeDevice(),
@@ -42,24 +52,16 @@ async function signInOwner(who: KeptSignIn): Promise<Address | undefined> {
     tUnit: preferences.tUnit as TemperatureUnit,
     dPat: preferences.DatePattern as DatePattern,
   });
-  if (!opensSession(reply)) return undefined;
-  startOwnerSession(reply);
-  await keepSignIn(who);
-  return lastShownGateway(reply.credential.nexora?.length ?? 0);
 }
 
-async function signInInvitee(who: KeptSignIn): Promise<Address | undefined> {
-  const reply = await send('/auth/invitee-signin', {
-    email: who.username,
-    password: who.password,
+async function askAsInvitee({ username, password }: KeptSignIn): Promise<SignInResponse | undefined> {
+  return send('/auth/invitee-signin', {
+    email: username,
+    password,
     lan: language.value,
     pId: playerId.value,
     appVerCode: (await readAppVersion()).code,
   });
-  if (!opensSession(reply)) return undefined;
-  startInviteeSession(reply);
-  await keepSignIn(who);
-  return wayOfInvitee(reply);
 }
 
 function lastShownGateway(count: number): Address {

@@ -2,8 +2,10 @@ import { IonicVue } from '@ionic/vue';
 import { createApp, type Plugin } from 'vue';
 import { presentWith } from '@/app/screen/pop-ups';
 import { runAppStartup } from '@/app/start-up';
+import { registerPush } from '@/phone/push';
 import { followTextSize } from '@/phone/text-size';
 import { preferences } from '@/services/preferences';
+import { settings } from '@/services/settings';
 import { setLanguage } from '@/services/texts';
 import App from './App.vue';
 import { popUpPages } from './pages';
@@ -17,6 +19,8 @@ export async function startPage(router: Plugin): Promise<void> {
   // The first text to show is already in the user's language and size; without them the app starts all the same.
   await Promise.allSettled([setLanguage(preferences.brimvelLan), followTextSize()]);
   createApp(App).use(IonicVue, { mode: 'ios', hardwareBackButton: true }).use(router).mount('#app');
+  // On Android the push service holds up all others while it starts. The page and the settings come first.
+  void runAppStartup().then(() => registerPush(settings.pushAppId));
   // A notice may have to tell that the network is gone.
   void popUpPages.notice();
 }

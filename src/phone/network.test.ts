@@ -1,12 +1,12 @@
 import { expect, it, vi } from 'vitest';
 
-const phone = vi.hoisted(() => ({ type: 'wifi', tell: (_status: { connectionType: string }) => {} }));
+const phone = vi.hoisted(() => ({ type: 'wifi', refuses: false, tell: (_status: { connectionType: string }) => {} }));
 
 vi.mock('./platform', () => ({ isNative: true }));
 vi.mock('@capacitor/network', () => ({
   Network: {
     addListener: (_event: string, listener: typeof phone.tell) => void (phone.tell = listener),
-    getStatus: () => Promise.resolve({ connectionType: phone.type }),
+    getStatus: () => (phone.refuses ? Promise.reject(new Error()) : Promise.resolve({ connectionType: phone.type })),
   },
 }));
 
@@ -34,7 +34,9 @@ it('a phone has no network only once it says so again a second later, and is ask
     [true, 1],
     [true, 1],
   ]);
-  phone.type = 'cellular';
+  phone.refuses = true;
+  expect(await after(1000)).toEqual([true, 1]);
+  Object.assign(phone, { type: 'cellular', refuses: false });
   expect(await after(1000)).toEqual([false, 2]);
   expect(otherNetwork.mock.calls, 'whether the old network is back').toEqual([[true], [false]]);
   vi.useRealTimers();

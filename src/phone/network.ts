@@ -1,5 +1,6 @@
 import type { ConnectionStatus, ConnectionType } from '@capacitor/network';
 import { ref } from 'vue';
+import { inTime } from './in-time';
 import { isNative } from './platform';
 
 /** Whether the phone has a network at all; the server may still be out of reach. */
@@ -51,11 +52,12 @@ async function followPhone(): Promise<void> {
   }
 
   async function lookAgain(): Promise<void> {
-    const status = await Network.getStatus();
+    const status = await inTime(Network.getStatus()).catch(() => undefined);
     // Something else may have been told meanwhile.
     if (type !== 'none') return;
-    if (status.connectionType === 'none') online.value = false;
-    keep(status);
+    if (status?.connectionType === 'none') online.value = false;
+    // No answer tells nothing new: the phone is asked once more.
+    keep(status ?? { connected: false, connectionType: 'none' });
   }
 
   await Network.addListener('networkStatusChange', keep);

@@ -28,6 +28,8 @@ export default defineConfig({
   plugins: [vue(), localCloud(), ionicControlsOnDemand()],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   server: { port: Number(process.env.PORT || 5173), strictPort: true },
+  // The app also runs below a path of its web server.
+  base: './',
   build: {
     // The oldest web view of the phones that the app runs on: iOS 16.4.
     target: ['chrome111', 'ios16.4'],

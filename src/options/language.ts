@@ -1,5 +1,5 @@
 import { sendSocketCmd } from '@/app/link/commands';
-import { phoneOffline, refused } from '@/app/link/guards';
+import { phoneOffline, refused, showOffline } from '@/app/link/guards';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
 import type { Language } from '@/protocol/languages';
@@ -11,7 +11,7 @@ import { Lan, setLanguage } from '@/services/texts';
 /** Changes the language here at once and for the next start, and tells the server, which writes to the user in it. */
 export function changeLan(lan: Language): void {
   if (refused(phoneOffline)) return;
-  void setLanguage(lan);
+  setLanguage(lan).catch(showOffline);
   void setPreference('brimvelLan', lan);
   sendSocketCmd('changeLan', {
     inviteeFlag: session.get('inviteeLogin') as Flag,

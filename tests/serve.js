@@ -10,6 +10,7 @@ process.on('exit', () => rmSync(outDir, { recursive: true }));
 process.on('SIGTERM', () => process.exit());
 
 process.env.VITE_CLIENT_PASSWORD = '135790';
+process.env.VITE_WEB_SITE = 'https://www.example.com';
 const page = { root: process.argv[2], configFile: 'vite.config.ts' };
 const rolldownOptions = page.root ? { input: join(page.root, 'index.html') } : {};
 await build({ ...page, envDir: false, logLevel: 'warn', build: { outDir, emptyOutDir: true, rolldownOptions } });

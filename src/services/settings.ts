@@ -35,3 +35,9 @@ export const settings = {
   /** Five places to try the server's weather at, each "latitude,longitude", with semicolons between them. */
   weatherTestPoints: env.VITE_WEATHER_TEST_POINTS || '52.5,13.4;40.4,-3.7;35.7,139.7;-33.9,151.2;47.6,-122.3',
 };
+
+/**
+ * Whether `webSite` is the maker's own. The address that stands in for it in a build without one belongs to somebody else,
+ * who must learn nothing about a user.
+ */
+export const isOwnWebSite = (): boolean => !env.PROD || !!env.VITE_WEB_SITE;

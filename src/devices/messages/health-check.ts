@@ -5,7 +5,7 @@ import { openSystem } from '@/phone/browser';
 import type { ServerEvents } from '@/protocol/events';
 import { owner } from '@/services/nexora';
 import { isInviteeSession, session } from '@/services/session';
-import { settings } from '@/services/settings';
+import { isOwnWebSite, settings } from '@/services/settings';
 import { Lan } from '@/services/texts';
 
 /** Opens the web page with the link, signal and battery of all devices over the past 14 days. */
@@ -16,7 +16,7 @@ export function checkDeviceHealth(): void {
 }
 
 export function onGetHealthCheckTokenRes({ result, token }: ServerEvents['getHealthCheckToken-res']): void {
-  if (result === 'Succeed' && token) {
+  if (result === 'Succeed' && token && isOwnWebSite()) {
     void openSystem(`${settings.webSite}/health/auth?token=${encodeURIComponent(token)}`);
   } else {
     errorPopUp(Lan.errorTitle, Lan.ofailtry);

@@ -58,6 +58,16 @@ it('what is put into an address is encoded', () => {
   ]);
 });
 
+it('a build without the maker’s web site tells strangers nothing about a user', () => {
+  vi.stubEnv('PROD', true);
+  session.set('email', 'ann@example.com');
+  writeReview();
+  onGetHealthCheckTokenRes({ result: 'Succeed', token: 'secret' });
+  vi.unstubAllEnvs();
+  expect(opened()).toEqual(['/#!/write-review-for-brimvel-product?email=&reviewLan=en']);
+  expect(popUps.map(({ props }) => props.text)).toEqual([Lan.ofailtry]);
+});
+
 it('a letter to the maker says who writes', async () => {
   session.set('userName', 'willow');
   vi.mocked(composeMail).mockRejectedValue(new Error('no mail program'));

@@ -4,7 +4,7 @@ import { isAppInstalled, openApp } from '@/phone/launcher';
 import { composeMail } from '@/phone/mail';
 import { user } from '@/services/nexora';
 import { session } from '@/services/session';
-import { settings } from '@/services/settings';
+import { isOwnWebSite, settings } from '@/services/settings';
 import { Lan, language } from '@/services/texts';
 
 // Pages of the maker's web site. Not every page is there in every language: an English one has no language in its path,
@@ -30,7 +30,8 @@ export const writeReview = (): void =>
   openPage(`/#!/write-review-for-brimvel-product?email=${reviewerEmail()}&reviewLan=${language.value}`);
 
 /** As a part of an address. */
-export const reviewerEmail = (): string => encodeURIComponent(user.value.email || session.get('email'));
+export const reviewerEmail = (): string =>
+  isOwnWebSite() ? encodeURIComponent(user.value.email || session.get('email')) : '';
 
 export const popoverHelp = (): void => void openPopUp('help-popover');
 

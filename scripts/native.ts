@@ -1,9 +1,15 @@
 /** Builds the app and makes its Android and iOS projects, or brings them up to date. Needs Node 22 or later. */
 import { execFileSync } from 'node:child_process';
-import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { loadEnv } from 'vite';
-import { languages } from '../src/protocol/languages.ts';
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { languages, type Language } from '../src/protocol/languages.ts';
 import { refusalOf, warningsOf } from './build-settings.ts';
+import { installPackages } from './packages.js';
+import { permissionTexts } from './permission-texts.ts';
+import { withFile, withTranslations } from './xcode-project.ts';
+
+installPackages();
+const { loadEnv } = await import('vite');
 
 const { version } = JSON.parse(readFileSync('package.json', 'utf8')) as { version: string };
 const [major = 0, minor = 0, patch = 0] = version.split('.').map(Number);
@@ -25,10 +31,34 @@ const android = {
   minSdk: 26,
 };
 
+/**
+ * What a backup takes along to the user's next phone: the files of the settings, out of the folder that `src/phone/files.ts`
+ * gives them, and nothing else. The session in `app_webview` and the ID that the push service keeps have to stay behind:
+ * with these, the new phone would take the warnings away from the old one.
+ */
+const travels = '<include domain="file" path="brimvelSys" />';
+const backupRules = [
+  {
+    attribute: 'android:dataExtractionRules',
+    resource: 'data_extraction_rules',
+    rules: `<data-extraction-rules>
+    <cloud-backup>${travels}</cloud-backup>
+    <device-transfer>${travels}</device-transfer>
+</data-extraction-rules>`,
+  },
+  {
+    // Before Android 12.
+    attribute: 'android:fullBackupContent',
+    resource: 'full_backup_content',
+    rules: `<full-backup-content>${travels}</full-backup-content>`,
+  },
+];
+
 /** The app needs a web view that knows `AbortSignal.timeout` and `color-mix`; `vite.config.ts` names it too. */
 const OLDEST_IOS = '16.4';
 
 const PRIVACY_FILE = 'PrivacyInfo.xcprivacy';
+const TRANSLATIONS_FILE = 'InfoPlist.strings';
 
 /** The store wants to know why the file plugin reads the dates of files: they are the app's own. */
 const privacyManifest = `<?xml version="1.0" encoding="UTF-8"?>
@@ -46,12 +76,19 @@ const privacyManifest = `<?xml version="1.0" encoding="UTF-8"?>
 </plist>
 `;
 
-const whyLocation = 'The position of your gateway tells its time zone and its weather.';
+/** What an iPhone shows beside its questions. The store refuses apps that explain them in a language they don't speak. */
+const questionsIn = (language: Language) => {
+  const { camera, location } = permissionTexts[language];
+  return {
+    NSCameraUsageDescription: camera,
+    NSLocationWhenInUseUsageDescription: location,
+    // Never asked for, but the store wants it beside the one above.
+    NSLocationAlwaysAndWhenInUseUsageDescription: location,
+  };
+};
+
 const infoPlist = {
-  NSCameraUsageDescription: text('The camera reads the QR codes of your gateways and devices.'),
-  NSLocationWhenInUseUsageDescription: text(whyLocation),
-  // Never asked for, but the store wants it beside the one above.
-  NSLocationAlwaysAndWhenInUseUsageDescription: text(whyLocation),
+  ...Object.fromEntries(Object.entries(questionsIn('en')).map(([key, words]) => [key, text(words)])),
   LSApplicationQueriesSchemes: list('fb'),
   UIBackgroundModes: list('remote-notification'),
   // The phone's own words in the app, such as "Paste", come in these.
@@ -59,6 +96,8 @@ const infoPlist = {
   // Exported files show in the phone's file app.
   UIFileSharingEnabled: '<true/>',
   LSSupportsOpeningDocumentsInPlace: '<true/>',
+  // The app encrypts only by means of the phone, such as HTTPS. Otherwise the store asks about it at each upload.
+  ITSAppUsesNonExemptEncryption: '<false/>',
 };
 
 const settings = loadEnv('production', '.');
@@ -69,11 +108,13 @@ if (refusal) {
 }
 
 node('node_modules/vite/bin/vite.js', 'build');
-for (const platform of ['android', 'ios']) {
-  node('node_modules/@capacitor/cli/bin/capacitor', existsSync(platform) ? 'sync' : 'add', platform);
-}
+for (const platform of ['android', 'ios']) if (!existsSync(platform)) capacitor('add', platform);
 
-edit('android/app/src/main/AndroidManifest.xml', (manifest) => addMissing(manifest, android.manifest, '</manifest>'));
+edit('android/app/src/main/AndroidManifest.xml', (manifest) =>
+  withBackupRules(addMissing(manifest, android.manifest, '</manifest>')),
+);
+for (const { resource, rules } of backupRules)
+  writeNew(`android/app/src/main/res/xml/${resource}.xml`, `<?xml version="1.0" encoding="utf-8"?>\n${rules}\n`);
 const sources = 'android/app/src/main/java';
 for (const file of readdirSync(sources, { recursive: true, encoding: 'utf8' }))
   if (file.endsWith('MainActivity.java')) edit(`${sources}/${file}`, underSystemBars);
@@ -93,13 +134,20 @@ edit('ios/App/App/Info.plist', (plist) =>
     '</dict>\n</plist>',
   ),
 );
-if (!existsSync(`ios/App/App/${PRIVACY_FILE}`)) writeFileSync(`ios/App/App/${PRIVACY_FILE}`, privacyManifest);
+writeNew(`ios/App/App/${PRIVACY_FILE}`, privacyManifest);
+for (const language of languages) {
+  const lines = Object.entries(questionsIn(language)).map(([key, words]) => `"${key}" = "${words}";\n`);
+  writeNew(`ios/App/App/${language}.lproj/${TRANSLATIONS_FILE}`, lines.join(''));
+}
 edit('ios/App/App.xcodeproj/project.pbxproj', (project) =>
-  withPrivacyManifest(project)
+  withTranslations(withFile(project, PRIVACY_FILE), TRANSLATIONS_FILE, languages)
     .replace(/IPHONEOS_DEPLOYMENT_TARGET = .*;/g, `IPHONEOS_DEPLOYMENT_TARGET = ${OLDEST_IOS};`)
     .replace(/CURRENT_PROJECT_VERSION = .*;/g, `CURRENT_PROJECT_VERSION = ${versionCode};`)
     .replace(/MARKETING_VERSION = .*;/g, `MARKETING_VERSION = ${version};`),
 );
+
+// Goes by what stands in the projects by now.
+capacitor('sync');
 
 // Last, where they are seen.
 for (const warning of warningsOf(settings)) console.warn(warning);
@@ -119,12 +167,14 @@ function underSystemBars(activity: string): string {
   return started.replace(/super\.onCreate\(.*\);/, '$&\n        androidx.activity.EdgeToEdge.enable(this);');
 }
 
-/** Xcode ships only what its project lists: the manifest is entered wherever `config.xml` is, under IDs of its own. */
-function withPrivacyManifest(project: string): string {
-  if (project.includes(PRIVACY_FILE)) return project;
-  const forManifest = (line: string) =>
-    line.replaceAll('config.xml', PRIVACY_FILE).replace(/\b[0-9A-F]{4}([0-9A-F]{20})\b/g, 'FFFF$1');
-  return project.replace(/^.*config\.xml.*\n/gm, (line) => line + forManifest(line));
+function withBackupRules(manifest: string): string {
+  const missing = backupRules.filter(({ attribute }) => !manifest.includes(attribute));
+  const lines = missing.map(({ attribute, resource }) => `\n        ${attribute}="@xml/${resource}"`);
+  return manifest.replace('<application', `$&${lines.join('')}`);
+}
+
+function capacitor(...args: string[]): void {
+  node('node_modules/@capacitor/cli/bin/capacitor', ...args);
 }
 
 function node(script: string, ...args: string[]): void {
@@ -133,6 +183,13 @@ function node(script: string, ...args: string[]): void {
 
 function edit(file: string, change: (text: string) => string): void {
   writeFileSync(file, change(readFileSync(file, 'utf8')));
+}
+
+/** A file that is there may have been changed by hand. */
+function writeNew(file: string, content: string): void {
+  if (existsSync(file)) return;
+  mkdirSync(dirname(file), { recursive: true });
+  writeFileSync(file, content);
 }
 
 /** What the file names already may have been changed by hand, or laid out anew by Xcode. */

@@ -1,0 +1,39 @@
+// Xcode ships only the files that its project lists. These are entered beside `config.xml`, under IDs of their own.
+
+/** Enters a file that is the same in all languages. */
+export function withFile(project: string, name: string): string {
+  if (project.includes(name)) return project;
+  const forFile = (line: string) =>
+    line.replaceAll('config.xml', name).replace(/\b[0-9A-F]{4}([0-9A-F]{20})\b/g, 'FFFF$1');
+  return project.replace(/^.*config\.xml.*\n/gm, (line) => line + forFile(line));
+}
+
+/** Enters a file that each language has in a folder of its own, such as `de.lproj`. */
+export function withTranslations(project: string, name: string, languages: readonly string[]): string {
+  if (project.includes(name)) return project;
+  const id = (number: number) => `FFFE${String(number).padStart(20, '0')}`;
+  const built = `${id(0)} /* ${name} in Resources */`;
+  const group = `${id(1)} /* ${name} */`;
+  const files = languages.map((language, index) => ({ language, file: `${id(index + 2)} /* ${language} */` }));
+  const children = files.map(({ file }) => `${file}, `).join('');
+
+  const sections: Partial<Record<string, string[]>> = {
+    PBXBuildFile: [`${built} = {isa = PBXBuildFile; fileRef = ${group}; };`],
+    PBXFileReference: files.map(
+      ({ language, file }) =>
+        `${file} = {isa = PBXFileReference; lastKnownFileType = text.plist.strings; name = "${language}"; path = "${language}.lproj/${name}"; sourceTree = "<group>"; };`,
+    ),
+    PBXVariantGroup: [
+      `${group} = {isa = PBXVariantGroup; children = (${children}); name = ${name}; sourceTree = "<group>"; };`,
+    ],
+  };
+  // English is there from the beginning.
+  const regions = languages.filter((language) => language !== 'en').map((language) => `\t\t\t\t"${language}",\n`);
+  return project
+    .replace(/^\/\* End (\w+) section/gm, (end, section: string) =>
+      [...(sections[section] ?? []).map((line) => `\t\t${line}\n`), end].join(''),
+    )
+    .replace(/^(\t*).*config\.xml \*\/,\n/m, `$&$1${group},\n`)
+    .replace(/^(\t*).*config\.xml in Resources \*\/,\n/m, `$&$1${built},\n`)
+    .replace('knownRegions = (\n', (start) => start + regions.join(''));
+}

@@ -4,7 +4,8 @@ type Settings = Partial<Record<string, string>>;
 const optional = [
   {
     names: ['VITE_MAP_SCRIPT_URL', 'VITE_MAP_API_KEY'],
-    without: 'Nobody can register, add a gateway or change its place: that takes the map service.',
+    without:
+      'Nobody can register, add a gateway or change its place: that takes the map service. Its key must allow https://localhost/* and capacitor://localhost/*.',
   },
   { names: ['VITE_PUSH_APP_ID'], without: 'Phones get no warnings of leaks, frost or empty batteries.' },
   { names: ['VITE_CLIENT_PASSWORD'], without: 'Contractors can open no accounts for their clients.' },

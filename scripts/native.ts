@@ -22,8 +22,8 @@ const android = {
     '<uses-permission android:name="android.permission.ACCESS_COARSE_LOCATION" />',
     '<uses-permission android:name="android.permission.POST_NOTIFICATIONS" />',
     // Exported files; newer Android needs no permission for where they go.
-    '<uses-permission android:name="android.permission.READ_EXTERNAL_STORAGE" android:maxSdkVersion="28" />',
-    '<uses-permission android:name="android.permission.WRITE_EXTERNAL_STORAGE" android:maxSdkVersion="28" />',
+    '<uses-permission android:name="android.permission.READ_EXTERNAL_STORAGE" android:maxSdkVersion="29" />',
+    '<uses-permission android:name="android.permission.WRITE_EXTERNAL_STORAGE" android:maxSdkVersion="29" />',
     // Apps that the app asks after.
     '<queries><package android:name="com.facebook.katana" /></queries>',
   ],
@@ -111,7 +111,7 @@ node('node_modules/vite/bin/vite.js', 'build');
 for (const platform of ['android', 'ios']) if (!existsSync(platform)) capacitor('add', platform);
 
 edit('android/app/src/main/AndroidManifest.xml', (manifest) =>
-  withBackupRules(addMissing(manifest, android.manifest, '</manifest>')),
+  withAttributes(addMissing(manifest, android.manifest, '</manifest>')),
 );
 for (const { resource, rules } of backupRules)
   writeNew(`android/app/src/main/res/xml/${resource}.xml`, `<?xml version="1.0" encoding="utf-8"?>\n${rules}\n`);
@@ -167,10 +167,14 @@ function underSystemBars(activity: string): string {
   return started.replace(/super\.onCreate\(.*\);/, '$&\n        androidx.activity.EdgeToEdge.enable(this);');
 }
 
-function withBackupRules(manifest: string): string {
-  const missing = backupRules.filter(({ attribute }) => !manifest.includes(attribute));
-  const lines = missing.map(({ attribute, resource }) => `\n        ${attribute}="@xml/${resource}"`);
-  return manifest.replace('<application', `$&${lines.join('')}`);
+function withAttributes(manifest: string): string {
+  const attributes = [
+    ...backupRules.map(({ attribute, resource }) => `${attribute}="@xml/${resource}"`),
+    // On Android 10 an app can put an exported file where the user finds it only with this.
+    'android:requestLegacyExternalStorage="true"',
+  ];
+  const missing = attributes.filter((one) => !manifest.includes(one.split('=')[0]));
+  return manifest.replace('<application', `$&${missing.map((one) => `\n        ${one}`).join('')}`);
 }
 
 function capacitor(...args: string[]): void {

@@ -9,7 +9,7 @@ import { newId } from './records.ts';
 import type { Session } from './server/sessions.ts';
 import { worlds, type Owner, type User, type World } from './world.ts';
 
-/** Of every account of the demo and of the tests, unless they say otherwise. */
+/** The password of every account of the demo and of the tests, unless they set another one. */
 export const PASSWORD = 'watering';
 
 const allOn: NotificationSwitch = {
@@ -62,7 +62,7 @@ export function addInvitee(
   return invitee;
 }
 
-/** Shares gateways of an owner, without a list all that it has now. */
+/** Shares gateways of an owner: those of the list, or else all that the owner has now. */
 export function share(
   owner: Owner,
   invitee: Credential,
@@ -74,7 +74,7 @@ export function share(
   setShareStatus(owner, invitee, status);
 }
 
-/** Whoever was invited answers; who had no account yet gets one. */
+/** A user answers an invitation; one without an account gets one first. */
 export function answerInvitation(world: World, owner: Owner, email: string, status: InviteStatus): void {
   const invitee = world.invitees.find((user) => user.email === email) ?? addInvitee(world, { email });
   setShareStatus(owner, invitee, status);
@@ -111,7 +111,7 @@ export function findUser(name: string, asInvitee: boolean): Session | undefined 
 export const findOwner = (world: World, id: string | undefined): Owner | undefined =>
   world.owners.find((owner) => owner._id === id);
 
-/** What an owner shares with a user; nothing for the owner itself. */
+/** What an owner shares with a user; undefined for the owner. */
 export const shareOf = (owner: Owner, user: User): InviteeEntry | undefined =>
   owner.invitee?.find(({ email }) => email === user.email);
 

@@ -12,7 +12,7 @@ export function deviceList({ user, owner, world }: Pick<Phone, 'user' | 'owner' 
   }));
   const dT = world.clock.now();
   return {
-    // An invitee has a clock of its own.
+    // An invitee has a setting of its own for the 12-hour clock.
     device: { ...owner, nexora, tfm: !!user.tfm },
     GTimeStamps: nexora.map((gateway) => gatewayStamp(world, gateway, dT)),
     dT,

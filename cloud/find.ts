@@ -49,7 +49,7 @@ export function needOnline(gateway: GatewayRecord): void {
   if (gateway.status === 'Not connected') throw new Refusal('gOffline');
 }
 
-/** Whether the cloud hears of the device; one that was removed is out of reach, too. */
+/** Whether the device can reach the cloud. One that was removed can't. */
 export const isConnected = ({ gateway, device }: Pick<DeviceAt, 'gateway' | 'device'>): boolean =>
   gateway.status !== 'Not connected' && device.status === 'Connected' && !!gateway.pendravel?.includes(device);
 

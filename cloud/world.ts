@@ -14,7 +14,7 @@ export interface World {
   sOffset: number;
   owners: Owner[];
   invitees: Credential[];
-  /** By user ID; what stands in a record travels to phones. */
+  /** By user ID. Passwords don't stand in the users' records, as these are sent to phones. */
   passwords: Map<string, string>;
   /** Waterings and skipped ones of all devices, oldest first. */
   history: HistoryRecord[];
@@ -33,7 +33,7 @@ export interface World {
 export interface Traffic {
   received: { command: string; payload: unknown }[];
   handshakes: Record<string, string>[];
-  /** Messages to phones, while time is moved: they wait until the phones' clocks have followed. */
+  /** Messages to phones that wait while the time is moved, until the phones' clocks have followed. */
   held?: (() => void)[];
   /** Commands whose next reply gets lost. */
   losing: Set<string>;
@@ -41,7 +41,7 @@ export interface Traffic {
   refusing: Map<string, string>;
 }
 
-/** The first is the demo's. */
+/** All worlds; the first one is the demo's. */
 export const worlds: World[] = [];
 
 export function createWorld({ start, sOffset = 0 }: { start?: number; sOffset?: number } = {}): World {

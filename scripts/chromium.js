@@ -11,7 +11,7 @@ export function findChromium() {
   return names.flatMap((name) => folders.map((folder) => join(folder, name))).find(isProgram);
 }
 
-/** Installs a browser where none is found. */
+/** Installs a browser if none is found. */
 export function installChromium() {
   const found = findChromium();
   if (found && isProgram(found)) return;

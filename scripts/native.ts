@@ -24,10 +24,10 @@ const android = {
     // Exported files; newer Android needs no permission for where they go.
     '<uses-permission android:name="android.permission.READ_EXTERNAL_STORAGE" android:maxSdkVersion="29" />',
     '<uses-permission android:name="android.permission.WRITE_EXTERNAL_STORAGE" android:maxSdkVersion="29" />',
-    // Apps that the app asks after.
+    // Apps that the app looks for on the phone.
     '<queries><package android:name="com.facebook.katana" /></queries>',
   ],
-  /** The lowest that the scanner runs on. */
+  /** The lowest version of Android that the scanner supports. */
   minSdk: 26,
 };
 
@@ -47,7 +47,7 @@ const backupRules = [
 </data-extraction-rules>`,
   },
   {
-    // Before Android 12.
+    // For Android 11 and older.
     attribute: 'android:fullBackupContent',
     resource: 'full_backup_content',
     rules: `<full-backup-content>${travels}</full-backup-content>`,
@@ -76,13 +76,16 @@ const privacyManifest = `<?xml version="1.0" encoding="UTF-8"?>
 </plist>
 `;
 
-/** What an iPhone shows beside its questions. The store refuses apps that explain them in a language they don't speak. */
+/**
+ * The reasons that an iPhone shows when it asks for a permission. The store refuses apps that don't give them in each
+ * of the app's languages.
+ */
 const questionsIn = (language: Language) => {
   const { camera, location } = permissionTexts[language];
   return {
     NSCameraUsageDescription: camera,
     NSLocationWhenInUseUsageDescription: location,
-    // Never asked for, but the store wants it beside the one above.
+    // The app never asks for this permission, but the store wants a reason for it beside the one above.
     NSLocationAlwaysAndWhenInUseUsageDescription: location,
   };
 };
@@ -91,7 +94,7 @@ const infoPlist = {
   ...Object.fromEntries(Object.entries(questionsIn('en')).map(([key, words]) => [key, text(words)])),
   LSApplicationQueriesSchemes: list('fb'),
   UIBackgroundModes: list('remote-notification'),
-  // The phone's own words in the app, such as "Paste", come in these.
+  // The phone's own texts in the app, such as "Paste", appear in these languages.
   CFBundleLocalizations: list(...languages),
   // Exported files show in the phone's file app.
   UIFileSharingEnabled: '<true/>',
@@ -146,13 +149,15 @@ edit('ios/App/App.xcodeproj/project.pbxproj', (project) =>
     .replace(/MARKETING_VERSION = .*;/g, `MARKETING_VERSION = ${version};`),
 );
 
-// Goes by what stands in the projects by now.
+// Comes after the changes above, as it reads the projects.
 capacitor('sync');
 
-// Last, where they are seen.
+// Warnings come last, so that they are seen.
 for (const warning of warningsOf(settings)) console.warn(warning);
 
-/** The page leaves room for the phone's bars. Only from Android 15 on does it lie below them by itself. */
+/**
+ * Lets the page reach below the phone's bars, for which it leaves room. Only Android 15 and later do so by themselves.
+ */
 function underSystemBars(activity: string): string {
   if (activity.includes('EdgeToEdge')) return activity;
   const onCreate = `
@@ -189,14 +194,17 @@ function edit(file: string, change: (text: string) => string): void {
   writeFileSync(file, change(readFileSync(file, 'utf8')));
 }
 
-/** A file that is there may have been changed by hand. */
+/** Writes a file only if there is none: it may have been changed by hand. */
 function writeNew(file: string, content: string): void {
   if (existsSync(file)) return;
   mkdirSync(dirname(file), { recursive: true });
   writeFileSync(file, content);
 }
 
-/** What the file names already may have been changed by hand, or laid out anew by Xcode. */
+/**
+ * Adds only lines for names that the file doesn't contain: the others may have been changed by hand, or laid out anew
+ * by Xcode.
+ */
 function addMissing(file: string, lines: string[], end: string): string {
   const missing = lines.filter((line) => !file.includes(/<key>.*<\/key>|android:name=".*?"/.exec(line)![0]));
   const at = file.lastIndexOf(end);

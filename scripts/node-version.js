@@ -1,4 +1,4 @@
-// Runs first, and in words that any Node knows, so that an old one can say what it lacks.
+// Runs first, and uses only what every version of Node knows, so that an old one can say what it lacks.
 const [major, minor] = process.versions.node.split('.').map(Number);
 
 if (major < 20 || (major === 20 && minor < 19)) {

@@ -18,7 +18,7 @@ const steps = [
   ['Lint', 'npm run lint'],
   ['Format check', 'npm run formatted'],
   ['Unit tests', `npm run unit -- --reporter=default --reporter=json --outputFile.json="${unitReport}"`],
-  // In another mode and folder: a phone build's settings and its dist/ are left alone.
+  // Built in another mode and folder, so that the settings and the dist/ of a phone build stay as they are.
   ['Build', `npm run build -- --mode test --outDir "${join(reports, 'build')}" --emptyOutDir`],
   ['Browser tests', 'npm run e2e -- --reporter=list,json'],
 ];
@@ -43,7 +43,7 @@ function read(report) {
 
 function unitCounts(report) {
   if (!report) return { passed: 0, failed: 0, skipped: 0 };
-  // A file that can't be loaded has no tests to fail, but it failed.
+  // A file that can't be loaded counts as failed, though it has no failed tests.
   const broken = report.testResults.filter((file) => file.status === 'failed' && file.assertionResults.length === 0);
   return {
     passed: report.numPassedTests,

@@ -27,7 +27,7 @@ export function withTranslations(project: string, name: string, languages: reado
       `${group} = {isa = PBXVariantGroup; children = (${children}); name = ${name}; sourceTree = "<group>"; };`,
     ],
   };
-  // English is there from the beginning.
+  // Xcode's new projects list English already.
   const regions = languages.filter((language) => language !== 'en').map((language) => `\t\t\t\t"${language}",\n`);
   return project
     .replace(/^\/\* End (\w+) section/gm, (end, section: string) =>

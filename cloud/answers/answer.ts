@@ -7,12 +7,12 @@ import type { Session } from '../server/sessions.ts';
 /** What the cloud does on each command. */
 export type Answers = { [C in Command]?: (payload: Commands[C], who: Caller) => void };
 
-/** What it replies on each path; without a valid token there is no session. */
+/** What the cloud replies on each path. Without a valid token there is no session. */
 export type HttpAnswers = {
   [Path in keyof HttpPosts]?: (body: HttpPosts[Path]['body'], session?: Session) => HttpPosts[Path]['reply'];
 };
 
-/** Thrown by an answer, it reaches the asker as the command's reply with this word. */
+/** An answer throws this to refuse a command: the phone that asked gets it as the command's reply. */
 export class Refusal extends Error {
   constructor(
     readonly result: string,
@@ -27,18 +27,18 @@ export function need(isSound: boolean): void {
   if (!isSound) throw new Refusal('invalid', 'These settings are not possible.');
 }
 
-/** The success of a command for a device. */
+/** The fields of a reply that a command for a device has succeeded. */
 export const done = ({ gateway, device }: { gateway: GatewayRecord; device: EndDeviceRecord }) => ({
   result: 'Succeed',
   gMacaddr: gateway.macaddr,
   tMacaddr: device.macaddr,
 });
 
-/** A gateway that is offline takes the change when it comes back. */
+/** The word for a success: a gateway that is offline takes over the change when it comes back. */
 export const resultAt = ({ status }: GatewayRecord): string =>
   status === 'Not connected' ? 'SucceedOffline' : 'Succeed';
 
-/** Thrown by an answer to a request, it reaches the phone as a failure with this message. */
+/** An answer throws this to refuse a request: the phone gets it as a failure with this message. */
 export class HttpRefusal extends Error {
   constructor(
     message: string,

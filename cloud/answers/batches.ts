@@ -31,7 +31,7 @@ export const batches = {
   },
 } satisfies Answers;
 
-/** All rows or none. */
+/** Keeps the rows of all gateways, or refuses them all. */
 function keepRows(who: Caller, sets: Omit<ChainDataSet, 'gIndex'>[], batch: number): void {
   const rows = sets.flatMap(({ gMacaddr, chainMode, pnIndex }) => {
     const { pendravel = [] } = findGateway(who, { gMacaddr });

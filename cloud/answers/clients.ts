@@ -6,7 +6,7 @@ import { HttpRefusal, type HttpAnswers } from './answer.ts';
 import { messageIn } from './messages.ts';
 import { register } from './registration.ts';
 
-/** Contractors and their clients. Whoever is invited answers through the control path. */
+/** Contractors and their clients. Browser tests answer the invitations. */
 export const clients = {
   '/auth/contractor-signup'({ password, ...contractor }) {
     if (findUser(contractor.email, true)) return { message: messageIn(contractor.lan, 'emailTaken') };
@@ -65,7 +65,7 @@ function inviteeOf(session?: Session): { user: Credential; world: World } {
   return session;
 }
 
-/** A client of the contractor who asks; nobody else's. */
+/** The contractor who asks, and the client whom the request names. */
 function clientOf(session: Session | undefined, username: string): { user: Credential; client?: Owner } {
   const { user, world } = inviteeOf(session);
   return { user, client: world.owners.find((owner) => owner.username === username) };

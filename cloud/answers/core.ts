@@ -21,11 +21,11 @@ export const core = {
     toAsker(who, 'nexoraLocalTime-res', { result, gMacaddr: macaddr, ...offsets, serverTimeStamp });
   },
 
-  /** The end report of a watering that was replaced had erased the duration of the new one. */
+  /** Restores the duration of a new watering: it was lost with the end report of the one that it has replaced. */
   resetManualMode({ duration, ...address }, who) {
     findDevice(who, address).device.manualMode[0].duration = duration;
   },
 
-  /** No push service here that would have to forget the phone. */
+  /** There is no push service here that would have to forget the phone. */
   deletePlayerId() {},
 } satisfies Answers;

@@ -39,7 +39,7 @@ export const deviceSettings = {
   },
 } satisfies Answers;
 
-/** Follows many settings of a device. It is the event that confirms a pause, but its ID is not a pause's. */
+/** Sent after many settings of a device. The same event confirms a pause, but here its ID is not that of a pause. */
 export const syncWorkMode = (who: Caller, { gMacaddr, tMacaddr }: DeviceAddress): void =>
   toAsker(who, 'reqWorkModeSync-res', { result: 'Succeed', gMacaddr, tMacaddr, mqId: '0' });
 

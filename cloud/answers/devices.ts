@@ -9,7 +9,7 @@ import { recordsOf, restartGateway, setDeviceOnline, type ContactRecord } from '
 import { tellTopology } from '../simulation/topology.ts';
 import { Refusal, resultAt, type Answers } from './answer.ts';
 
-/** What a device needs until its gateway hears of it. */
+/** Milliseconds until the gateway is in contact with a new device. */
 const CONNECTS_AFTER = 10_000;
 const TARGET_RESTARTS_AFTER = 15_000;
 
@@ -35,7 +35,7 @@ export const devices = {
 
   removePendravel({ gMacaddr, tMacaddr, t, gIndex, tIndex }, who) {
     const gateway = findGateway(who, { gMacaddr });
-    // An outlet stands for its whole device.
+    // Removing an outlet removes its whole device.
     take(gateway, tMacaddr.split('_')[0]);
     toAll(who, 'removePendravel-res', { result: resultAt(gateway), rm: true, t, gIndex, tIndex });
     tellTopology(who.owner, gateway);
@@ -59,7 +59,7 @@ export const devices = {
   },
 } satisfies Answers;
 
-/** A record as it is sent before any plan has been stored in it. */
+/** A new device's record as the server sends it: without the lists of plans, as none has been stored yet. */
 const withoutPlans = <Added extends object>(added: Added): Added =>
   Object.fromEntries(Object.entries(added).filter(([, value]) => !Array.isArray(value) || value.length)) as Added;
 

@@ -37,7 +37,7 @@ export const gateways = {
     const moved = findGateway(who, { gMacaddr: order.macaddr });
     const { geoLoc, region, country, coord } = order;
     const offsets = offsetsIn(order);
-    // The user may leave the question open: then the gateway hasn't moved.
+    // The user may not answer this question, so until then the gateway hasn't moved.
     if (!offsets) return toAsker(who, 'inputLocalTime3', moved);
     Object.assign(moved, { geoLoc, region, country, coord }, offsets);
     if (moved.status === 'Not synced') moved.status = 'Connected';
@@ -47,14 +47,14 @@ export const gateways = {
   },
 } satisfies Answers;
 
-/** What nobody has set yet on a new gateway, or told of it. */
+/** Fields that a new gateway doesn't have yet. */
 const unset = { rPhour: undefined, rFhour: undefined, txp: undefined, IP: undefined };
 
-/** The user's own choice comes before what the place tells. */
+/** The time zone that the user has chosen, or else that of the place. */
 const offsetsIn = ({ rawOffset, coord }: Pick<GatewayRecord, 'rawOffset' | 'coord'>) =>
   typeof rawOffset === 'number' ? { rawOffset, dstOffset: 0 } : offsetsAt(coord);
 
-/** The check digits are missing where the time zone comes later. */
+/** The ID has no check digits if the command is sent again with a time zone. */
 function newGatewayId({ macaddr }: Commands['addNexora'], { user, owner, world }: Caller): string {
   if (!mayAct(user, owner)) throw new Refusal('denied');
   const kind = macaddr.length === 16 ? 'gateway' : kindOf(macaddr);

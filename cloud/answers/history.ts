@@ -49,7 +49,7 @@ export const history = {
 const gatewayWith = (mac: string, { user, owner }: Caller): GatewayRecord | undefined =>
   gatewaysSeenBy(user, owner).find(({ pendravel }) => pendravel?.some(({ macaddr }) => macaddr === mac));
 
-/** Of these devices, as far as the user sees them. */
+/** The records of these devices, as far as the user may see them. */
 function recordsOf(who: Caller, ids: string[]): HistoryRecord[] {
   const seen = new Set(ids.filter((id) => gatewayWith(id, who)));
   return who.world.history.filter(({ mac }) => seen.has(mac));

@@ -3,7 +3,7 @@ import { PICTURES } from '../server/pictures.ts';
 import type { Answers } from './answer.ts';
 
 export const inAppImages = {
-  /** Only who is there for it gets any: a picture covers the screen. */
+  /** Only accounts made for it have pictures, as these cover the screen. */
   getImgFileList({ gWcountry }, who) {
     const { files = [], worldFiles = [] } = who.world.pictures.get(who.user._id) ?? {};
     toAsker(who, 'getImgFileList-res', { files, worldFiles, country: gWcountry });

@@ -20,7 +20,7 @@ export const instant = {
     const mode = recordOf(order, at);
     if (!order.action) stopWatering(at);
     keep(who, at, mode, { doBackSwitch: 'doBackSwitch' in order && order.doBackSwitch });
-    // A paused device goes back to nothing by itself.
+    // A paused device doesn't go back to its plan by itself.
     if ('susMode' in order) Object.assign(at.device, { susFlag: true, susMode: order.susMode, doBack: false });
     if (!order.action) return;
     const start = 'Y' in order ? timeOf(at.gateway, order) : 0;
@@ -51,7 +51,7 @@ export function reach(who: Caller, address: { gId: string; tId: string }): Devic
   return at;
 }
 
-/** An off keeps what belongs to the last watering. */
+/** The new record of the instant watering. An order to stop keeps the settings of the last watering. */
 function recordOf(order: Order, { world, gateway, device }: DeviceAt): InstantModeRecord {
   const before: Partial<InstantModeRecord> = order.action
     ? { wType: 'd', multi: false }
@@ -66,7 +66,9 @@ const recorded: ReadonlySet<string> = new Set<keyof InstantModeRecord>([
   ...(['eco', 'ecoOn', 'ecoOff', 'ecoOnS', 'ecoOffS'] as const),
 ]);
 
-/** Puts the device into instant mode, from where it goes back to the mode that it has now, and tells all phones. */
+/**
+ * Puts the device into instant mode, and tells all phones. Afterwards the device returns to the mode that it has now.
+ */
 export function keep(
   who: Caller,
   { gateway, device }: DeviceAt,
@@ -74,7 +76,7 @@ export function keep(
   { runs, doBackSwitch = true }: { runs?: InstantRun[]; doBackSwitch?: boolean } = {},
 ): void {
   unsharedPlans.delete(device);
-  // Also an off finds a device in its plan: that may have come back before the phone knew.
+  // An order to stop may interrupt a plan, too: the device may have returned to it before the phone knew.
   const interrupts = hasMode(device) || (mode.action && !isInterrupted(device) && !device.susFlag);
   if (interrupts) device.prevMode = modeToReturnTo(device);
   Object.assign(device, { currentMode: 'M', manualMode: [mode], ecoW: 0, susFlag: false });

@@ -6,7 +6,7 @@ import type { Answers } from './answer.ts';
 
 const KEPT = 14 * 86_400_000;
 
-/** What each user has deleted; the others still have it. */
+/** The notifications that each user has deleted; the account's other users still see them. */
 const deleted = new WeakMap<User, NotificationRecord[]>();
 
 export const notifications = {

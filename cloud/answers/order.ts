@@ -3,7 +3,7 @@ import { findDevice, findGateway } from '../find.ts';
 import { toAll } from '../server/phones.ts';
 import { Refusal, type Answers } from './answer.ts';
 
-/** In which order gateways and devices are listed, and which devices are. */
+/** The order in which gateways and devices are listed, and which devices are hidden. */
 export const order = {
   reOrderGw({ gwNewOrder }, who) {
     who.owner.nexora = inOrder<GatewayRecord>(who.owner.nexora, gwNewOrder);
@@ -22,7 +22,10 @@ export const order = {
   },
 } satisfies Answers;
 
-/** New place i takes what stood at the old place `places[i]`. An invitee may have another list in mind. */
+/**
+ * New place i takes what stood at the old place `places[i]`. Refuses places of another list: an invitee may see fewer
+ * gateways.
+ */
 function inOrder<Item>(items: Item[], places: number[]): Item[] {
   const ordered = places.map((place) => items[place]);
   const isWhole = ordered.length === items.length && items.every((item) => ordered.includes(item));

@@ -41,10 +41,10 @@ export const pauses = {
 
 type Pause = Pick<EndDeviceRecord, 'pauseDur' | 'selfPauseDur' | 'pdType' | 'mqId'>;
 
-/** The last pause of each device: the IDs that phones give them are not unique. */
+/** The last pause of each device. Its ID is not enough to recognise it, as phones may give the same one twice. */
 const lastPauses = new WeakMap<EndDeviceRecord, Pause>();
 
-/** A watering of the plan ends with it. */
+/** Begins a pause, which also ends the present watering. */
 function begin(pause: Pause, at: DeviceAt): void {
   const { device } = at;
   unsharedPlans.delete(device);
@@ -53,7 +53,7 @@ function begin(pause: Pause, at: DeviceAt): void {
   lastPauses.set(device, pause);
 }
 
-/** False when the user has ended the pause before, or paused the plans anew. */
+/** Ends a pause. False if the user has already ended it, or has paused the plans again. */
 function end(pause: Pause, paused: EndDeviceRecord[]): boolean {
   const devices = paused.filter((device) => device.pausedMode && lastPauses.get(device) === pause);
   for (const device of devices) Object.assign(device, { currentMode: device.pausedMode, pausedMode: '', mqId: '' });

@@ -41,7 +41,7 @@ export const plans = {
     toAll(who, 'removeTimer-res', { ...done(at), removedTimerIndex: index, flag, prevModeFlag, delPausedFlag });
   },
 
-  /** The plan is gone from the list already. */
+  /** Stops a plan that `removeTimer` has already deleted from the list. */
   deleteActivatedTimer({ gMacaddr, tMacaddr }, who) {
     const at = findDevice(who, { gMacaddr, tMacaddr });
     needOnline(at.gateway);
@@ -131,7 +131,7 @@ export const plans = {
     const at = findDevice(who, address);
     needOnline(at.gateway);
     takeOut(at, planIndex, false);
-    // The gateway stops also a plan that the server has never heard of.
+    // The gateway may have a plan that the server doesn't know: that one is stopped, too.
     const flag = stopWithoutInterval(at, onGateway(at.device).currentMode);
     toAll(who, 'deleteIntervalTimer-res', { ...done(at), planIndex, flag, deleteFlag: false });
   },
@@ -164,7 +164,7 @@ export const plans = {
     toAllButLess(who, 'deleteMonthTimer-res', remove(who, order, 'Y', 'monthMode'), [...stopFields, 'tMacaddr']),
 } satisfies Answers;
 
-/** What ends when a device keeps to a plan. */
+/** The fields that are reset when a device gets a plan to keep to. */
 export const uninterrupted = { pausedMode: '', mqId: '', susFlag: false, doBack: false, ecoW: 0 } as const;
 
 /** From now on the device keeps to a plan, or serves zone valves. */
@@ -174,17 +174,17 @@ export function keepToMode(at: DeviceAt, currentMode: PlanMode | 'Z'): void {
   Object.assign(at.device, { currentMode }, uninterrupted);
 }
 
-/** What the asker hears of a plan that it has stopped. */
+/** The fields that are sent to the phone that has stopped a plan. */
 const stopFields = ['result', 'gMacaddr', 'flag', 'prevModeFlag'] as const;
 
-/** An interval plan is active no longer, or gone. */
+/** Deactivates an interval plan, or deletes it. */
 function takeOut({ device: { intervalMode } }: DeviceAt, index: number, isDeleted: boolean): void {
   need(index === ALL_PLANS || !!intervalMode[index]);
   if (isDeleted) return void intervalMode.splice(index, 1);
   for (const plan of index === ALL_PLANS ? intervalMode : [intervalMode[index]]) plan.act = false;
 }
 
-/** Without any active interval plan the device keeps to none; tells whether that is new. */
+/** Stops the device if none of its interval plans is active any more. Returns whether it did. */
 function stopWithoutInterval(at: DeviceAt, modeToStop = at.device.currentMode): boolean {
   const { currentMode, pausedMode, intervalMode } = at.device;
   const isOver = [currentMode, pausedMode, modeToStop].includes('I') && !intervalMode.some(({ act }) => act);
@@ -192,7 +192,7 @@ function stopWithoutInterval(at: DeviceAt, modeToStop = at.device.currentMode): 
   return isOver;
 }
 
-/** The device keeps to a plan that it has, and to no other. */
+/** Has the device keep to one of its plans, and to no other. */
 function activate(
   who: Caller,
   order: DeviceKey,
@@ -209,7 +209,7 @@ function activate(
   return { ...done(at), tcwpf: device.tcwpf ?? 0 };
 }
 
-/** The device keeps to no plan; the plan stays stored. */
+/** Stops the plan in force, which stays stored. */
 function deactivate(who: Caller, address: DeviceAddress) {
   const at = findDevice(who, address);
   needOnline(at.gateway);
@@ -218,7 +218,7 @@ function deactivate(who: Caller, address: DeviceAddress) {
   return { ...done(at), flag, deleteFlag: false };
 }
 
-/** A mode's only plan is deleted. */
+/** Deletes the only plan of a mode. */
 function remove(
   who: Caller,
   { sendToGFlag, prevModeFlag, ...address }: Commands['deleteCalendarTimer'],
@@ -237,7 +237,7 @@ function remove(
   return { ...done(at), flag, deleteFlag: true, prevModeFlag };
 }
 
-/** Ends a plan and its watering; an instant watering before it goes on. */
+/** Ends a plan and its watering. An instant watering that has interrupted the plan goes on. */
 function stop(at: DeviceAt): void {
   const { device } = at;
   unsharedPlans.delete(device);
@@ -247,7 +247,7 @@ function stop(at: DeviceAt): void {
   Object.assign(device, { currentMode, pausedMode: '', mqId: '', tch: false, tcl: false, tcwpf: 0 });
 }
 
-/** Slots in the order of their starts, none of which reaches into the next, and amounts that the device can water. */
+/** Refuses slots that overlap, or are not in the order of their starts, and amounts that the device can't water. */
 export function needSlots({ device }: DeviceAt, slots: (WateringSlot | CalendarSlot)[]): void {
   let end = 0;
   for (const slot of slots) {

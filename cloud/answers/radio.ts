@@ -12,7 +12,7 @@ const TEST_TAKES = 30_000;
 /** Noise around every gateway, from channel 11 to 26. */
 const noise = [30, 90, 120, 200, 140, 170, 90, 60, 80, 12, 40, 60, 90, 140, 75, 210];
 
-/** The channel of each gateway's radio, where it isn't the usual one. */
+/** The channel of each gateway's radio, if it isn't the usual one. */
 const channels = new WeakMap<GatewayRecord, number>();
 const channelOf = (gateway: GatewayRecord): number => channels.get(gateway) ?? 15;
 

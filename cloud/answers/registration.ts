@@ -13,7 +13,7 @@ export const registration = {
     return 'message' in user ? user : { token: openSession({ user, world: worlds[0] }), credential: user };
   },
 
-  /** No mail leaves this cloud. */
+  /** This cloud sends no e-mails. */
   '/auth/forgot'({ username, email, invitee, lan }) {
     if (!findUser(email ?? username ?? '', invitee === 'true')) throw new HttpRefusal(messageIn(lan, 'noAccount'), 404);
     return { message: messageIn(lan, 'resetSent') };
@@ -31,8 +31,8 @@ type NewOwner = Pick<
 >;
 
 /**
- * Adds an owner with a first gateway, whose time zone is settled when somebody first looks at it. A message says why
- * that can't be.
+ * Adds an owner with a first gateway, whose time zone is set when somebody first looks at it. If that can't be, returns
+ * a message that says why.
  */
 export function register(
   world: World,

@@ -5,7 +5,10 @@ import type { Owner } from '../world.ts';
 import { ownerIn } from './account.ts';
 import { Refusal, type Answers } from './answer.ts';
 
-/** Owners and those who look after their gardens. No mail leaves this cloud: invitations are answered by control. */
+/**
+ * Owners, and the users who look after their gardens. This cloud sends no e-mails: browser tests answer the
+ * invitations.
+ */
 export const sharing = {
   addInvitee(invitation, who) {
     const owner = ownerIn(who);

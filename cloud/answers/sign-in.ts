@@ -39,5 +39,5 @@ function enter(
   return { token: openSession(found), credential: credentialOf(user), newAppVerFlag };
 }
 
-/** Of an owner's gateways only the number matters at sign-in. */
+/** The user's record for the reply. An owner's gateways are replaced by their IDs, as only their number matters. */
 const credentialOf = (user: User) => (isOwner(user) ? { ...user, nexora: user.nexora.map(({ _id }) => _id) } : user);

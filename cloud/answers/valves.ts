@@ -79,7 +79,9 @@ export const valves = {
 const firstOutletOf = ({ gateway, device }: DeviceAt): EndDeviceRecord =>
   outletsOf(gateway, device.macaddr).find(({ macaddr }) => macaddr.endsWith('_1'))!;
 
-/** A zone valve has one master valve, and is none itself. */
+/**
+ * Whether the device with this `id` can be a zone valve here: it must have no other master valve, and be none itself.
+ */
 function canFollow({ gateway: { pendravel = [] }, device }: DeviceAt, id: string): boolean {
   const isTaken = pendravel.some((one) => one !== device && one.currentMode === 'Z' && one.slaveV?.includes(id));
   return !isTaken && pendravel.some((one) => one.macaddr === id && one !== device && one.currentMode !== 'Z');

@@ -14,7 +14,7 @@ export const waterMeter = {
     toAll(who, 'editFmc-res', { result: 'Succeed', gMacaddr, tMacaddr, fmc });
   },
 
-  /** The device waters for as long, and measures in the last minute. */
+  /** The device waters for so many minutes, and reports the result at the end. */
   calibrateFlowMeter({ gMacaddr, tId, duration }, who) {
     const at = reach(who, { gId: gMacaddr, tId });
     need(Number.isInteger(duration) && duration >= 2 && duration <= 11 && at.device.fmt === 1);

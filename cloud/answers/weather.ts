@@ -11,7 +11,7 @@ import { syncWorkMode } from './device-settings.ts';
 
 const DAY = 86_400_000;
 const PAST_DAYS = 3;
-/** More than a phone shows. */
+/** The forecast has more days than a phone shows. */
 const FORECAST_DAYS = 10;
 
 /** The forecast, and how rain and temperature change waterings. */
@@ -89,7 +89,7 @@ function reach(who: Caller, address: { gId?: string; gMacaddr?: string; tMacaddr
   return at;
 }
 
-/** The answer doesn't tell the new value: phones turn their switch over. */
+/** The answer doesn't tell the new value: phones turn their switch to its other state. */
 function switchRainSkip(at: DeviceAt, wc: boolean, who: Caller): void {
   need(typeof wc === 'boolean');
   at.device.wc = wc;

@@ -6,18 +6,21 @@ import { createWorld, type User, type World } from '../world.ts';
 import { newInBox } from './labels.ts';
 import { templates, type TemplateName } from './templates.ts';
 
-/** How much of the past is lived through before anybody looks. */
+/**
+ * A new world begins so many ms before the present, and this time is played at once, so that waterings can be under
+ * way.
+ */
 const LEAD = 20 * 60_000;
 
-/** For those who don't share their location: the stand-in map knows only a few places. */
+/** A place for users who don't share their location: the stand-in map knows only a few. */
 export const PLACE_ON_MAP = 'Guildford, England, United Kingdom';
 
 export interface WorldOptions {
-  /** Present time in ms; none = the true one. */
+  /** Present time in ms; if missing, the true one. */
   now?: number;
   /** Time zone of the server in minutes, UTC minus local. */
   sOffset?: number;
-  /** Milliseconds until a device hears a command; none = as its gateway is set. */
+  /** Milliseconds until a device hears a command; if missing, as its gateway is set. */
   sleepTime?: number;
 }
 

@@ -17,7 +17,7 @@ export const newInBox = {
   extender: labelOf('5C20F1A37B940005', DeviceType.extender),
 };
 
-/** What an ID of 20 digits belongs to; nothing when a digit is wrong. */
+/** The kind of thing that has this ID of 20 digits; undefined if a digit is wrong. */
 export function kindOf(id: string): Kind | undefined {
   const kinds = ['gateway', DeviceType.tapTimer, ...checkedTypes] as Kind[];
   return kinds.find((kind) => lastSymbol(id, kind) === id.slice(ID_DIGITS));

@@ -5,7 +5,10 @@ import { weatherOn } from '../simulation/weather.ts';
 
 const DAY = 86_400_000;
 
-/** The year before the demo begins, oldest first: devices water in the mornings, some in the evenings, too. */
+/**
+ * The waterings of the year before the demo begins, oldest first: devices water in the mornings, some in the evenings,
+ * too.
+ */
 export const pastWaterings = (gateways: GatewayRecord[], present: number): HistoryRecord[] =>
   Array.from({ length: 365 }, (_, index) => present - (365 - index) * DAY).flatMap((time) =>
     gateways.flatMap((gateway) => wateringsOn(gateway, time)),

@@ -59,7 +59,7 @@ export function willowCottage(world: World, tag: string, present: number): User 
   return owner;
 }
 
-/** As gateways tell the login of their admin page. */
+/** Gateways report the login of their admin page in this form. */
 const encodeThrice = (text: string): string => encodeURIComponent(encodeURIComponent(encodeURIComponent(text)));
 
 function cottageDevices(): EndDeviceRecord[] {

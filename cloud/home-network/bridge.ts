@@ -5,12 +5,15 @@ import { BRIDGE_PATH, type Announcement } from '../../src/protocol/local.ts';
 import { socketOptions } from '../server/link.ts';
 import { announcements, announcer, gatewayAtPort, HOME_ADDRESS } from './home-network.ts';
 
-/** Lets a browser into the simulated home network: a socket that names an address is piped there, any other browses. */
+/**
+ * Lets a browser into the simulated home network. A socket that names an address is connected to the gateway there, any
+ * other one is told which gateways there are.
+ */
 export function openBridge(httpServer: HttpServer): void {
   new Server(httpServer, { ...socketOptions, path: BRIDGE_PATH }).on('connection', (socket) => {
     const { address, port } = socket.handshake.query;
     if (address === undefined) browse(socket);
-    // Whatever else listens on this machine is none of a page's business.
+    // Pages must not reach anything else that listens on this machine.
     else if (address === HOME_ADDRESS && gatewayAtPort(Number(port))) pipe(socket, Number(port));
     else socket.disconnect(true);
   });

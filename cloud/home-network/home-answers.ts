@@ -11,20 +11,23 @@ import { onGateway, unsharedPlans } from './unshared-plans.ts';
 
 /** How a browser test wants a gateway to behave on the home network. */
 export interface Manners {
-  /** It takes requests and does nothing. */
+  /** The gateway receives requests, but neither obeys nor answers them. */
   silent?: boolean;
-  /** It takes no plan, and deletes none. */
+  /** The gateway refuses to take plans and to delete them. */
   refusing?: boolean;
-  /** The server hears nothing of the plans that it takes. */
+  /** The gateway doesn't tell the server which plans it takes. */
   secretive?: boolean;
 }
 
 const TEXT_SLOTS_FROM = 30080;
 
-/** Milliseconds until a gateway has told the server what it took: a phone that asks there at once hears nothing of it. */
+/**
+ * Milliseconds until a gateway has told the server which plan it took. A phone that asks the server before is told the
+ * old one.
+ */
 const SERVER_HEARS_AFTER = 1000;
 
-/** What a gateway answers a phone directly; nothing to a request that it doesn't know. */
+/** The answer of a gateway to a phone on the home network; undefined if it doesn't know the request. */
 export function answerAtHome(
   at: GatewayAt,
   manners: Manners,
@@ -84,7 +87,9 @@ function takePlan(at: DeviceAt, sch: LanPlan & LanSchedule, manners: Manners): v
   else stopWatering(at);
 }
 
-/** The device keeps to this plan alone, and goes back to none; a watering doesn't end a pause. */
+/**
+ * Has the device keep to this plan alone, without returning to an older one. An instant watering doesn't end a pause.
+ */
 function keep(at: DeviceAt, planFor: () => Partial<EndDeviceRecord>, { secretive }: Manners): void {
   const { world, gateway, device } = at;
   const taken = planFor();
@@ -95,7 +100,7 @@ function keep(at: DeviceAt, planFor: () => Partial<EndDeviceRecord>, { secretive
     if (unsharedPlans.get(device) !== taken || gateway.status === 'Not connected') return;
     unsharedPlans.delete(device);
     for (const stored of device.intervalMode) stored.act = false;
-    // Other phones may have changed the stored plans meanwhile.
+    // The plan is worked out anew, as other phones may have changed the stored plans meanwhile.
     Object.assign(device, taken.currentMode === 'M' ? { doBack: false, ecoW: 0 } : uninterrupted, planFor());
   });
 }

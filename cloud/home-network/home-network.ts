@@ -7,7 +7,7 @@ import { answerAtHome, type Manners } from './home-answers.ts';
 
 export const HOME_ADDRESS = '127.0.0.1';
 
-/** Bytes of an answer that go out together. */
+/** Answers are sent in pieces of so many bytes. */
 const PIECE = 120;
 
 /** A gateway on the simulated home network. */
@@ -50,7 +50,7 @@ export async function putOnHomeNetwork(at: GatewayAt): Promise<void> {
 
 export const hangUp = ({ connections }: HomeGateway): void => connections.forEach((socket) => socket.destroy());
 
-/** As after a restart of the router. */
+/** Swaps the addresses of two gateways, as may happen when the router restarts. */
 export function swapAddresses(one: HomeGateway, other: HomeGateway): void {
   [one.port, other.port] = [other.port, one.port];
   for (const gateway of [one, other]) {
@@ -65,7 +65,7 @@ export function closeHomeNetwork(): void {
   for (const listener of listeners.splice(0)) listener.close();
 }
 
-/** The keys of a record have no order: the one that counts needn't be the first. */
+/** The keys of a record have no order, so here the gateway's address is not the first one. */
 const announcementOf = ({ at, port }: HomeGateway): Announcement => ({
   type: GATEWAY_SERVICE,
   txtRecord: { txtvers: '1', [`${at.gateway.macaddr}:${HOME_ADDRESS}:${port}`]: '' },
@@ -86,7 +86,7 @@ function serve(socket: Socket): void {
   });
 }
 
-/** None until all of it has come. */
+/** The request, or undefined until all of it has come. */
 function requestIn(text: string): LocalRequest | undefined {
   try {
     return JSON.parse(text) as LocalRequest;

@@ -90,7 +90,7 @@ function numbersOf(item: LanSlot, count: number, { asText }: Dialect): number[] 
   return numbers;
 }
 
-/** A row for each pulse. */
+/** The rows of a slot: with eco watering there is one for each pulse. */
 function rowsOf({ Y, X = 0, Z = 0, H = 0, M = 0, D = 0 }: Partial<CalendarSlot>, eco: Partial<EcoFields>): number[][] {
   const on = eco.eco ? eco.ecoOn || 1 : D;
   const rows: number[][] = [];

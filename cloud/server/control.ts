@@ -73,7 +73,7 @@ const accountControls = {
     phonesOf(user).forEach((phone) => phone.send('repeatSignin'));
   },
 
-  /** Whoever was invited to the account's gateways answers. */
+  /** A user who was invited to the account's gateways answers. */
   answerInvitation({ world, owner }: Caller, { email, status }: { email: string; status: InviteStatus }) {
     answerInvitation(world, owner, email, status);
   },
@@ -106,7 +106,10 @@ const accountControls = {
 
   holdTime: ({ world }: Caller) => world.clock.hold(),
 
-  /** Moves the time by `ms`, or until there is a message for a phone; it waits for `deliver`. Tells how far it came. */
+  /**
+   * Moves the time by `ms`, or only until there is a message for a phone: `deliver` sends that. Returns how many ms
+   * have passed.
+   */
   advance({ world }: Caller, { ms }: { ms: number }) {
     const held = (world.traffic.held ??= []);
     return world.clock.advance(ms, () => held.length > 0);
@@ -136,7 +139,7 @@ export const controlAnswers: Record<string, (fields: never) => unknown> = {
   ),
 };
 
-/** Whoever signs in with the name; for an invitee, at the first inviter. */
+/** The user who signs in with this name; an invitee looks at the gateways of the first inviter. */
 function holderOf(account: string): Caller {
   const session = findUser(account, false) ?? findUser(account, true);
   if (!session) throw new Error(`There is no account "${account}".`);

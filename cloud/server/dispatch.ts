@@ -30,7 +30,7 @@ function refuse(command: Command, who: Caller, { result, message }: Refusal): vo
   toAsker(who, refusalEvent(command), { result, errMsg: message });
 }
 
-/** Where several events answer a command, the one of its own name brings the bad news. */
+/** If several events answer a command, a refusal comes by the one that has the command's name. */
 function refusalEvent(command: Command): ServerEvent {
   const own = `${command}-res` as ServerEvent;
   const events: Partial<Record<Command, readonly ServerEvent[]>> = answeringEvents;

@@ -77,7 +77,7 @@ test('news of an account reaches each of its phones once, and nobody else', asyn
   const guest = addInvitee(world, { email: 'guest@example.com' });
   share(cleo, guest, 'Accepted', [cleo.nexora[0]]);
   const guestToken = await signIn('guest@example.com', '/auth/invitee-signin');
-  // All connect in the turn in which they begin to listen: the server greets at once.
+  // All must begin to listen as soon as they connect, for the server greets them at once.
   const phones = [
     await handshakeOf(cleo),
     await handshakeOf(cleo),

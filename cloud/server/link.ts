@@ -7,13 +7,13 @@ import { dispatch } from './dispatch.ts';
 import { join, type Phone } from './phones.ts';
 import { sessionOf } from './sessions.ts';
 
-/** Longer than any jump of a phone's clock, so that moving it doesn't look like a lost link. */
+/** Pings are further apart than any jump of a phone's clock: otherwise moving the clock would look like a lost link. */
 const PING_INTERVAL = 2_000_000_000;
 
-/** Socket.IO of the 2.x generation, beside whatever else the server does with its sockets. */
+/** Speaks the protocol of Socket.IO 2.x, and leaves the server's other sockets alone. */
 export const socketOptions: Partial<ServerOptions> = {
   allowEIO3: true,
-  /** A newer client would work here, and get no link from the real server. */
+  /** A newer client would work here, but not with the real server, so it is refused. */
   allowRequest: (request, decide) => decide(null, queryOf(request).get('EIO') === '3'),
   transports: ['websocket'],
   serveClient: false,
@@ -60,7 +60,7 @@ function wireOf(socket: Socket, traffic: Traffic): Pick<Phone, 'send' | 'cut' | 
       else emit();
     },
     cut: () => websocket.terminate(),
-    /** A web view answers a ping by itself, once it has taken what came before. */
+    /** Waits until a ping is answered: a web view does that by itself, after it has received all earlier messages. */
     async arrived() {
       while (!socket.conn.transport.writable) await nextTurn();
       await new Promise<void>((resolve) => {

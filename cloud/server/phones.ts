@@ -42,7 +42,10 @@ export function toAll<E extends ServerEvent>(who: Caller, event: E, message: Ser
   push(who.owner, event, message, who.deaf ? who.phone : undefined);
 }
 
-/** Replies to all phones of the account; the asker hears less than the others, for it knows what it has sent. */
+/**
+ * Replies to all phones of the account. The one that asked gets only the fields `forAsker`, as it knows what it has
+ * sent.
+ */
 export function toAllButLess<E extends ServerEvent>(
   who: Caller,
   event: E,

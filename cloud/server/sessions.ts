@@ -14,7 +14,7 @@ export function openSession(session: Session): string {
   return token;
 }
 
-/** Who holds the token: the only thing that tells who asks. */
+/** The user who holds the token. Nothing else tells who sends a request. */
 export const sessionOf = (token = ''): Session | undefined => sessions.get(token);
 
 export const closeSession = (token = ''): boolean => sessions.delete(token);

@@ -5,7 +5,10 @@ interface Appointment {
   action: () => void;
 }
 
-/** The one time of a world: it runs by itself and can be moved ahead; what falls due on the way happens in order. */
+/**
+ * The time of a world, for all that happens there. It runs by itself and can be moved ahead; what falls due on the way
+ * happens in order.
+ */
 export class Clock {
   private ahead: number;
   private held: number | undefined;
@@ -20,7 +23,7 @@ export class Clock {
     return this.held ?? Date.now() + this.ahead;
   }
 
-  /** Does something at a time; the result calls it off. */
+  /** Does something at a time. Returns a function that cancels it. */
   at(time: number, action: () => void): () => void {
     const appointment = { at: time, action };
     this.appointments.push(appointment);
@@ -40,7 +43,7 @@ export class Clock {
     this.held = this.now();
   }
 
-  /** Moves ahead by `ms`, or only until `enough` says so; tells how far it came. */
+  /** Moves ahead by `ms`, or only until `enough` is true. Returns how many ms have passed. */
   advance(ms: number, enough = () => false): number {
     const wasRunning = this.held === undefined;
     const start = this.now();

@@ -25,7 +25,7 @@ export function setGatewayOnline(at: GatewayAt, online: boolean): void {
   if (!online) for (const device of gateway.pendravel ?? []) Object.assign(device, idle);
   const { macaddr: gMacaddr, status, pendravel = [], gVer, IP, gAcE, adm, admPw } = gateway;
   push(owner, 'updateNexoraStatus', { gMacaddr, status, pendravel, gVer, IP, gAcE, adm, admPw });
-  // To phones its extenders stay lost until they report.
+  // Phones show the extenders as lost until each one reports again.
   const inReach = (gateway.ext ?? []).filter(({ status }) => online && status === 'Connected');
   for (const extender of inReach) setDeviceOnline(at, extender, true);
   notify(
@@ -36,7 +36,7 @@ export function setGatewayOnline(at: GatewayAt, online: boolean): void {
   );
 }
 
-/** What many settings lead to: in five seconds, unless said otherwise, the gateway goes offline and comes back. */
+/** Many settings restart the gateway: it goes offline after `inMs`, and then comes back. */
 export function restartGateway(at: GatewayAt, inMs = 5_000): void {
   const { clock } = at.world;
   clock.after(inMs, () => setGatewayOnline(at, false));
@@ -57,6 +57,6 @@ export function setDeviceOnline(at: GatewayAt, device: ContactRecord, online: bo
   notify(at, '5', 'Device offline', `${device.name} is offline.`);
 }
 
-/** Everything at a gateway whose ID begins so. */
+/** All records at a gateway whose ID begins with `id`. */
 export const recordsOf = ({ pendravel = [], dWexlet = [], ext = [] }: GatewayRecord, id: string): ContactRecord[] =>
   [...pendravel, ...dWexlet, ...ext].filter(({ macaddr }) => macaddr.startsWith(id));

@@ -41,7 +41,9 @@ export function raiseAlarm(at: DeviceAt, alarm: RaisedAlarm): void {
   notify(at, '8', 'Fault alert', `${device.name} has a fault.`);
 }
 
-/** What the flow of a watering leads to once it has settled. */
+/**
+ * Checks the flow of a watering once it has settled: raises alarms, and shuts the water off if the device is set so.
+ */
 export function checkFlow(at: DeviceAt, flow: number, shutOff: () => void): void {
   const { pbThrd, pcThrd, pbFlag, pcFlag, pbFlagAF, pcFlagAF, cvf, cvl } = at.device;
   const isHigh = flow > (pbThrd || 35_000) && pbFlagAF && !pbFlag;

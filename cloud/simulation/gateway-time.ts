@@ -23,7 +23,10 @@ export function partsOf(gateway: Offsets, time: number): Record<'Y' | 'X' | 'Z' 
 export const gatewayStamp = (world: World, gateway: Offsets, time = world.clock.now()): number =>
   time + world.sOffset * 60_000 + localOffset(gateway);
 
-/** What the server can work out of a place, to the hour. Without coordinates, or at a pole, the user has to tell it. */
+/**
+ * The time zone that the server can work out from a place, to the hour. Without coordinates, or at a pole, the user has
+ * to choose it.
+ */
 export function offsetsAt(coord: Coordinates | undefined): { rawOffset: number; dstOffset: number } | undefined {
   if (!coord || Math.abs(coord[1]) > 85) return undefined;
   return { rawOffset: Math.round(coord[0] / 15) * 3600, dstOffset: 0 };

@@ -8,7 +8,7 @@ export interface Piece {
   seconds: number;
   /** mL after which the valve closes. */
   volume?: number;
-  /** Nobody set a length: phones see only how long it has run. */
+  /** Nobody has set a length: phones see only how long the watering has run. */
   openEnded?: boolean;
   pause?: number;
   /** The pause belongs to a pulse watering. */

@@ -11,7 +11,7 @@ afterEach(endWorlds);
 const DAY = 86_400_000;
 const today = Math.floor(MONDAY / DAY);
 const highest = weatherOn(today).temperatureMax;
-/** So much has fallen in the day before the watering. */
+/** The mm of rain that fell in the day before the watering. */
 const rain = rainBetween(MONDAY + 60_000 - DAY, MONDAY + 60_000);
 const atOnce = { oddEvenMode: [oddEvenPlan({ date: false, slot: [slot(5, 1, 10)] })] };
 

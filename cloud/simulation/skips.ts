@@ -16,7 +16,7 @@ interface Skip {
   st?: 1;
 }
 
-/** Leaves a watering out that rain or cold make needless, tells the phones, and answers whether it did. */
+/** Skips a watering if rain or cold make it needless, and tells the phones. Returns whether it was skipped. */
 export function leavesOut(at: DeviceAt, due: DueSlot): boolean {
   const { world, owner, gateway, device } = at;
   const rules = rulesFor(device, due);
@@ -43,7 +43,7 @@ export function renewScaling({ world, owner, gateway, device }: DeviceAt): void 
   push(owner, 'updateWpFlag', { gMacaddr: gateway.macaddr, tMacaddr: device.macaddr, tcwpf });
 }
 
-/** A slot as the day's temperature makes it: heat adds no volume. */
+/** A slot, made longer or shorter by the day's temperature. Heat adds no volume. */
 export function scaled({ tcwpf, tchp = 0, tclp = 0 }: EndDeviceRecord, { slot, eco }: DueSlot): DueSlot {
   const factor = tcwpf === 1 ? 1 + tchp : tcwpf === 2 ? 1 - tclp : 1;
   if (slot.volExp) return { slot: { ...slot, volExp: slot.volExp * Math.min(1, factor) }, eco };

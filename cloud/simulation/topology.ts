@@ -2,7 +2,7 @@ import type { GatewayRecord, NetworkTopology } from '../../src/protocol/records.
 import { push } from '../server/phones.ts';
 import type { Owner } from '../world.ts';
 
-/** How the devices of a gateway reach it: with an extender every other one takes the way over that. */
+/** How the devices of a gateway reach it. If there is an extender, every second device is linked to that. */
 export function topologyOf({ macaddr, pendravel = [], ext = [], dWexlet = [] }: GatewayRecord): NetworkTopology {
   const shortIds = (devices: { macaddr: string }[]) => [...new Set(devices.map((one) => one.macaddr.slice(0, 8)))];
   const extenders = shortIds(ext);
@@ -17,6 +17,6 @@ export function topologyOf({ macaddr, pendravel = [], ext = [], dWexlet = [] }: 
   };
 }
 
-/** A device has come or gone. */
+/** Tells the phones the new topology after a device has come or gone. */
 export const tellTopology = (owner: Owner, gateway: GatewayRecord): void =>
   push(owner, 'zNetTopo', { gId: gateway.macaddr, topo: topologyOf(gateway) });

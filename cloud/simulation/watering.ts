@@ -22,25 +22,28 @@ const REPORT_EVERY = 60_000;
 interface Run {
   at: DeviceAt;
   by: 'app' | 'plan' | 'button' | 'zone valve';
-  /** What is still to do, the open piece first. */
+  /** The pieces that are not over yet, the present one first. */
   pieces: Piece[];
-  /** When the valve opened; none while it is closed. */
+  /** When the valve opened; undefined while it is closed. */
   opened?: number;
   /** Seconds and mL of the pieces that are over. */
   seconds: number;
   volume: number;
-  /** Calls off the next step. */
+  /** Cancels the next step. */
   callOff: () => void;
 }
 
-/** What a device was told last and hasn't done yet: it hears only when it wakes, and a start may lie further ahead. */
+/**
+ * The last order to a device, until it is carried out: a device hears it only when it wakes up, and a start may be
+ * later still.
+ */
 interface Order {
-  /** A stop either leads back to the plan that the watering has interrupted, or to nothing. */
+  /** 'return' leads back to the plan that the watering has interrupted, 'stop' doesn't. */
   to: 'start' | 'return' | 'stop';
   callOff: () => void;
 }
 
-/** What a device does, beside what its record tells. */
+/** What a device is doing, as far as its record doesn't tell. */
 interface Activity {
   run?: Run;
   order?: Order;
@@ -55,12 +58,12 @@ function activityOf(device: EndDeviceRecord): Activity {
 }
 
 /**
- * Waters in one or more pieces, with all reports that a real device sends. What the app asks for begins when the device
- * has heard it, or at the time `start` if that is later; plan and button open the valve at once.
+ * Waters in one or more pieces, with all reports that a real device sends. A watering from the app begins when the
+ * device has heard of it, or at the time `start` if that is later. A plan or the button open the valve at once.
  */
 export function startWatering(at: DeviceAt, pieces: Piece[], by: Run['by'], start = 0): void {
   const begin = () => {
-    // Between two pulses no valve closes, so nobody hears of it.
+    // If the old watering is in a pause, its valve is closed already, and no end is reported.
     endRun(at, isValveOpen(at.device));
     const run: Run = { at, by, pieces: [...pieces], seconds: 0, volume: 0, callOff: () => undefined };
     activityOf(at.device).run = run;
@@ -71,7 +74,10 @@ export function startWatering(at: DeviceAt, pieces: Piece[], by: Run['by'], star
   else begin();
 }
 
-/** Turns the device off; after an instant watering, or where it had just returned to its plan, it keeps to that again. */
+/**
+ * Turns the device off. If an instant watering had interrupted a plan, or the device has just returned to its plan, it
+ * keeps to that afterwards.
+ */
 export function stopWatering(at: DeviceAt): void {
   const leadsBack = isInterrupted(at.device) || hasMode(at.device);
   give(at, leadsBack ? 'return' : 'stop', () => {
@@ -80,14 +86,16 @@ export function stopWatering(at: DeviceAt): void {
   });
 }
 
-/** The device has got a mode to keep to: no instant watering goes on, or is still to begin. */
+/**
+ * Ends an instant watering, also one that has yet to begin, because the device gets a plan or another mode to keep to.
+ */
 export function endInstantWatering(at: DeviceAt): void {
   const { run, order } = activityOf(at.device);
   order?.callOff();
   if (run?.by === 'app' || isStop(order)) endWatering(at);
 }
 
-/** Ends the present watering once the device has heard of it; what else it was told stays. */
+/** Ends the present watering once the device has heard of it. Other orders stay. */
 export function endWatering(at: DeviceAt): void {
   const { run } = activityOf(at.device);
   if (!run) return;
@@ -96,11 +104,11 @@ export function endWatering(at: DeviceAt): void {
   });
 }
 
-/** An instant watering keeps the device from its plan, until it has heard of the stop. */
+/** Whether an instant watering keeps the device from its plan. It does so until the device has heard of the stop. */
 export const isInterrupted = (device: EndDeviceRecord): boolean =>
   isInstantOn(device) || activityOf(device).order?.to === 'return';
 
-/** Whether water flows, also where no server hears of it. */
+/** Whether water flows, even if the server doesn't know it. */
 export const isValveOpen = (device: EndDeviceRecord): boolean => activityOf(device).run?.opened !== undefined;
 
 /** The watering that a device is at, and the order of one that is still to begin. */
@@ -113,7 +121,7 @@ export function wateringOf(device: EndDeviceRecord): { run?: Run; order?: object
 export const sleepTimeOf = ({ sleepTime }: World, { tsd }: GatewayRecord): number =>
   sleepTime ?? (tsd === 'P' ? 5_000 : 15_000);
 
-/** Each order takes the place of the one before; a stop that the device hasn't heard yet ends the watering all the same. */
+/** Gives an order to a device, in place of the one before. But if that was a stop, the watering ends all the same. */
 function give(at: DeviceAt, to: Order['to'], action: () => void, start = 0): void {
   const { world, gateway, device } = at;
   const activity = activityOf(device);
@@ -146,7 +154,7 @@ function openValve(run: Run, first = false): void {
   awaitNext(run);
 }
 
-/** The next report, or the end of the piece. */
+/** Waits for the next report, or for the end of the piece. */
 function awaitNext(run: Run): void {
   const { clock } = run.at.world;
   const end = run.opened! + lengthOf(run.pieces[0], flowOf(run.at.device)) * 1000;
@@ -181,7 +189,7 @@ function rest(run: Run, pause: number, eco: boolean): void {
   run.callOff = world.clock.at(end, () => openValve(run));
 }
 
-/** Ends what the device does; tells whether it did anything. */
+/** Ends the present watering. False if there is none. */
 function endRun(at: DeviceAt, isReported = true): boolean {
   const { device } = at;
   const activity = activityOf(device);
@@ -192,7 +200,8 @@ function endRun(at: DeviceAt, isReported = true): boolean {
   activity.run = undefined;
   if (isReported) {
     if (run.by === 'app') onGateway(device).manualMode[0].action = order?.to === 'start';
-    // By this report the server loses the duration, also that of an order that waits; the phones tell it again.
+    // With this report the server loses the duration, also that of a new order that still waits: the phones send it
+    // again.
     if (run.by === 'app' && isConnected(at)) device.manualMode[0].duration = 0;
     reportRun(run, 'wateringOff', { ...idle, isFakeOff: 0 }, { vol: run.volume });
   }
@@ -202,7 +211,10 @@ function endRun(at: DeviceAt, isReported = true): boolean {
   return true;
 }
 
-/** Master valves open and close by themselves, so long before or after their zone valve; none opens before it here. */
+/**
+ * Opens the master valves of a zone valve, with their delay, and lets them close by themselves. Here none opens before
+ * its zone valve.
+ */
 function openMasters({ at, pieces: [piece], opened }: Run): void {
   for (const master of mastersOf(at)) {
     const { opGap = 0, clGap = 0 } = master.device;
@@ -217,7 +229,9 @@ function openMasters({ at, pieces: [piece], opened }: Run): void {
   }
 }
 
-/** A master valve that a zone valve has opened shuts with the last of them, whatever it was told meanwhile. */
+/**
+ * Shuts a master valve that a zone valve has opened, once no zone valve of it is open, whatever it was told meanwhile.
+ */
 export function closeIdleMaster(at: DeviceAt): void {
   const { gateway, device, world } = at;
   world.clock.after(Math.max(0, device.clGap ?? 0) * 1000, () => {
@@ -226,7 +240,7 @@ export function closeIdleMaster(at: DeviceAt): void {
   });
 }
 
-/** Also those that have another mode at present. */
+/** The master valves of a device, also those that have another mode at present. */
 const mastersOf = ({ device: { macaddr }, ...at }: DeviceAt): DeviceAt[] =>
   (at.gateway.pendravel ?? []).filter(({ slaveV }) => slaveV?.includes(macaddr)).map((device) => ({ ...at, device }));
 
@@ -268,7 +282,7 @@ const secondsOpen = ({ at, opened }: Run): number => Math.round((at.world.clock.
 const flowOf = ({ fms }: EndDeviceRecord): number => (fms === 'on' ? FLOW : 0);
 const volumeIn = (seconds: number, flow: number): number => Math.round((seconds * flow) / 60);
 
-/** Without a flow meter only the fail-safe time ends a watering by volume. */
+/** The length of a piece in seconds. Without a flow meter only the fail-safe time ends a watering by volume. */
 const lengthOf = ({ seconds, volume }: Piece, flow: number): number =>
   volume && flow ? Math.min(seconds, Math.ceil((volume / flow) * 60)) : seconds;
 
@@ -279,7 +293,7 @@ const reportRun = (
   more: Partial<WateringReport> = {},
 ): void => report(at, event, state, { trig: by === 'button' ? 1 : 0, ...more });
 
-/** Keeps the live fields and tells the phones; nobody hears of a device without contact. */
+/** Stores the live fields and tells the phones, but only if the gateway is in contact with the device. */
 function report(
   at: DeviceAt,
   event: 'wateringOn' | 'wateringOff' | 'flowMeterValue' | 'ecoWaitTimeStamp',

@@ -7,7 +7,7 @@ const HOUR = 3_600_000;
 /** One day somewhere: °C, and mm of rain. */
 type Weather = Omit<ForecastDay, 'forecastStart'>;
 
-/** Most gateways have a place; the weather of the others is that of Greenwich. */
+/** The weather of Greenwich stands in for gateways without a place. */
 const GREENWICH: Coordinates = [0, 51.48];
 
 /**

@@ -6,8 +6,8 @@ import { readKeptSignIn, type KeptSignIn } from './kept-sign-in';
 let begun = false;
 
 /**
- * What the phone keeps for the sign-in, and whether it goes ahead with that by itself: once for each start, unless the
- * user has just signed out, or the device list could not be loaded.
+ * What the phone keeps for the sign-in, and whether the app signs in with that by itself: once for each start, unless
+ * the user has just signed out, or the device list could not be loaded.
  */
 export async function beginSignIn(): Promise<{ kept?: KeptSignIn; automatic: boolean }> {
   const first = !begun;

@@ -15,7 +15,7 @@ export interface BusinessFields {
   cte: string;
   area: string;
   country: string;
-  /** None until the user decides. */
+  /** Undefined until the user decides. */
   pf?: boolean;
 }
 
@@ -42,7 +42,7 @@ export const checkBusiness = (typed: BusinessFields): Problems<BusinessFields> =
   country: checkGiven(typed.country),
 });
 
-/** The profile as the server takes it; what is optional and empty stays away. */
+/** The profile as the server takes it, without the optional fields that are empty. */
 export const sentBusiness = (typed: BusinessFields): BusinessProfile => ({
   comn: typed.comn.trim(),
   comw: typed.comw.trim() || undefined,

@@ -6,7 +6,7 @@ import { changeOwner, owners, removeOwner, viewOwner } from './owner-list';
 import { sendUnlessRefused } from './requests';
 import type { Address } from './sign-in';
 
-/** Goes to the gateways of an inviter or client; nowhere as long as they may not be seen. */
+/** Goes to the gateways of an inviter or client. Undefined as long as the user may not see them. */
 export function openOwner(entry: OwnerEntry): Address | undefined {
   if (!hasAnswered(entry)) return undefined;
   if (entry.status === 'Disabled' && !session.is('buss')) {
@@ -17,7 +17,7 @@ export function openOwner(entry: OwnerEntry): Address | undefined {
   return '/get-gateways/0';
 }
 
-/** The invitation is settled, and not by a refusal. */
+/** Whether the invitation was answered, and not rejected. */
 export const hasAnswered = ({ status }: OwnerEntry): boolean => status !== 'Invited' && status !== 'Rejected';
 
 /** Follows a client ("Accepted") or stops that ("Disabled"). */

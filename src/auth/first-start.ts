@@ -19,7 +19,7 @@ export async function greet(): Promise<void> {
   await showGatewayRestrict();
 }
 
-/** Nothing is chosen yet: the page stays open. */
+/** Tells the user, who has chosen nothing yet, to choose a language: the page stays open. */
 export const insistOnLanguage = (): void =>
   void notice({ title: '', text: languageQuestion, tone: 'error', buttons: [{ text: Lan.okText }] });
 

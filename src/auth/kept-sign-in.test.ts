@@ -5,12 +5,12 @@ import { settled } from '@fixtures/time';
 let app: typeof import('./kept-sign-in');
 
 const phone = vi.hoisted(() => ({
-  /** An error is a file that can't be read. */
+  /** An error stands for a file that can't be read. */
   files: new Map<string, string | Error>(),
   password: undefined as string | undefined,
   safe: true,
   writable: true,
-  /** How often it writes until the app is closed. */
+  /** After so many writes the app is closed. */
   writes: Infinity,
   write: (work: () => unknown) => (phone.writes-- > 0 ? Promise.resolve(work()) : new Promise(() => {})),
 }));

@@ -5,11 +5,11 @@ import { readSetting, writeSetting } from '@/phone/files';
 export interface KeptSignIn {
   username: string;
   invitee: boolean;
-  /** Out of the phone's secure store, for the sign-in alone. */
+  /** From the phone's secure store; only the sign-in may use it. */
   password: string;
 }
 
-/** None as long as nothing was kept, or after a sign-out that forgot the password. */
+/** Undefined if nothing was kept yet, or after a sign-out that deleted the password. */
 export async function readKeptSignIn(): Promise<KeptSignIn | undefined> {
   const file = parse(await readSetting('credentials').catch(() => undefined));
   if (!file) return undefined;
@@ -19,7 +19,9 @@ export async function readKeptSignIn(): Promise<KeptSignIn | undefined> {
 
 let last: Promise<unknown> = Promise.resolve();
 
-/** One change after the other: else a new name could bring back a password that a sign-out has just forgotten. */
+/**
+ * Changes run one after the other. Otherwise a new name could bring back a password that a sign-out has just deleted.
+ */
 function inTurn(change: () => Promise<void>): Promise<void> {
   const turn = last.then(change);
   last = turn.catch(() => {});
@@ -42,12 +44,12 @@ export const replaceKeptPassword = (password: string): Promise<void> =>
     if (kept) await keep({ ...kept, password });
   });
 
-/** The next start asks for the password. Fails when the phone doesn't let go of it. */
+/** Deletes the kept password: the next start asks for it. Fails if the phone can't delete it. */
 export const forgetKeptPassword = (who: Omit<KeptSignIn, 'password'>): Promise<void> => inTurn(() => forget(who));
 
 /**
- * A password never stands beside another user's name, though the phone may have no room for the new one, and the app may
- * be closed between any two steps.
+ * Never joins a password with the name of another user, even if the phone has no room for the new name, or the app is
+ * closed between two steps.
  */
 async function keep({ password, ...who }: KeptSignIn): Promise<void> {
   // A file that can't be read may hold any name, and is written anew.
@@ -56,18 +58,20 @@ async function keep({ password, ...who }: KeptSignIn): Promise<void> {
     if (!(await isNamed())) await forget(who);
     if ((await isNamed()) && !(await keepPassword(password))) await forgetPassword();
   } catch {
-    // The next start asks.
+    // The next start asks for the password.
   }
 }
 
 async function forget(who: Omit<KeptSignIn, 'password'>): Promise<void> {
   await forgetPassword();
   await writeSetting('credentials', nameFile(who));
-  // A file of an earlier version that could not be rewritten.
+  // An earlier version kept the password in this file: if the phone could not rewrite it, the password is still there.
   if (parse(await readSetting('credentials'))?.password) throw new Error('The password stays in its file');
 }
 
-/** A file of an earlier version still holds the password: it is rewritten once the secure store has taken that. */
+/**
+ * A file of an earlier version still contains the password: it is rewritten once the password is in the secure store.
+ */
 async function takeOverPassword({ password, ...who }: KeptSignIn): Promise<string> {
   if (await keepPassword(password)) await writeSetting('credentials', nameFile(who));
   return password;

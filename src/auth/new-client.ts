@@ -56,14 +56,17 @@ export async function signupClient(form: CheckedForm<typeof nobody>, step: Place
   return '/get-gateways/0';
 }
 
-/** Accounts that nobody can sign in to are of no use. */
+/** Without an initial password nobody could sign in to the new account, so it is not made. */
 const noInitialPassword: Guard = () => {
   if (settings.clientPassword) return false;
   errorPopUp(Lan.errorTitle, words.noClientPassword);
   return true;
 };
 
-/** Begins with what the client will recognise, and goes on with what nobody else has. */
+/**
+ * The name begins like the client's address, so that the client recognises it. Random characters follow, so that nobody
+ * else has it.
+ */
 function clientUsername(email: string): string {
   return email.trim().replace(/\W/g, '').slice(0, 8) + randomText(8);
 }

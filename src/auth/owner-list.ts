@@ -13,7 +13,7 @@ export function saveOwners(list: OwnerEntry[]): void {
   keepForReload(OWNERS_KEY, JSON.stringify(list));
 }
 
-/** Changes one entry, wherever it stands by now, also for the gateways in view. */
+/** Changes one entry of the list, and also the inviter or client in view if it is the same. */
 export function changeOwner({ username }: Pick<OwnerEntry, 'username'>, change: Partial<OwnerEntry>): void {
   saveOwners(owners.value.map((entry) => (entry.username === username ? { ...entry, ...change } : entry)));
   if (owner.value?.username === username) owner.value = { ...owner.value, ...change };

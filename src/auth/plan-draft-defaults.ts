@@ -23,10 +23,10 @@ const defaults = {
   selfDurationSec: '0',
 };
 
-/** Their usual values may be words. */
+/** These values need not be numbers. */
 const anyText = ['OEDate', 'wateringDurationM', 'selfDurationSec'];
 
-/** Makes sure that every one of them holds something usable. */
+/** Replaces kept values that are missing or unusable by the defaults. */
 export function assignDefault(): void {
   for (const [key, value] of Object.entries(defaults)) {
     const kept = localStorage.getItem(key);

@@ -15,7 +15,7 @@ const translations: Partial<Record<string, 'unknownUser' | 'unknownEmail' | 'inv
 
 type Path = keyof HttpPosts;
 
-/** Sends a form while the screen is covered. Nothing comes back when that failed; the user knows why. */
+/** Sends a form while the screen is covered. Undefined if that failed, and the user has been told why. */
 export async function send<P extends Path>(
   path: P,
   body: HttpPosts[P]['body'],
@@ -30,7 +30,7 @@ export async function send<P extends Path>(
   }
 }
 
-/** Sends a request whose successful reply may still bring a refusal, as a `message`; the user reads that, too. */
+/** Sends a request whose successful reply may still contain a refusal, as a `message`: the user is told that, too. */
 export async function sendUnlessRefused<P extends Path>(
   ...request: Parameters<typeof send<P>>
 ): Promise<HttpPosts[P]['reply'] | undefined> {

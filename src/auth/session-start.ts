@@ -5,7 +5,10 @@ import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
 import { assignDefault } from './plan-draft-defaults';
 
-/** Whether a reply lets the user in. One that lacks the token or the user's record is told as no reply at all. */
+/**
+ * Whether a reply lets the user in. If it lacks the token or the user's record, the user reads the same as without any
+ * reply.
+ */
 export function opensSession(reply: Partial<SignInResponse> | undefined): reply is SignInResponse {
   const isWhole = !!reply?.token && !!reply.credential;
   if (reply && !isWhole) errorPopUp(Lan.errorTitle, Lan.failConServer);

@@ -15,9 +15,9 @@ export function signInForm() {
     fields,
     errors,
     isRight,
-    /** The kept password stands in for the one that isn't typed. */
+    /** Whether the phone keeps a password for this user, so that none has to be typed. */
     usesKept: computed(() => !!keptPasswordOf(fields)),
-    /** On a slow phone the user may have begun to type by then: that stays. */
+    /** Puts the kept sign-in into the form. On a slow phone the user may have typed a name already: that one stays. */
     offer: (found: KeptSignIn | undefined): void => {
       kept.value = found;
       if (found && !fields.username) change(fields, { username: found.username, invitee: found.invitee });
@@ -30,7 +30,7 @@ export function signInForm() {
     return typed.password.trim() || keptPasswordOf(typed);
   }
 
-  /** It is good for its own user alone. */
+  /** The kept password, but only for the user to whom it belongs. */
   function keptPasswordOf({ username, invitee }: KeptSignIn): string {
     const { value } = kept;
     return value && value.username === username.trim() && value.invitee === invitee ? value.password : '';

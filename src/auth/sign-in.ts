@@ -17,18 +17,23 @@ import { opensSession, startInviteeSession, startOwnerSession } from './session-
 export type Address = `/${string}`;
 
 /**
- * Signs in an owner, or an invitee or contractor, and tells which screen comes next. None when there is no way in; the
- * user knows why. Until the phone has kept the password the screen stays covered: a second tap would sign in again.
+ * Signs in an owner, or an invitee or contractor, and tells which screen comes next. Undefined if that failed, and the
+ * user has been told why. The screen stays covered until the phone has kept the password: a second tap would sign in
+ * again.
  */
 export const signIn = (typed: KeptSignIn): Promise<Address | undefined> => whileCovered(enter(typed, true));
 
-/** Signs in by itself with what the phone keeps. The password is kept already, and the phone has its name from before. */
+/**
+ * Signs in with what the phone keeps, without the user. The password is kept already, and the push service has named
+ * the phone before.
+ */
 export const signInAgain = (kept: KeptSignIn): Promise<Address | undefined> => whileCovered(enter(kept, false));
 
 async function enter(user: KeptSignIn, isByHand: boolean): Promise<Address | undefined> {
   if (refused(phoneOffline)) return undefined;
   const who = { ...user, username: user.username.trim(), password: user.password.trim() };
-  // Only a sign-in tells the server to which phone this user's warnings go.
+  // The server learns only from a sign-in to which phone it sends this user's notifications: so that phone must have
+  // its name.
   if (isByHand) await untilNamed();
   const reply = await (who.invitee ? askAsInvitee(who) : askAsOwner(who));
   if (!opensSession(reply)) return undefined;
@@ -69,7 +74,7 @@ function lastShownGateway(count: number): Address {
   return `/get-gateways/${index >= 0 && index < count ? index : 0}`;
 }
 
-/** A contractor always begins at the client list; one inviter alone needs no list. */
+/** A contractor always begins at the list of clients, an invitee at the list of inviters only if there are several. */
 function wayOfInvitee({ credential: { owner: list, buss }, inviteeStatus }: SignInResponse): Address | undefined {
   if (!list || (!list.length && !buss)) return noWay(Lan.invSignErr2);
   const [first, second] = list;

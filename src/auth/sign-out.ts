@@ -31,7 +31,7 @@ export async function triggerLogout(choice: SignOutChoice): Promise<void> {
   if (await openPopUp('sign-out', { choice }).closed) await logOut(choice);
 }
 
-/** A user whom the server doesn't let go stays signed in, and learns why. */
+/** If the server refuses the sign-out, the user stays signed in and is told why. */
 async function logOut({ keep, stopNoti }: SignOutChoice): Promise<void> {
   if (refused(phoneOffline)) return;
   const leave = stopNoti ? signOutForgotten : signOut;
@@ -44,7 +44,10 @@ async function logOut({ keep, stopNoti }: SignOutChoice): Promise<void> {
   endSession('closeApp');
 }
 
-/** The password goes first, as the app may be closed before the server answers. A user who stays signed in keeps it. */
+/**
+ * Deletes the kept password first, as the app may be closed before the server answers. If the sign-out fails, the phone
+ * keeps the password again.
+ */
 async function forgetAndLeave(leave: () => Promise<void>): Promise<void> {
   const kept = await readKeptSignIn();
   const who = { username: session.get('userName'), invitee: isInviteeSession() };
@@ -58,7 +61,10 @@ async function forgetAndLeave(leave: () => Promise<void>): Promise<void> {
   if (remains) await errorPopUp(Lan.errorTitle, words.passwordStays).closed;
 }
 
-/** The server forgets the phone first. A user who stays signed in after all also keeps the notifications, if they can. */
+/**
+ * Has the server forget the phone first, so that it gets no more notifications. If the sign-out fails, that order is
+ * withdrawn, unless it has already been sent.
+ */
 async function signOutForgotten(): Promise<void> {
   const { command, payload } = sendSocketCmd('deletePlayerId', {
     username: session.get('userName'),

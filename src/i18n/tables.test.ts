@@ -7,7 +7,10 @@ import englishWords from './words/en';
 type Texts = Record<string, string>;
 type KeyList = Partial<Record<Language, TextKey[]>>;
 
-/** Texts that a language leaves empty although English has words there: its own words stand in another piece. */
+/**
+ * Texts that are empty in a language although English has words there: in that language another part of the message has
+ * them.
+ */
 const emptyByChoice: KeyList = {
   de: ['Select', 'chain1', 'movepn1', 'pauseTxt5', 's', 'safp17'],
   fr: ['chain1', 'details1', 'history2', 'tc3', 'weather2'],

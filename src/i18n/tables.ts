@@ -13,7 +13,7 @@ export const languageNames: Record<Language, string> = {
   'zh-Hans': '中文（简体）',
 };
 
-/** Asked before there is a language to ask in. */
+/** Asked in English, as no language is chosen yet. */
 export const languageQuestion = 'Please select your language';
 
 type Loaders<Table> = Record<Language, () => Promise<{ default: Table }>>;

@@ -29,7 +29,7 @@ export async function openModalChangeBusinessProfile(action: BusinessAction): Pr
   if (isChanged(business)) sendSocketCmd('changeBuss', { userId: session.get('userId'), ...business, name });
 }
 
-/** Only who becomes a contractor is asked for a name. */
+/** Only a user who becomes a contractor is asked for a name. */
 export const businessProfileForm = (action: BusinessAction) =>
   checkedForm({ name: '', ...(action === 'Edit' ? fieldsOf(user.value) : noBusiness) }, (typed) => ({
     name: action === 'Add' ? checkName(typed.name) : undefined,
@@ -61,7 +61,7 @@ const keys = [
   'pf',
 ] as const satisfies (keyof BusinessProfile)[];
 
-/** The session's copy fills the record after a reload of the page. */
+/** Keeps a value in the session, too: after a reload of the page the user's record is filled from there. */
 function keep(key: (typeof keys)[number] | 'name', value: string | boolean | undefined): void {
   change(user.value, { [key]: value });
   session.set(key, value);

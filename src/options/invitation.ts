@@ -19,7 +19,7 @@ interface InviteFields {
   ticked: string[];
 }
 
-/** What was sent last stands in the panel again, unless the user left it with the way back. */
+/** The invitation that was sent last. The panel shows it again, unless the user has gone back from there. */
 const typed = mainState(() => ({ newEmail: '', owner: '' }));
 leaving.invite = leaving.editInvitee = () => void change(typed, { newEmail: '', owner: '' });
 

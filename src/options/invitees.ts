@@ -90,7 +90,10 @@ export function onAddInviteeRes({ result, errMsg }: ServerEvents['addInvitee-res
   okPopUp(Lan.successTile, Lan.editInvitee8);
 }
 
-/** Owners change what their invitees may do, invitees and contractors whom they look after. */
+/**
+ * Answers two kinds of commands: owners change the status of an invitee, and invitees and contractors (`who`) their own
+ * status at an owner.
+ */
 export function onChangeInviteeStatusRes(
   { result, errMsg }: ServerEvents['changeInviteeStatus-res'],
   sent?: Sent<'changeInviteeStatus'>,
@@ -130,7 +133,7 @@ function refusedBy(result: string, errMsg?: string): boolean {
 export const inviteeOf = (email: string): InviteeEntry | undefined =>
   invitees.value.find((invitee) => invitee.email.toLowerCase() === email.toLowerCase());
 
-/** A late answer may find the panel of somebody else. */
+/** Closes the panel only if it still shows this invitee: the answer may be late. */
 function closePanelOf(email: string): void {
   if (selectedInvitee.value === inviteeOf(email)) closePanel('editInvitee');
 }

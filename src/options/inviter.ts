@@ -46,7 +46,10 @@ async function changeOwnStanding(status: ClientChange['status'], question: strin
   });
 }
 
-/** The contractor's list follows; of a deleted client nothing is left to look at. */
+/**
+ * Updates the contractor's list of clients. If the client was deleted, the app goes back to that list: its gateways
+ * can't be shown any more.
+ */
 export function onClientStatusChanged({ username, status }: ClientChange): void {
   if (status !== 'Deleted') {
     changeOwner({ username }, { status });

@@ -8,7 +8,10 @@ import { showSwitchUser } from './options-page';
 
 const logout = mainState(() => ({ keep: true, stopNoti: false }));
 
-/** The sign-out button: who looks after several gardens may want another of them instead. */
+/**
+ * The sign-out button. Users who look after other people's gardens are asked first if they only want to switch to
+ * another one.
+ */
 export function logOutInit(): void {
   if (showSwitchUser.value) openPopUp('switch-user');
   else void trueLogout();
@@ -19,5 +22,5 @@ export const trueLogout = (): Promise<void> => triggerLogout(logout);
 /** Leaves these gateways for the list of inviters or clients; the user stays signed in. */
 export const switchInviter = (): void => reloadAt('/list-inviters');
 
-/** What the way to that list is called. */
+/** The label of the button that leads to that list. */
 export const switchLabel = (): string => (session.is('buss') ? Lan.switchClient : Lan.switchInviter);

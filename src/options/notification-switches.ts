@@ -10,7 +10,7 @@ import { Lan } from '@/services/texts';
 
 type Switch = keyof NotificationSwitch;
 
-/** What a user can be told about, in the order of the settings; each with the key of its name. */
+/** The notifications that a user can choose, in the order of the settings, each with the key of its name. */
 export const notificationSwitches = {
   wOnc: 'wOnNoti',
   wOffc: 'wOffNoti',
@@ -24,7 +24,10 @@ export const notificationSwitches = {
   cLcp: 'cLcpNoti',
 } as const satisfies Record<Switch, keyof typeof Lan>;
 
-/** Whether the user is told; a change under way shows already. Switches that nobody ever turned are on. */
+/**
+ * Whether the user gets these notifications. A change shows as soon as it is sent. A switch that was never turned is
+ * on.
+ */
 export function isTold(flag: Switch): boolean {
   const asked =
     flag === 'pStc'

@@ -31,10 +31,12 @@ export function toggleOption(item: OptionItem): void {
   state.opened = state.opened === item ? undefined : item;
 }
 
-/** An invitee or contractor has somebody whose gateways to look at. */
+/** Whether the user is an invitee or a contractor, and can switch to another inviter or client. */
 export const showSwitchUser = computed(() => abilities.ownerList && isInviteeSession() && owners.value.length > 0);
 
-/** One gateway that can be shared is enough; an owner without any may look ahead. */
+/**
+ * Whether the settings offer to share gateways: if at least one can be shared, and also as long as there is no gateway.
+ */
 export const showShareDeviceFlag = computed(() => !gateways.value.length || shareableGateways.value.length > 0);
 
 /** Tells which version of the app this is, and who makes it. */

@@ -73,13 +73,13 @@ export function onChangeOwnerNameRes(reply: ServerEvents['changeOwnerName-res'],
   else changeOwner({ username: sent.payload.ownerUsername }, { name: sent.payload.ownerName });
 }
 
-/** All that is wrong with a new text at once, also that it is none. */
+/** All faults of a new text at once. An empty text has only that fault. */
 function checkChange(text: string, problems: (text: string) => string[], same: string | false): string | undefined {
   const all = same ? [...problems(text), same] : problems(text);
   return checkGiven(text) ?? (all.join(' ') || undefined);
 }
 
-/** The phone signs in by itself with the name or the address: whichever that was follows the change. */
+/** Takes over the new name or address, also for the next automatic sign-in if that uses the old one. */
 function takeOver(field: 'username' | 'email', text: string): void {
   void renameKeptSignIn(user.value[field] ?? '', text);
   typed[field] = '';

@@ -3,12 +3,12 @@ import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
 import type { DatePattern, TemperatureUnit } from '@/protocol/records';
 import { setPreference } from '@/services/preferences';
 
-// What the phone keeps for itself: every screen follows at once, and nothing is sent.
+// Settings that only this phone keeps: every screen follows at once, and nothing is sent.
 
 /** Light, dark, or as the phone's own look. */
 export const changeAppearance = (choice: 'L' | 'D' | 'F'): void => void setPreference('appearance', choice);
 
-/** The order of day, month and year; the dates of the next waterings are looked through again. */
+/** The order of day, month and year. The dates of the next waterings are checked again. */
 export function changeDFormat(pattern: DatePattern): void {
   void setPreference('DatePattern', pattern);
   nextWaterCycleCheck(shown.gateway);

@@ -10,7 +10,7 @@ import { Lan } from '@/services/texts';
 /** The 12-hour clock, and the refusal of in-app messages. */
 export type UserParameter = 'tfm' | 'iam';
 
-/** What the user has chosen; a choice under way shows already. */
+/** What the user has chosen. A choice shows as soon as it is sent. */
 export function userParameter(item: UserParameter): boolean {
   const asked = askedFor('changeUserPara').find((payload) => payload.item === item);
   return asked?.value ?? !!user.value[item];

@@ -14,7 +14,7 @@ import { account, gateways } from '@/services/nexora';
 import { session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
 
-/** The unit of all volumes; a change under way shows already. */
+/** The unit of all volumes. A change shows as soon as it is sent. */
 export const chosenVolumeUnit = computed<VolumeUnit>(() => askedFor('changeVolU')[0]?.volU ?? volU());
 
 export function changeVolUnit(unit: VolumeUnit): void {
@@ -22,7 +22,7 @@ export function changeVolUnit(unit: VolumeUnit): void {
   sendSocketCmd('changeVolU', { userId: session.get('ownerId'), volU: unit, userList: userList() });
 }
 
-/** The amounts that plans hold stay as they are, so that they mean something else now. */
+/** The numbers in plans and alarms stay the same, but now mean other amounts: the user is told to check them. */
 export function onChangeVolURes(reply: ServerEvents['changeVolU-res'], sent?: Sent<'changeVolU'>): void {
   if (reply.result !== 'Succeed') return void (sent && errorPopUp(Lan.errorTitle, Lan.timeout));
   if (reply.volU !== 'L' && reply.volU !== 'G') return;

@@ -11,7 +11,7 @@ import type { GatewayRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 
-/** The quantity that a price is for while volumes count in gallons; a change under way shows already. */
+/** The quantity that a price is for while volumes count in gallons. A change shows as soon as it is sent. */
 export function fareUnit({ _id, cu }: GatewayRecord): 'G' | 'F' {
   const asked = askedFor('editCu').find(({ gId }) => gId === _id);
   return (asked?.cu ?? cu) === 'G' ? 'G' : 'F';
@@ -39,7 +39,7 @@ export async function openModalEditWaterFare(gateway: GatewayRecord): Promise<vo
   sendSocketCmd('editWf', { gId: _id, wf: price, ...who() }, { about: macaddr });
 }
 
-/** A unit may follow the number. */
+/** Reads a price. A unit may follow the number. */
 const priceIn = (text: string): number =>
   Number(readNumber(text.replace(/\D+$/, '')).toFixed(abilities.priceInCents ? 2 : 4));
 

@@ -25,7 +25,7 @@ test('the back key goes to what covers the screen, newest first, and is free aga
   expect(pressed).toEqual(['answer', 'question', 'screen']);
 });
 
-/** As Ionic asks around for who wants the key. */
+/** Presses the back key: like Ionic, asks who wants it and calls the handler with the highest priority. */
 function pressBack(): void {
   let chosen = { priority: 0, handler: () => {} };
   const register = (priority: number, handler: () => void) => {

@@ -5,7 +5,10 @@ import { isAndroid, isNative } from './platform';
 /** What covers a screen gets the back key before the screen does; Ionic's own step back (0) never gets it. */
 const backPriority = { cover: 100, screen: 50, history: 1 };
 
-/** The app's version as people read it, and as the server compares it; the build's own where the phone doesn't tell. */
+/**
+ * The app's version as people read it, and as the server compares it. If the phone doesn't tell it, the version of the
+ * build counts.
+ */
 export async function readAppVersion(): Promise<{ name: string; code: number }> {
   if (!isNative) return { name: builtVersion, code: versionCode({ version: builtVersion }) };
   const { App } = await import('@capacitor/app');
@@ -27,7 +30,10 @@ export async function exitApp(): Promise<void> {
   await App.exitApp();
 }
 
-/** Takes Android's back key; among equals the newest has it. Returns what gives the key back. */
+/**
+ * Calls `handler` for Android's back key; of several handlers for the same place only the newest. Returns a function
+ * that ends this.
+ */
 export function onBackButton(place: keyof typeof backPriority, handler: () => void): () => void {
   return listen('ionBackButton', (event) => {
     (event as BackButtonEvent).detail.register(backPriority[place], handler);
@@ -43,7 +49,7 @@ export function takeEscapeAsBack(): void {
   });
 }
 
-/** Calls when the app comes back to the foreground. Returns what ends that. */
+/** Calls `handler` when the app comes back to the foreground. Returns a function that ends this. */
 export function onResume(handler: () => void): () => void {
   return listen('visibilitychange', () => {
     if (!document.hidden) handler();

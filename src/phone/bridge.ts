@@ -2,7 +2,7 @@ import io from 'socket.io-client';
 import { BRIDGE_PATH, type Announcement } from '@/protocol/local';
 import type { TcpAddress, TcpConnection, TcpHandlers } from './tcp';
 
-/** Tells what announces itself on the simulated home network. */
+/** Calls `found` for each service that announces itself on the simulated home network. */
 export const browseOverBridge = (found: (service: Announcement) => void): void =>
   void openBridge().on('service', found);
 

@@ -26,7 +26,7 @@ export async function openSystem(address: string): Promise<boolean> {
   const url = webAddress(address);
   if (!url) return false;
   if (isNative) return openApp(url).catch(() => false);
-  // A tab that can't reach its opener gives no sign of life.
+  // With `noopener` a browser doesn't tell whether the tab was opened, so it counts as opened.
   openTab(url);
   return true;
 }
@@ -37,7 +37,7 @@ export function webAddress(address: string): string | undefined {
     const { protocol, href } = new URL(address, location.href);
     if (protocol === 'https:' || protocol === 'http:') return href;
   } catch {
-    // No address at all.
+    // The text is no address.
   }
   console.warn('Refused to open an address that is no web page');
   return undefined;

@@ -9,7 +9,7 @@ export interface DeviceDescription {
   uuid: string;
 }
 
-/** What the phone doesn't tell stays empty: nobody is kept out for that. */
+/** Values that the phone doesn't tell stay empty: the user can sign in without them. */
 export async function describeDevice(): Promise<DeviceDescription> {
   const { Device } = await import('@capacitor/device');
   const [info, id] = await Promise.all([

@@ -26,10 +26,10 @@ export function writeSetting(name: string, text: string): Promise<void> {
   return lastWrite;
 }
 
-/** A text without what no file name may hold. */
+/** Replaces the characters that a file name can't contain. */
 export const fileName = (text: string): string => text.replace(/[\\/:*?"<>|\p{Cc}]/gu, '_');
 
-/** Hands the user a text file and tells its address; a browser downloads it and tells none. */
+/** Gives the user a text file and returns its address. A browser downloads the file, so there it is undefined. */
 export async function exportFile(name: string, text: string): Promise<string | undefined> {
   const path = fileName(name);
   if (!isNative) return download(path, text);
@@ -38,7 +38,8 @@ export async function exportFile(name: string, text: string): Promise<string | u
   const writeTo = async (directory: (typeof Directory)[keyof typeof Directory]) =>
     (await Filesystem.writeFile({ path, directory, data: text, encoding: Encoding.UTF8, recursive: true })).uri;
   if (isIOS) return writeTo(Directory.Documents);
-  // Newer Android keeps apps out of the root of its shared storage, and users out of the app's own folder.
+  // Newer versions of Android don't let apps write to the root of the shared storage, nor users look into the app's own
+  // folder. So the first place that works is taken.
   return writeTo(Directory.ExternalStorage)
     .catch(() => writeTo(Directory.Documents))
     .catch(() => writeTo(Directory.Data));
@@ -55,7 +56,7 @@ async function place(name: string) {
   return { path: `${FOLDER}/${name}`, directory: isAndroid ? Directory.Data : Directory.Documents };
 }
 
-/** Phones tell a missing file by a code, a browser by its words alone. */
+/** Phones report a missing file by a code, a browser only by the text of the error. */
 function isNotFound(error: unknown): boolean {
   const { code, message } = error as { code?: string; message?: string };
   return code === 'OS-PLUG-FILE-0008' || message === 'File does not exist.';

@@ -13,7 +13,8 @@ export function stayAboveKeyboard(): void {
   if (isAndroid) return;
   addEventListener('keyboardDidShow', (event) => {
     const field = document.activeElement;
-    // An iPhone also tells of the keyboard of the app that one comes from. The wheels of a time have a hidden field.
+    // An iPhone also reports the keyboard of the app that was open before: without a field in focus it is ignored. The
+    // field of a time picker is hidden inside `ion-datetime`.
     if (!field?.matches(':read-write, ion-datetime')) return;
     leaveFree((event as Event & KeyboardInfo).keyboardHeight);
     field.scrollIntoView({ block: 'center' });

@@ -6,18 +6,18 @@ export interface Mail {
   to: string;
   subject: string;
   body: string;
-  /** A text file that goes with it; a browser can't send any. */
+  /** A text file to attach; a browser can't send any. */
   attachment?: { name: string; text: string };
 }
 
-let letter: Promise<void> | undefined;
+let opening: Promise<void> | undefined;
 
 /**
- * Opens the phone's mail program with a letter that the user may still change, and sends. Fails without one. A second tap
- * opens no second letter.
+ * Opens an e-mail in the phone's mail program, where the user can change it and send it. Fails if there is no such
+ * program. A second tap opens no second e-mail.
  */
 export const composeMail = (mail: Mail): Promise<void> =>
-  (letter ??= compose(mail).finally(() => (letter = undefined)));
+  (opening ??= compose(mail).finally(() => (opening = undefined)));
 
 async function compose(mail: Mail): Promise<void> {
   if (!isNative) return void (location.href = mailtoAddress(mail));
@@ -29,7 +29,7 @@ async function compose(mail: Mail): Promise<void> {
   await EmailComposer.open({ to: [to], subject, body, isHtml: false, attachments });
 }
 
-/** An address can't carry a file, and the letter is of no use without it. */
+/** A "mailto:" address can't carry a file, and the e-mail is useless without it. */
 async function openOtherProgram(mail: Mail): Promise<void> {
   if (mail.attachment || !(await openApp(mailtoAddress(mail)))) throw new Error('No mail program');
 }
@@ -39,6 +39,6 @@ function mailtoAddress({ to, subject, body }: Mail): string {
   return `mailto:${address}?subject=${title}&body=${text}`;
 }
 
-/** The file travels by its content: mail programs may not read where the app keeps files. */
+/** The file is handed over by its content: mail programs may not be able to read the app's files. */
 const encode = (text: string): string =>
   btoa(Array.from(new TextEncoder().encode(text), (byte) => String.fromCharCode(byte)).join(''));

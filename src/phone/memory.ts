@@ -1,13 +1,18 @@
-/** Remembers a choice for the next time. A phone without room for it forgets it; whatever the user is doing goes on. */
+/**
+ * Remembers a choice for the next time. If the phone has no room for it, the choice is lost, but the user can go on.
+ */
 export function remember(key: string, value: string): void {
   try {
     localStorage.setItem(key, value);
   } catch {
-    // The next time begins without it.
+    // The choice is lost.
   }
 }
 
-/** Keeps what the page needs after it is loaded anew. Where the phone has no room for it, the session has. */
+/**
+ * Keeps what the page needs after a reload. If the phone has no room for it in the local storage, it goes into the
+ * session's.
+ */
 export function keepForReload(key: string, value: string): void {
   sessionStorage.removeItem(key);
   try {

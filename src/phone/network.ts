@@ -8,14 +8,14 @@ export const online = ref(navigator.onLine);
 
 export const isOffline = (): boolean => !online.value;
 
-/** A phone without a network is asked for one again after so many ms. */
+/** If the phone has no network, it is asked again after so many ms. */
 const SECOND_LOOK = 1000;
 
 let tellNetwork = (_isSameAgain: boolean): void => {};
 
 /**
- * Calls when the phone goes over to another network, as from Wi-Fi to the mobile one, or is back on the same one after a
- * moment without any. A browser doesn't tell.
+ * Calls `handler` when the phone changes to another network, as from Wi-Fi to the mobile one, or is back on the same
+ * one after a moment without any. A browser doesn't report that.
  */
 export const onOtherNetwork = (handler: typeof tellNetwork): void => void (tellNetwork = handler);
 
@@ -27,13 +27,14 @@ if (isNative) {
 }
 
 /**
- * The type counts, not `connected`: that is false wherever the phone's maker can't be reached. To an app that wakes, Android
- * may say "none" while it still gives the network back, and tell nothing when it has. So "none" is looked at again.
+ * The type of the network counts, not `connected`: that is false wherever the phone's maker can't be reached. When the
+ * app wakes up, Android may report "none" too early, and not report the network that follows. So after "none" the phone
+ * is asked again.
  */
 async function followPhone(): Promise<void> {
   const { Network } = await import('@capacitor/network');
   let type: ConnectionType | undefined;
-  /** The last one that was not "none". */
+  /** The last type that was not "none". */
   let network: ConnectionType | undefined;
   let nextLook: ReturnType<typeof setTimeout> | undefined;
 
@@ -53,10 +54,10 @@ async function followPhone(): Promise<void> {
 
   async function lookAgain(): Promise<void> {
     const status = await inTime(Network.getStatus()).catch(() => undefined);
-    // Something else may have been told meanwhile.
+    // The phone may have reported a network meanwhile.
     if (type !== 'none') return;
     if (status?.connectionType === 'none') online.value = false;
-    // No answer tells nothing new: the phone is asked once more.
+    // Without an answer nothing has changed: the phone is asked once more.
     keep(status ?? { connected: false, connectionType: 'none' });
   }
 

@@ -24,7 +24,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-/** The app is started; who signs in at once may go on after so many ms. */
+/** Starts the app. `waiting` tells after how many ms a user who signs in at once can go on. */
 async function start() {
   vi.resetModules();
   const { playerId, registerPush, untilNamed } = await import('./push');

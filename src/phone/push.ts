@@ -5,10 +5,16 @@ import { isNative } from './platform';
 
 const NAME_KEY = 'playerId';
 
-/** Milliseconds that the phone's other services have for themselves: on Android none of them answers while this one starts. */
+/**
+ * The push service starts so many ms later if the phone has its name already: on Android no other service of the phone
+ * answers meanwhile.
+ */
 const HEAD_START = 5000;
 
-/** Milliseconds after the start of the app within which a new phone should have its name. It takes five seconds or more. */
+/**
+ * So many ms after the start of the app, the name of a new phone is no longer awaited. The service needs five seconds
+ * or more for it.
+ */
 const NAMED_BY = 10_000;
 
 /** The push service's name for this phone; empty until the service has given one, and in a browser. */
@@ -20,7 +26,7 @@ let isStarted = false;
 export async function registerPush(applicationId: string): Promise<void> {
   if (!isNative || !applicationId) return;
   if (playerId.value) await new Promise((resolve) => setTimeout(resolve, HEAD_START));
-  // The phone's web view brings this plugin along, and tells when it is there.
+  // The phone's web view loads this plugin, and reports when it is ready.
   await new Promise((resolve) => document.addEventListener('deviceready', resolve, { once: true }));
   const push = window.plugins?.OneSignal;
   if (!push) return;
@@ -28,14 +34,14 @@ export async function registerPush(applicationId: string): Promise<void> {
   isStarted = true;
   push.initialize(applicationId);
   const { pushSubscription } = push.User;
-  // At the first start the service gives the name only after it has met the phone.
+  // At the first start the name comes later, when the service has registered the phone.
   pushSubscription.addEventListener('change', ({ current }) => keepName(current.id));
   void push.Notifications.requestPermission();
   push.Notifications.clearAll();
   keepName(await pushSubscription.getIdAsync());
 }
 
-/** Waits until a new phone has its name, though not for long; not at all where no name will come. */
+/** Waits until a new phone has its name, for a few seconds at most, and not at all if none will come. */
 export function untilNamed(): Promise<void> {
   return new Promise((resolve) => {
     if (playerId.value || !isStarted) return resolve();
@@ -44,7 +50,7 @@ export function untilNamed(): Promise<void> {
   });
 }
 
-/** The next start of the app begins with the name. */
+/** Keeps the name, also for the next start of the app. */
 function keepName(name: string | null | undefined): void {
   if (!name) return;
   playerId.value = name;

@@ -13,9 +13,9 @@ export interface WebRequest {
 
 export interface WebAnswer {
   status: number;
-  /** An empty body counts as `{}`; none when the body is no JSON or broke off. */
+  /** The body: `{}` if it is empty, undefined if it is no JSON or broke off. */
   json?: object;
-  /** The body calls itself plain text, which no page does. */
+  /** The reply is marked as plain text, which a web page never is. */
   isPlainText?: boolean;
 }
 
@@ -30,16 +30,16 @@ async function byBrowser({ url, timeOut, ...init }: WebRequest): Promise<WebAnsw
   return { status: response.status, json, isPlainText: isPlain(response.headers.get('content-type')) };
 }
 
-/** A phone's page has an origin of its own, which the server need not allow; the phone itself asks nobody's leave. */
+/** Sends by the phone itself, not by its page: the server need not allow the page's origin. */
 async function byPhone({ body, timeOut, ...request }: WebRequest): Promise<WebAnswer> {
   const limits = { connectTimeout: timeOut, readTimeout: timeOut, disableRedirects: true };
-  // The phone's own limits begin anew with every byte that comes.
+  // The phone's own time-outs begin anew with every byte that comes, so `inTime` limits the whole exchange.
   const answer = await inTime(CapacitorHttp.request({ ...request, ...limits, data: body }), timeOut);
-  // What calls itself JSON comes parsed, and iOS hands over its parser's complaint about an empty body.
+  // JSON comes parsed already. If the body is empty, iOS hands over its parser's error message instead.
   const isEmpty = answer.status === 204 || answer.headers['content-length'] === '0';
   const data: unknown = isEmpty ? '' : answer.data;
   const json = typeof data === 'string' ? parse(data) : (data ?? {});
-  // Android leaves the names of headers as the server spells them.
+  // Android leaves the names of headers in the server's upper and lower case.
   const type = Object.entries(answer.headers).find(([name]) => name.toLowerCase() === 'content-type')?.[1];
   return { status: answer.status, json, isPlainText: isPlain(type) };
 }

@@ -12,8 +12,8 @@ interface ScannerTexts {
 }
 
 /**
- * Reads a QR code by the camera; undefined when the user gives up. It looks past the bar codes that stand around it. A
- * browser lets one type the code instead.
+ * Reads a QR code with the camera, and ignores the bar codes around it. Undefined if the user gives up. In a browser
+ * the code is typed instead.
  */
 export async function scanCode({ prompt, cancel, torchOn, torchOff }: ScannerTexts): Promise<string | undefined> {
   if (!isNative) return window.prompt(prompt) ?? undefined;
@@ -24,7 +24,7 @@ export async function scanCode({ prompt, cancel, torchOn, torchOff }: ScannerTex
       hint: CapacitorBarcodeScannerTypeHint.QR_CODE,
       scanInstructions: prompt,
       cancelButtonAccessibilityLabel: cancel,
-      // It names the button by the torch's state; the words say what a tap does.
+      // The scanner names the button by the state of the torch, but our texts say what a tap does.
       torchButtonOnAccessibilityLabel: torchOff,
       torchButtonOffAccessibilityLabel: torchOn,
     });
@@ -35,7 +35,7 @@ export async function scanCode({ prompt, cancel, torchOn, torchOff }: ScannerTex
   }
 }
 
-/** Whether a scan has failed because the user keeps the camera from the app. */
+/** Whether a scan has failed because the user doesn't let the app use the camera. */
 export const isCameraRefused = (error: unknown): boolean => codeOf(error) === NO_CAMERA_ACCESS;
 
 const codeOf = (error: unknown): string | undefined => (error as { code?: string }).code;

@@ -7,7 +7,7 @@ export interface TcpAddress {
 
 export interface TcpConnection {
   write: (bytes: Uint8Array) => void;
-  /** Nothing more is heard of a connection that was closed from here. */
+  /** Ends the connection. No handler is called after that. */
   close: () => void;
 }
 
@@ -18,8 +18,8 @@ export interface TcpHandlers {
 }
 
 /**
- * Opens a connection to an address on the home network; fails when nobody answers within `timeout` ms. A browser has no
- * sockets and borrows those of the server that serves it; a phone build needs a TCP plugin here.
+ * Opens a connection to an address on the home network; fails when nobody answers within `timeout` ms. A browser can't
+ * do that, so the server of the page connects for it; a phone build needs a TCP plugin here.
  */
 export async function openTcp(at: TcpAddress, timeout: number, handlers: TcpHandlers): Promise<TcpConnection> {
   if (isNative) throw new Error('This build has no TCP plugin');

@@ -10,7 +10,10 @@ const LEAST = 16 / 17;
 /** The screens have no room for text that is larger still. */
 const MOST = 2;
 
-/** Milliseconds that the page waits for its text size. One second later the start picture leaves, and it would be white. */
+/**
+ * Milliseconds that the page waits for its text size. One second later the start picture leaves, and would show a white
+ * page.
+ */
 const PATIENCE = 2000;
 
 /**

@@ -1,8 +1,8 @@
 import { isNative } from './platform';
 
 /**
- * Tells every key in the record of each service of a type on the home network, until the app ends: the keys have no
- * order. A browser hears of them from the server that serves it; a phone build needs a zeroconf plugin here.
+ * Calls `found` with every key in the records of all services of this type on the home network, until the app ends. The
+ * keys have no order. A browser gets them from the server of the page; a phone build needs a zeroconf plugin here.
  */
 export async function browseServices(type: string, found: (key: string) => void): Promise<void> {
   if (isNative) return;

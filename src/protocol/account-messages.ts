@@ -38,7 +38,7 @@ export interface AccountCommands {
 export interface AccountReplies {
   /** Without `device` nothing changes. */
   'getAllDevices-res': Partial<DeviceListResponse>;
-  /** Newest first; "uNotFound" = none. */
+  /** Newest first. The result "uNotFound" means that there are no notifications. */
   'getNotifications-res': Reply & { record?: NotificationRecord[] };
   'deleteNotifications-res': InfoReply;
   'getHealthCheckToken-res': Reply & { token?: string };
@@ -53,7 +53,7 @@ export interface AccountReplies {
   'updateInviteeGlist-res': Reply;
   'updateOwnerNote-res': Reply;
 
-  /** "exist" = taken. */
+  /** "exist" = somebody else has this name. */
   'changeUsername-res': Reply;
   'changeEmail-res': Reply;
   'changeOwnerName-res': Reply;

@@ -41,7 +41,7 @@ export const alarmEchoes: Echoes<AlarmCommands> = {
   },
 };
 
-/** The answer tells the rules as they are stored: what it leaves out is not set. */
+/** The answer contains the rules as they are stored: a rule that is missing there was not stored. */
 const lacksRule = (told: AdvFlowSettings, asked: AdvFlowSettings): boolean =>
   Object.entries(asked).some(([name, value]) => !!value && isAbsent(told[name as keyof AdvFlowSettings]));
 

@@ -3,7 +3,7 @@ import { bareId } from './ids.ts';
 // The last group of an ID checks the others, and tells what kind of thing carries the label. Formula and constants are
 // our own: to read real labels, replace this file with the maker's.
 
-/** Each type of device counts from a number of its own. */
+/** The start value of the check sum, for each type of device. */
 const starts: Readonly<Partial<Record<number, number>>> = {
   2: 0x2b51,
   5: 0x5e0d,
@@ -23,7 +23,7 @@ const starts: Readonly<Partial<Record<number, number>>> = {
 const OTHER_DEVICES_START = 0x104b;
 const GATEWAY_START = 0x4477;
 
-/** The types of devices that can be told by their check group; all others share one. */
+/** The types of devices that have a start value of their own, and so can be recognised by their check group. */
 export const checkedTypes: readonly number[] = Object.keys(starts).map(Number);
 
 /** The four digits that check the first 16 of an ID, for a type of device or a gateway. */

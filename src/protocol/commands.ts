@@ -13,7 +13,7 @@ export interface Commands
 
 export type Command = keyof Commands;
 
-/** What tells each command's own answer from another phone's. */
+/** How each command's own answer is told apart from the answers to other phones. */
 export const echoes: Echoes<Commands> = {
   ...accountEchoes,
   ...alarmEchoes,
@@ -24,8 +24,8 @@ export const echoes: Echoes<Commands> = {
 };
 
 /**
- * The events that may answer a command, where that is not just its name + "-res". A command that no event of its own
- * name answers must stand here.
+ * The events that may answer a command, if that is not just the one named like the command + "-res". A command for
+ * which no such event exists must stand here.
  */
 export const answers = {
   addNexora: ['addNexora-res', 'inputLocalTime'],
@@ -58,8 +58,8 @@ type AnswerTable = { [C in Command]?: readonly ServerEvent[] } & {
 };
 
 /**
- * Commands whose success brings more than one answer: after this one more is awaited. One that says that nothing is
- * `running` any more is the last.
+ * Commands whose success brings several answers: after the event that stands here another one is awaited, unless it
+ * says `running: false`.
  */
 export const interimAnswers: Readonly<Partial<Record<Command, ServerEvent>>> = {
   adjustSevenDayDuration: 'adjustSevenDayDuration-res',

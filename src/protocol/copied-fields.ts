@@ -1,6 +1,8 @@
 import type { EndDeviceRecord } from './records.ts';
 
-/** What a device takes over from another one with its plans; which of them were in force stays behind. */
+/**
+ * The fields that are copied from one device to another together with the plans. Which mode is in force is not copied.
+ */
 export const copiedFields = [
   ...(['delayMode', 'oddEvenMode', 'timerMode', 'intervalMode', 'monthMode', 'multiInst'] as const),
   ...(['dEco', 'dEcoOn', 'dEcoOff', 'dEcoOnS', 'dEcoOffS', 'dwType'] as const),

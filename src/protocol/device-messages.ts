@@ -45,7 +45,10 @@ export interface DeviceCommands {
 
 export interface DeviceReplies {
   'addPendravel-res': AddedDevice;
-  /** Only the asking phone knows the IDs; the others are left with places in its lists, here and in the next one. */
+  /**
+   * The server may leave out the IDs, also in the next answer. The phone that asked fills them in; the others only get
+   * positions in that phone's lists.
+   */
   'removePendravel-res': Reply & Partial<DeviceAddress> & { rm: boolean; t: number; gIndex: number; tIndex: number };
   'movePendravel-res': Reply &
     Partial<GatewayAddress> & {
@@ -75,7 +78,7 @@ export interface DeviceReplies {
   'pendravelPERTest-res': DeviceReply & { running: boolean; pktSend: number; pktRecv: number };
   'editFmc-res': DeviceReply & { fmc: number };
   'calibrateFlowMeter-res': DeviceReply;
-  /** Seconds; only another client changes it this way. */
+  /** `nWThrd` in seconds. This app changes it by `editPnp`: the event comes only when another client has asked. */
   'editNWThrd-res': DeviceReply & { nWThrd: number };
 }
 
@@ -185,7 +188,7 @@ export type DeviceParameter = FieldChange<EndDeviceRecord, keyof typeof devicePa
 
 export type PulseItem = 'pulse' | 'pulseC' | 'chargeDur' | 'chargeDurC';
 
-/** Pulse and charging time in ms; the pulses have another name here. */
+/** Pulse and charging times in ms. The record of the device calls the pulses `pulse` and `pulseC`. */
 interface PulseWidths {
   pulseWidth: number;
   chargeDur: number;

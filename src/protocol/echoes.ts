@@ -3,35 +3,41 @@ import type { ServerEvents } from './events.ts';
 import type { GatewayRecord } from './records.ts';
 
 /**
- * What an answer must repeat to be a command's own: no message carries a request number, and the account's other phones
- * cause the same events. A field that the command or the answer lacks decides nothing; the answer's gaps are filled in
- * from what was sent. A refusal goes by gateway and device alone, for it may tell the values that are still stored.
+ * The fields by which a command recognises its own answer: no message carries a request number, and the account's other
+ * phones cause the same events. A field that the command or the answer lacks is not compared; the answer's gaps are
+ * filled in from what was sent. A refusal is compared by gateway and device alone, for it may contain the values that
+ * are still stored.
  */
 interface Echo<C extends Command = Command> {
-  /** Where it names the gateway, by its address or by the server's key. */
+  /** The gateway, by its address or by the server's key. */
   gateway?: Fields<C>;
-  /** Where it names the device, with or without outlet and check digits. */
+  /** The device, with or without outlet and check digits. */
   device?: Fields<C>;
-  /** Where it names gateway or device by a place in their lists. */
+  /** Positions of gateways and devices in their lists. */
   places?: Fields<C>;
-  /** Which setting, plan or batch it is about, and what is done with it. */
+  /** Which setting, plan or batch the command is about, and what is done with it. */
   names?: Fields<C>;
-  /** What that thing is set to. */
+  /** The new values. */
   values?: Fields<C>;
-  /** Only filled in: what is left to the server or the device, or judged by the two functions below. */
+  /**
+   * Fields that are filled in but not compared: the server or the device may choose other values, or the two functions
+   * below compare them.
+   */
   proposes?: Fields<C>;
-  /** Those of the above whose absence has a meaning. */
+  /** Fields that are never filled in, because their absence has a meaning. */
   neverFilled?: NameIn<Answer<C>>[];
-  /** No other success is its own before its interim answer has come. */
+  /** Until the interim answer has come, a success by another event belongs to another phone. */
   interimFirst?: boolean;
-  /** Where equal fields can't tell that a success is about another thing, or has other values. */
+  /**
+   * For successes that can't be judged by comparing fields: whether one is about another thing, or has other values.
+   */
   isAboutOther?: Judge<C>;
   hasOtherValues?: Judge<C>;
 }
 
 type Judge<C extends Command> = (answer: Partial<AllOf<Answer<C>>>, sent: Commands[C], event: AnswersOf<C>) => boolean;
 
-/** One echo for each command; an empty one takes every answer for its own. */
+/** One echo for each command. With an empty one, every answer counts as the command's own. */
 export type Echoes<Group> = { [C in keyof Group & Command]: Echo<C> };
 
 /** Answer and command name a device alike. */
@@ -44,7 +50,10 @@ export const atDeviceKey = { ...atGatewayKey, device: { tMacaddr: 'tId' } } as c
 
 export const isAbsent = (value: unknown): value is null | undefined => value === undefined || value === null;
 
-/** By value, as far as both say something: the server adds fields, leaves some out, and may spell a number. */
+/**
+ * Compares by value, and only what both sides contain: the server adds fields, leaves some out, and may send a number
+ * as text.
+ */
 export function differs(told: unknown, asked: unknown): boolean {
   if (isAbsent(told) || isAbsent(asked)) return false;
   if (typeof told === 'number' || typeof asked === 'number') return numberIn(told) !== numberIn(asked);
@@ -53,13 +62,13 @@ export function differs(told: unknown, asked: unknown): boolean {
   return Object.entries(asked).some(([name, value]) => differs((told as Record<string, unknown>)[name], value));
 }
 
-/** The position that an answer tells; none unless it reads as a whole number from 0 on. */
+/** The position in an answer, as a number or as text; undefined if it is no whole number from 0 on. */
 export function positionIn(told: unknown): number | undefined {
   const number = numberIn(told);
   return Number.isInteger(number) && number >= 0 ? number : undefined;
 }
 
-/** An empty text is not 0. */
+/** An empty text is no number, though `Number('')` is 0. */
 const numberIn = (value: unknown): number =>
   isAbsent(value) || (typeof value === 'string' && !value.trim()) ? Number.NaN : Number(value);
 

@@ -49,7 +49,10 @@ export interface GatewayCommands {
 export interface GatewayReplies {
   /** "SucceedOffline" = added, but the gateway is offline. */
   'addNexora-res': Reply & { g?: AddedGateway; serverTimeStamp: number };
-  /** Only the asking phone knows the ID; the others are left with a place in its list. */
+  /**
+   * The server may leave out the ID. The phone that asked fills it in; the others only get a position in that phone's
+   * list.
+   */
   'removeNexora-res': Reply & Partial<GatewayAddress> & { gIndex: number };
   'nexoraLocalTime-res': GatewayReply & { rawOffset: number; dstOffset: number; serverTimeStamp: number };
   'editNexoraName-res': GatewayReply & { name: string };
@@ -143,7 +146,7 @@ type NewGateway = { ownerId: string; /** With 4 check digits. */ macaddr: string
     inviteeE?: string;
   };
 
-/** Once the user has chosen the time zone that the server could not find. */
+/** Sent once the user has chosen the time zone that the server could not find. */
 interface NewGatewayWithTime {
   macaddr: string;
   geoLoc: string;
@@ -156,7 +159,7 @@ interface NewGatewayWithTime {
 
 type GatewayWithTime = GatewayRecord & { rawOffset: number; dstOffset: 0 };
 
-/** The new gateway; its address has another name here. */
+/** The new gateway. `gMacaddr` is what its record calls `macaddr`. */
 export interface AddedGateway {
   dstOffset: number;
   rawOffset: number | null;
@@ -174,10 +177,10 @@ export interface RainThresholds {
   rainP: number;
 }
 
-/** Connected, not connected; anything else = not available. */
+/** `sta` is "c" for connected or "d" for not connected; anything else means not available. */
 export type LinkState = Pick<DeviceKey, 'tId'> & { signal: number; sta: string };
 
-/** A flag that is missing, null or false means the same. */
+/** A batch has no shortcut if its flag is false, null or missing. */
 function hasOtherShortcuts({ chainSC: told }: BatchFields, { chainSC: asked = [] }: BatchFields): boolean {
   return !!told && [0, 1, 2, 3].some((number) => !told[number] !== !asked[number]);
 }

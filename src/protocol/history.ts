@@ -1,4 +1,4 @@
-/** A past watering, or one that was skipped; exact neighbours count once. */
+/** A past watering, or one that was skipped. The server may send a record twice. */
 export interface HistoryRecord {
   /** `macaddr` of the device. */
   mac: string;

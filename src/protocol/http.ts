@@ -8,7 +8,7 @@ export interface SignInResponse {
   credential: Credential;
   /** Note about a newer app. */
   newAppVerFlag?: string;
-  /** Of an invitee with exactly one inviter. */
+  /** Only for an invitee with exactly one inviter. */
   inviteeStatus?: InviteStatus;
 }
 
@@ -45,7 +45,7 @@ interface Refusal {
   message?: string;
 }
 
-/** Where a success has nothing to tell: it may be a bare word in place of a record. */
+/** Paths whose successful reply contains nothing that the app needs: it may be plain text in place of JSON. */
 export const mayAnswerByWord: ReadonlySet<string> = new Set<keyof HttpPosts>([
   '/auth/contractor-signup',
   '/auth/change-client-status',

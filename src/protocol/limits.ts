@@ -25,7 +25,7 @@ export const MINECOOFFSEC_R8 = 60;
 export const tsdP = 5;
 export const tsdS = 15;
 
-/** Interval plans of one device. */
+/** Most interval plans of one device. */
 export const IntervalPlan = 8;
 
 /** Most pieces of eco watering that a device makes by itself. */

@@ -96,7 +96,7 @@ type AnyPlanBody = LocalPlanBodies['D'] &
   LocalPlanBodies['Y'] &
   LocalPlanBodies['M'];
 
-/** Instant watering from a time on; a start with eco watering has its pulses in place of `eco`. */
+/** Instant watering that begins at a given time. With eco watering, a start has the pulses as `slots`, and no `eco`. */
 interface LanInstant {
   action: boolean;
   /** Minutes. */

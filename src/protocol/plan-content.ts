@@ -16,7 +16,7 @@ export function contentOf(plan: Plan) {
   };
 }
 
-/** Whether a slot has elapsed is no part of it. */
+/** The times and amounts of slots, without the mark of those that have elapsed. */
 export const slotContents = (slots: Partial<CalendarSlot>[]) =>
   slots.map(({ Y, X, Z, H, M, D, S, volExp, fsDur }) => [
     ...[Y, X, Z, H, M],

@@ -29,7 +29,7 @@ export interface PlanCommands {
   deactTimer: DeviceAddress & Audience;
 
   saveTimerCalendar: DeviceAddress & { tempCalendar: CalendarSlot[] } & CalendarSettings & Audience & PlanInForce;
-  /** Position of the first slot that has not elapsed. */
+  /** `delayModeIndex` is the position of the first slot that has not elapsed. */
   activateDelayMode: DeviceKey & { delayModeIndex: Place; volU: VolumeUnit };
   deactCalendarTimer: DeviceAddress & Audience;
   deleteCalendarTimer: DeletedPlan;
@@ -77,7 +77,7 @@ export interface PlanReplies {
     removedTimerIndex?: number;
     flag: boolean;
     prevModeFlag: boolean;
-    /** It was the paused plan. */
+    /** The removed plan was the paused one. */
     delPausedFlag: boolean;
   };
   'deleteActivatedTimer-res': DeviceReply & { deleteFlag?: boolean; prevModeFlag?: boolean };
@@ -97,7 +97,7 @@ export interface PlanReplies {
     tempSlot: IntervalPlanRecord;
     planIndex?: number;
   };
-  /** Without `planIndex` it is the plan at position 0. */
+  /** Without `planIndex` the plan at position 0 was activated. */
   'activateIntervalMode-res': ActivatedPlan &
     Partial<Told<Omit<ActivatedIntervalPlan, 'updateIntervalFlag' | 'volU'>>> & {
       updateIntervalFlag?: boolean;
@@ -126,8 +126,8 @@ export interface PlanReplies {
 }
 
 /**
- * The activation that follows is this phone's only once its durations are stored. The server may reckon these by
- * itself: the offset tells whose they are.
+ * An activation can answer this command only after this phone's durations are stored. The server may calculate the
+ * durations itself, so the offset shows whether they are this phone's.
  */
 const adjusted = {
   gateway: 'gMacaddr',
@@ -179,7 +179,7 @@ export const planEchoes: Echoes<PlanCommands> = {
     ...atDevice,
     values: ['dEco', 'dwType'],
     proposes: [{ tempSlot: 'tempCalendar' }, ...calendarEcoTimes],
-    // While eco is off the server may keep the times that it had.
+    // The eco times are compared only if eco is on: otherwise the server may keep the old ones.
     hasOtherValues: (answer, sent) =>
       areOtherSlots(answer.tempSlot, sent.tempCalendar) ||
       (sent.dEco && calendarEcoTimes.some((name) => differs(answer[name], sent[name]))),
@@ -229,7 +229,7 @@ export const planEchoes: Echoes<PlanCommands> = {
   adjustIntervalDuration: {
     ...adjusted,
     proposes: [...adjusted.proposes, 'planIndex'],
-    // What the activation says of an update is left to the server; but it deletes no plan.
+    // The activation that follows may name any plan. But if it deletes one, it belongs to another phone.
     isAboutOther: ({ planIndex, delFlag }, sent, event) =>
       event === 'adjustIntervalDuration-res' ? differs(planIndex, sent.planIndex) : !!delFlag,
   },
@@ -239,9 +239,9 @@ export const planEchoes: Echoes<PlanCommands> = {
   pausePlan: {
     ...atGatewayKey,
     names: 'mqId',
-    // Of several devices the server may name any.
+    // If several devices are paused, the server may name any of them.
     proposes: [{ tMacaddr: 'tId' }, 'allPn', 'st', { pdt: 'pdType' }],
-    // Some settings are followed by this event, too: what confirms a pause carries its ID.
+    // This event also follows some settings. It confirms a pause only if it carries an ID.
     isAboutOther: ({ mqId }) => !mqId,
   },
   activateMVMode: {
@@ -257,14 +257,17 @@ const isOtherPlan = (told: PlanSettings | undefined, asked: PlanSettings): boole
 const areOtherSlots = (told: WateringSlot[] | undefined, asked: WateringSlot[]): boolean =>
   !!told && differs(slotContents(told), slotContents(asked));
 
-/** What the saved plan is to the device right now. */
+/** What the device does with the saved plan at the moment. */
 interface PlanInForce {
   volU: VolumeUnit;
-  /** 1 = an instant watering runs and returns to it, 2 = it is paused and no mode runs, 0 = neither. */
+  /**
+   * 1 = an instant watering runs, and the device will return to the plan; 2 = the plan is paused, and no mode runs; 0 =
+   * neither.
+   */
   wpVerFlag: 0 | 1 | 2;
 }
 
-/** A new plan has no place yet. */
+/** A new plan has no position yet, so 0 is sent. */
 type SavedSevenDayPlan = ({ operation: 'add'; timerIndex: 0 } | { operation: 'edit'; timerIndex: Place }) & {
   timerSlots: SevenDayPlanRecord;
 };
@@ -308,7 +311,7 @@ interface ActivatedIntervalPlan {
   planIndex: Place | typeof INTERRUPTED_PLANS | typeof PAUSED_PLANS;
   updateIntervalFlag: false;
   delFlag: boolean;
-  /** Start date; 0 for paused plans, none for interrupted ones. */
+  /** Start date; 0 for paused plans, missing for interrupted ones. */
   Y?: number;
   X?: number;
   Z?: number;
@@ -325,9 +328,9 @@ interface StoppedPlan extends DeviceReply {
   prevModeFlag?: boolean;
 }
 
-/** The offset of the other kind has no meaning. */
+/** An offset in percent (`adjPer`) or in minutes (`adjDur`). Only the one that `adjTy` names has a meaning. */
 interface Offsets {
-  /** Percent, else minutes. */
+  /** True = percent, false = minutes. */
   adjTy: boolean;
   adjDur?: number;
   adjPer?: number;

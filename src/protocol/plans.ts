@@ -131,7 +131,7 @@ export interface InstantRun {
   name?: string;
   /** Minutes. */
   dur: number;
-  /** Minutes of pause after it; none on the last run. */
+  /** Minutes of pause after the run; missing on the last one. */
   off?: number;
   /** Start and end in ms: the gateway's wall time read in the sending phone's time zone. */
   sTs: number;

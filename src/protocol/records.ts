@@ -85,7 +85,7 @@ export interface GatewayRecord extends BatchFields {
   hideVer?: boolean;
   /** True = no automatic firmware update. */
   nau?: boolean;
-  /** Seconds east of UTC; 0 is known, null or none is not. */
+  /** Seconds east of UTC. The time zone is unknown if this is null or missing, but not if it is 0. */
   rawOffset?: number | null;
   /** Seconds of summer time. */
   dstOffset?: number;
@@ -178,7 +178,7 @@ export interface RunFields {
   ecoW?: number;
   /** Server time in ms of the last watering report. */
   onStamp: number;
-  /** 2147483647 = no panel for an open-ended run. */
+  /** 2147483647 = an open-ended run that is not shown on the device's card. */
   dur?: number;
 }
 
@@ -199,7 +199,7 @@ export interface ModeFields {
   selfPauseDur?: number;
   /** Kind of the last pause: preset, own. */
   pdType?: 0 | 1 | null;
-  /** An instant watering will return to `prevMode`. */
+  /** After an instant watering the device returns to `prevMode`. */
   doBack: boolean;
   doBackSwitch: boolean;
   /** A plan is interrupted and will come back. */
@@ -259,7 +259,10 @@ type AdvFlowAlarm = 'sdf' | 'adf' | 'adf2' | 'svf' | 'avf' | 'avf2';
 export type RaisedAlarm = SwitchedAlarm | AdvFlowAlarm;
 /** Switches of the alarms: fall, shut-off failure, water cut-off, high flow, low flow. */
 export type AlarmSwitch = 'fallAF' | 'valveBrokenAF' | 'noWaterAF' | 'pbFlagAF' | 'pcFlagAF';
-/** Shut the water off (`cv`), check although raised (`p.c`), skip the check after a button start. */
+/**
+ * Shut the water off (`cvf`, `cvl`), check new waterings although an alarm is still shown (`pbc`, `pcc`), skip the
+ * check after a start with the button (`spb`, `spc`, `wcd`).
+ */
 export type FlowCheckOption = 'cvf' | 'cvl' | 'pbc' | 'pcc' | 'spb' | 'spc' | 'wcd';
 
 export interface FlowAlarms extends Record<RaisedAlarm | AlarmSwitch | FlowCheckOption, boolean> {
@@ -273,7 +276,7 @@ export interface FlowAlarms extends Record<RaisedAlarm | AlarmSwitch | FlowCheck
   pcm?: number;
   /** Seconds without water before the cut-off alarm. */
   nWThrd?: number;
-  /** As on the gateway, for devices with advanced flow monitoring. */
+  /** Shut-off failure window, as on the gateway; for devices with advanced flow monitoring. */
   vaBrk?: number;
   /** Flow meter: standard, micro, the maker's valve devices, one-inch, two-inch. */
   fmt?: 0 | 1 | 3 | 4 | 5;

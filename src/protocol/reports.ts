@@ -44,7 +44,7 @@ export interface ServerReports {
   lowTempSkip: { userId?: string };
   updateWpFlag: { gMacaddr: string; tMacaddr: string } & Required<Pick<ModeFields, 'tcwpf'>>;
 
-  /** Without its IDs the sensor could not be set up. */
+  /** If the IDs are missing, the sensor could not be set up. */
   accFnStatus: Partial<DeviceStatusReport> & { status: boolean };
   accAlarmStatus: FallAlarmReport;
   pnCondition: { userId?: string; gId: string; tId: string; type?: AlarmType; status: RaisedAlarm };
@@ -94,7 +94,7 @@ export interface WateringReport extends Partial<Omit<RunFields, 'onStamp' | 'dur
 interface ResumedPlan {
   userId?: string;
   gId: string;
-  /** None = every device paused under `mqId`. */
+  /** If missing, every device that was paused under `mqId` is meant. */
   tId?: string;
   /** The gateway ended the pause: `mqId` is not compared. */
   gFlag?: boolean;

@@ -1,4 +1,4 @@
-/** "Deleted" is only sent, "Hidden" only received: not listed, but counted. */
+/** The app only sends "Deleted", and only receives "Hidden": such an entry is not listed, but it is counted. */
 export type InviteStatus = 'Invited' | 'Accepted' | 'Rejected' | 'Cancelled' | 'Disabled' | 'Deleted' | 'Hidden';
 
 /** Push notifications that a user wants. */

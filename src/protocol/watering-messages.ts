@@ -30,7 +30,10 @@ export interface WateringCommands {
   activateMultiInstant: DeviceKey & { duration: number; multiInst: InstantRun[] };
   /** `gId` is the gateway's `macaddr`. */
   rmtManualOff: { gId: string; tId: string; userId: string };
-  /** Restores the record of a run that replaced another one. */
+  /**
+   * Restores the duration of an instant watering: the server has lost it with the end of the run that this one
+   * replaced.
+   */
   resetManualMode: DeviceAddress & { duration: number };
   saveChainMode: SavedBatch & Audience;
   saveAllChainMode: { dataSet: ChainDataSet[] } & BatchNames & Audience;
@@ -53,7 +56,7 @@ export interface WateringCommands {
 }
 
 export interface WateringReplies {
-  /** `manualMode` counts only with its `doBackSwitch`. */
+  /** `manualMode` counts only if it contains `doBackSwitch`. */
   'activateManualMode-res': DeviceReply & { manualMode?: InstantModeRecord; multiInst?: InstantRun[] };
   /** Comes for a failure only. */
   'activateMultiInstant-res': Reply;
@@ -64,7 +67,7 @@ export interface WateringReplies {
   /** Both succeed with "success". */
   'getWeatherData-res': Reply & { data?: ForecastDay[] };
   'getWateringWeatherData-res': Reply & { data?: string };
-  /** Without the new value: the switch was turned over. */
+  /** Doesn't tell the new value: the switch was turned from on to off, or from off to on. */
   'editPendravelWc-res': DeviceReply;
   'editRainfallTH-res': DeviceReply & RainSkip;
   /** Comes for a failure only. */
@@ -111,7 +114,7 @@ export const wateringEchoes: Echoes<WateringCommands> = {
   editTempTH: { ...atDevice, values: ['tch', 'tchth', 'tchp', 'tcl', 'tclth', 'tclp', ...temperatureSkip] },
   editTempTH2: { ...atDevice, names: 'planIndex', values: temperatureSkip },
 
-  // A page says how to ask for the next one, which need not be how it was asked for itself.
+  // The fields of a page are those for the next request, and may differ from the request for the page itself.
   wateringHistoryChunk: {
     proposes: ['tId', 'startPoint', { flag: 'allFlag' }],
     isAboutOther: ({ tId }, request) => !!tId?.some((id) => !request.tId.includes(id)),
@@ -126,11 +129,11 @@ export const wateringEchoes: Echoes<WateringCommands> = {
   },
 };
 
-/** The server's record counts only with its `doBackSwitch`. */
+/** The server's record counts only if it contains `doBackSwitch`. */
 const isOtherWatering = (told: InstantModeRecord | undefined, asked: Partial<InstantModeRecord>): boolean =>
   told?.doBackSwitch !== undefined && differs(told, asked);
 
-/** An off has none: the server may keep that of the last watering. */
+/** The ordered amount of water. An order to stop has none: the server may keep the amount of the last watering. */
 const amountOf = ({ action, wType, duration, volExp }: Partial<InstantModeRecord>): Partial<InstantModeRecord> =>
   action ? { wType, duration, volExp } : {};
 
@@ -139,10 +142,10 @@ const CURVE_MARGIN = 3_600_000;
 
 const isOutside = (time: string, { startPoint, endPoint }: FlowRateRequest): boolean =>
   Date.parse(time) < Date.parse(startPoint) - CURVE_MARGIN || Date.parse(time) > Date.parse(endPoint) + CURVE_MARGIN;
-/** A batch leaves out those that were never set. */
+/** The lengths of pulses and pauses. A batch leaves out those that were never set. */
 type EcoTimes = Partial<Omit<EcoFields, 'eco'>>;
 
-/** A run by duration, and every off. */
+/** Starts a watering by duration, or stops any watering. */
 interface InstantByDuration extends EcoTimes {
   eco: boolean;
   action: boolean;
@@ -176,20 +179,20 @@ interface BatchStart extends InstantByDuration {
   wType: 'd';
 }
 
-/** For a device that has no plan to return to. */
+/** Stops the batch watering of a device that has no plan to return to. */
 interface BatchStop extends EcoTimes {
   action: false;
   duration: 0;
 }
 
-/** An off that pauses: the server keeps the mode to come back to, and says that the device is paused. */
+/** Stops a device for a pause: the server keeps the mode to come back to, and says that the device is paused. */
 interface Suspension extends TimedInstant {
   action: false;
   susFlag: true;
   susMode: string;
 }
 
-/** An instant watering that was paused so starts again. */
+/** Starts an instant watering again that such a pause has stopped. */
 interface Restart extends TimedInstant {
   action: true;
   doBackSwitch: boolean;
@@ -202,7 +205,7 @@ interface BatchNames {
   /** Batch that is started, 0-3. */
   chainIdx: number;
   chainName: string[];
-  /** It has a home-screen shortcut. */
+  /** The batch has a home-screen shortcut. */
   chainSCone: boolean;
 }
 
@@ -227,7 +230,7 @@ interface HistoryRequest {
   tId: string[];
   /** First day as YYYYMMDD. */
   startPoint: number;
-  /** As received; none in the first request. */
+  /** The value from the last page; missing in the first request. */
   nextId?: unknown;
 }
 

@@ -22,14 +22,20 @@ export function dayLabel(date: WallTime, pattern: string): string {
   return pattern === 'D' ? `${day}-${month}` : `${month}-${day}`;
 }
 
-/** Every second week lies on a band, counted back from the latest that is over; weeks begin on Monday. */
+/**
+ * Whether a day lies on one of the chart's bands. Every second week has one, counted back from the last week that is
+ * over; weeks begin on Monday.
+ */
 export function isInBand(date: WallTime, today: WallTime): boolean {
   const latestSunday = today - partsOf(today).weekday * DAY;
   const weeksAgo = Math.floor((latestSunday - date) / (7 * DAY));
   return weeksAgo >= 0 && weeksAgo % 2 === 0;
 }
 
-/** Whole minutes for the marks of the scale: the last is not below the longest day. Long numbers leave room for three. */
+/**
+ * The marks of the scale in whole minutes, the last one not below the longest day. Long numbers need more room, so
+ * there are fewer.
+ */
 export function minuteMarks(longestSeconds: number): number[] {
   const minutes = Math.max(longestSeconds / 60, 1);
   const parts = minutes < 100 ? 5 : 3;

@@ -17,7 +17,9 @@ export interface DayDetailsProps {
   close: () => void;
 }
 
-/** Shows what a bar is made of; a single device with a flow meter also tells how much flowed when. */
+/**
+ * Shows the waterings that a bar stands for, and for a single device with a flow meter also the flow during the day.
+ */
 export function onHistoryBarClick({ date, entries }: HistoryDay, kind: HistoryKind): void {
   const detail = entries.filter((entry) => entry.kind === kind);
   forgetFlowRates();
@@ -26,10 +28,10 @@ export function onHistoryBarClick({ date, entries }: HistoryDay, kind: HistoryKi
   if (kind === 'watering' && hasVolumes && scope.device) getFlowRateData(scope.device, detail[0]);
 }
 
-/** "12 min 30 s"; the shortest waterings have no length. */
+/** "12 min 30 s", or "< 1 min" for the shortest waterings, whose length is 0. */
 export const lengthText = ({ D, S }: HistoryEntry): string => durationText(D, S) || `< 1${Lan.min}`;
 
-/** mm of rain in the gateway's unit; no rain needs no word. */
+/** Rain in the gateway's unit; empty if there was none. */
 export function rainText({ x }: HistoryEntry, unit: RainUnit): string {
   if (!x || x < 0) return '';
   return unit === 'inch' ? (x / MM_PER_INCH).toFixed(2) : String(x);

@@ -1,7 +1,7 @@
 import type { HistoryRecord } from '@/protocol/history';
 import { DAY, partsOf, plus, type WallTime } from '@/services/wall-time';
 
-/** What may have come of a planned watering, in the order in which it is told. */
+/** What can have happened to a planned watering, in the order in which the history shows it. */
 export const historyKinds = ['watering', 'rainSkip', 'tempSkip'] as const;
 export type HistoryKind = (typeof historyKinds)[number];
 
@@ -26,8 +26,8 @@ export interface HistoryDay {
 }
 
 /**
- * The days from the first to today, with what happened on each. Tomorrow has already begun for a gateway east of the
- * clock that says what today is.
+ * The days from the first to today, with what happened on each. For a gateway further east tomorrow may have begun
+ * already: then that day is added.
  */
 export function processWateringRecord(records: HistoryRecord[], first: WallTime, today: WallTime): HistoryDay[] {
   const entries = withoutCopies([...records].sort(compareRecord)).map(entryOf);
@@ -41,7 +41,9 @@ export function processWateringRecord(records: HistoryRecord[], first: WallTime,
   return days;
 }
 
-/** Seconds and mL of all days. A skipped watering has saved what an average one of its length uses. */
+/**
+ * Seconds and mL of all days. For skipped waterings these are the mL that were saved, estimated by the average flow.
+ */
 export function totalsOf(days: HistoryDay[]): Record<HistoryKind, { seconds: number; volume: number }> {
   const seconds = (kind: HistoryKind) => days.reduce((sum, day) => sum + day.seconds[kind], 0);
   const volume = days.reduce((sum, day) => sum + day.volume, 0);
@@ -64,7 +66,7 @@ export const secondsOf = ({ D, S }: Pick<HistoryEntry, 'D' | 'S'>): number => D 
 const compareRecord = (a: HistoryRecord, b: HistoryRecord): number =>
   a.Y - b.Y || a.H - b.H || a.M - b.M || number(a.ss) - number(b.ss);
 
-/** The server may hold a watering twice; what it measured then need not be the same. */
+/** The server may hold a watering twice, maybe with different volumes: so these are not compared. */
 function withoutCopies(records: HistoryRecord[]): HistoryRecord[] {
   const seen = new Set<string>();
   return records.filter(({ mac, Y, H, M, ss, D, S }) => {
@@ -77,7 +79,8 @@ function entryOf(record: HistoryRecord): HistoryEntry {
   const { Y, H, M, x, fl } = record;
   const [D, S] = [number(record.D), number(record.S)];
   const length = secondsOf({ D, S });
-  // A watering of less than a minute may have no length at all; it gives no reason why it was skipped, either.
+  // Length 0 has two meanings: with a reason (`fl`) the watering was skipped for rain, without one it took less than a
+  // minute.
   const kind = record.st ? 'tempSkip' : length < 0 || (!length && fl) ? 'rainSkip' : 'watering';
   const vol = kind === 'watering' ? Math.max(number(record.vol), 0) : 0;
   return { kind, Y, H, M, ss: number(record.ss), D: Math.abs(D), S: Math.abs(S), vol, x, fl };
@@ -89,5 +92,5 @@ function sumUp(date: WallTime, entries: HistoryEntry[]): HistoryDay {
   return { date, entries, seconds, volume: entries.reduce((sum, { vol }) => sum + vol, 0) };
 }
 
-/** Records may lack a number, or hold a damaged one. */
+/** Records may lack a number, or hold a damaged one: both count as 0. */
 const number = (value: unknown): number => Number(value) || 0;

@@ -10,15 +10,18 @@ import { costOf, shownHistory, volumeOf, type History } from './shown-history';
 /** What can be done with the history on screen. */
 export const showHistoryMore = (): void => void openPopUp('show-history-btns');
 
-/** The file and its letter; `of` says whose history it is, and the days are numbers like 20240305. */
+/**
+ * The name of the file, and the subject of the e-mail. `of` says whose history it is; the days are numbers like
+ * 20240305.
+ */
 export const exportForm = {
   name: (of: string, first: number, last: number) => `${of}_watering_history_${first}_${last}.csv`,
   subject: (of: string, first: number, last: number) => `${of} -- ${Lan.history3} (${first}-${last})`,
-  /** Columns for volume and cost, where a device measures. */
+  /** Columns for volume and cost, if a device has a flow meter. */
   amounts: true,
 };
 
-/** Writes the history on screen into a file, and on a phone a letter to its user that carries it. */
+/** Saves the history on screen as a file. On a phone it also prepares an e-mail to the user, with the file attached. */
 export async function saveWateringHistory(): Promise<void> {
   const history = shownHistory.value!;
   const of = history.scope.device ? history.pnName : 'All';

@@ -27,7 +27,7 @@ beforeEach(() => {
   showDeviceList();
   localStorage.setItem('wateringDetails', 'true');
   setTime('2026-06-30T20:00:00Z');
-  // Its first of July has begun; the phone's is still to come.
+  // At the first gateway the 1st of July has begun; where the phone is, it is still June.
   keepTree(gateway([lawn, roses], { rawOffset: 9 * 3600 }), gateway([pots], { macaddr: 'AAAA000000000002' }));
 });
 

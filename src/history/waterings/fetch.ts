@@ -18,44 +18,44 @@ import { showHistory, shownHistory, type History } from './shown-history';
 /** How many days the user may look back. */
 export const historyRanges = [30, 60, 90, 180, 365] as const;
 
-/** Where a look back that found nothing may go on. */
+/** The next longer range, which is offered if nothing was found. */
 type LongerRanges = Partial<Record<number, number>>;
 
 const longerRanges: LongerRanges = { 30: 90, 60: 90, 90: 180, 180: 365 };
 
 type Request = Sent<'wateringHistoryChunk' | 'wateringHistory'>;
 
-/** How the records are asked for. A page that has another way ends it with `fetchWateringHisDone`. */
+/** Asks for the records. A page that replaces this function must call `fetchWateringHisDone` with the last records. */
 export const historySource: { ask: (request: Commands['wateringHistoryChunk']) => Request } = { ask: fetchChunk };
 
 /** A history that comes in pages. */
 interface Series {
   history: Omit<History, 'days'>;
   records: HistoryRecord[];
-  /** The request for the next page; none after the last. */
+  /** The request for the next page. */
   awaited?: Request;
-  /** From where the user asked for it. */
+  /** The gateway and the device that were on screen when the user asked. */
   screen: string;
-  /** The first day of a look back that timed out before this one. */
+  /** The first day of an earlier request that timed out: its late pages are recognised by that. */
   givenUp?: number;
 }
 
 const state = mainState(() => ({
-  /** The next look back goes as far as the last one that was answered. */
+  /** The days of the last history that was answered: the next one covers as many. */
   range: 30,
 }));
 
-/** What is being fetched. The screen is covered meanwhile, so it is one history at a time. */
+/** The history that is being fetched. There is only one at a time, as the screen is covered meanwhile. */
 let series: Series | undefined;
 
 export const getWateringHistoryOne = ({ macaddr }: EndDeviceRecord): void =>
   getWateringHistory({ gateway: shown.gateway, device: macaddr }, state.range);
 
-/** Of all devices of the shown gateway, or of the account. */
+/** Shows the history of all devices, of the shown gateway or of the account. */
 export const getWateringHistoryAll = (gCntFlag: 'one' | 'all'): void =>
   getWateringHistory({ gateway: shown.gateway, allGateways: gCntFlag === 'all' }, state.range);
 
-/** The history on screen, over another number of days. */
+/** Shows the history on screen again, over another number of days. */
 export function changeWateringRange(range: number): void {
   if (shownHistory.value) getWateringHistory(shownHistory.value.scope, range);
 }
@@ -73,12 +73,12 @@ function getWateringHistory(scope: HistoryScope, range: number): void {
   series.awaited = historySource.ask({ allFlag: !scope.device, tId, startPoint: dayNumber(first) });
 }
 
-/** Each page has its own time, so that a long history comes on a slow line, too. */
+/** Each page has a time-out of its own, so that a long history can come over a slow line, too. */
 function fetchChunk(request: Commands['wateringHistoryChunk']): Request {
   return sendSocketCmd('wateringHistoryChunk', request, { units: 2 });
 }
 
-/** A late answer goes on with its history, unless the user has turned to something else. */
+/** Whether an answer still counts. A late one does if the same gateway and device are still on screen. */
 export const isStillWanted = (sent: Request | undefined): boolean =>
   !!sent && sent === series?.awaited && (!sent.late || series.screen === screenNow());
 
@@ -87,7 +87,7 @@ export function onWateringHistoryChunkRes(
   sent?: Sent<'wateringHistoryChunk'>,
 ): void {
   if (!sent || !series || !isStillWanted(sent)) return;
-  // Only its first day tells a late page of that look back from the one that is awaited.
+  // This page still belongs to the earlier request that timed out. It is dropped, and the awaited page asked for again.
   if (startPoint === series.givenUp && startPoint !== sent.payload.startPoint) {
     series.givenUp = undefined;
     series.awaited = fetchChunk(sent.payload);
@@ -124,7 +124,7 @@ async function fetchMoreHistoryData({ scope, range }: Series['history'], longer?
   if (await notice({ title: Lan.note, text, tone: 'plain', buttons }).closed) getWateringHistory(scope, longer);
 }
 
-/** Once in the life of the app. */
+/** Tells the user, only once, that a bar shows its details when it is tapped. */
 function tellOfDetails(): void {
   if (localStorage.getItem('wateringDetails')) return;
   remember('wateringDetails', 'true');

@@ -15,12 +15,12 @@ export type FlowPoint = [time: WallTime, flow: number | null];
 const HOUR = 3_600_000;
 
 const state = mainState(() => ({
-  /** Device and period that the day on screen asks about. */
+  /** The device and the start of the period on screen: answers about another one are dropped. */
   asked: '',
   points: undefined as FlowPoint[] | undefined,
 }));
 
-/** The flow rates of the day on screen; none while they are not known. */
+/** The flow rates of the day on screen; undefined until they have come. */
 export const flowPoints = computed(() => state.points);
 
 export const forgetFlowRates = (): void => void change(state, { asked: '', points: undefined });
@@ -51,10 +51,10 @@ export function onGetFlowRateDataRes(
 export const highestIn = (points: [time: number, rate: number | null][], from: number, to: number): number =>
   points.reduce((highest, [time, rate]) => (time >= from && time <= to ? Math.max(highest, rate ?? 0) : highest), 0);
 
-/** A gateway whose time zone nobody knows is taken to be where the phone is. */
+/** The offset in ms. If the gateway's time zone is unknown, the phone's is used. */
 const ahead = (utcOffset: number | null): number => (utcOffset ?? -new Date().getTimezoneOffset() / 60) * HOUR;
 
-/** The day of a watering, and the day before if it began there. */
+/** The day on which a watering ended, and the day before if it began then. */
 function flowPeriod(watering: HistoryEntry): [start: WallTime, end: WallTime] {
   const { Y, H, M, ss } = watering;
   const day = wallTime({ Y: Math.floor(Y / 10_000), X: Math.floor(Y / 100) % 100, Z: Y % 100 });

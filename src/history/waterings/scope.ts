@@ -7,7 +7,7 @@ import { fromPhoneStamp, startOfDay, type WallTime } from '@/services/wall-time'
 /** Whose history it is: of one device, or of all; `gateway` is the one that was shown, and tells the price of water. */
 export interface HistoryScope {
   gateway: string;
-  /** None for all devices. */
+  /** Missing for all devices. */
   device?: string;
   /** All devices of the account, not of the gateway alone. */
   allGateways?: boolean;
@@ -38,7 +38,7 @@ export const traitsOf = (devices: EndDeviceRecord[]): HistoryTraits => ({
 
 const smallMeter: ReadonlySet<number> = new Set([5, 10, 28]);
 
-/** The date at the gateway, of several the latest; while no clock is known, the phone's. */
+/** The date at the gateway, or the latest one at several gateways. If no clock is known, the phone's date. */
 export function todayIn({ gateway, allGateways }: HistoryScope): WallTime {
   const near = gateways.value.filter(({ macaddr }) => allGateways || macaddr === gateway);
   const times = near.map((one: GatewayRecord) => gatewayTime(one)).filter((time) => time !== undefined);

@@ -9,7 +9,7 @@ import { costText, roundedVolume } from './water-price';
 
 export interface History extends HistoryTraits {
   scope: HistoryScope;
-  /** Of the device; empty for all. */
+  /** The name of the device; empty for all devices. */
   pnName: string;
   /** How many days, from the first to today. */
   range: number;
@@ -20,7 +20,7 @@ export interface History extends HistoryTraits {
 
 interface View {
   history?: History;
-  /** Beside durations stand costs ("M"), or volumes. */
+  /** What is shown beside the durations: costs ("M") or volumes ("L"). */
   shownWd: 'L' | 'M';
 }
 
@@ -31,7 +31,7 @@ export const shownHistory = computed(() => state.history);
 
 export const shownWd = computed(() => state.shownWd);
 
-/** It starts with what its gateway is set to. */
+/** Shows a history, first with costs or with volumes, as its gateway is set. */
 export function showHistory(history: History): void {
   state.history = markRaw(history);
   state.shownWd = gatewayOf(history.scope.gateway)?.wd === 'M' ? 'M' : 'L';

@@ -3,7 +3,10 @@ import type { GatewayRecord } from '@/protocol/records';
 import { ML_PER_GALLON, ML_PER_LITRE } from '@/protocol/units';
 import type { VolumeUnit } from '@/protocol/users';
 
-/** Of a gateway: its rate for a cubic metre, or for 1000 gallons ("G") or 100 cubic feet; the yen has no parts. */
+/**
+ * What a gateway's water costs: `wf` is the rate for a cubic metre, for 1000 gallons (`cu` "G") or for 100 cubic feet.
+ * Costs in yen have no decimals.
+ */
 export type WaterPrice = Partial<Pick<GatewayRecord, 'wf' | 'cu' | 'country'>>;
 
 const ML_PER_CUBIC_METRE = 1_000_000;

@@ -31,8 +31,9 @@ export function weatherDay(day: ForecastDay, gateway: GatewayRecord): WeatherDay
 }
 
 /**
- * The gateway's day, which is told by the moment at which it starts. Where the clocks change before that day, its start
- * seems to lie an hour off: its noon is safe. Without the gateway's time zone it is the day in UTC.
+ * The day of a forecast in the gateway's time: `forecastStart` is the moment at which it begins. If the clocks change
+ * before that day, its start seems to be an hour off, so the result is its noon. Without the gateway's time zone it is
+ * the day in UTC.
  */
 function dayAt({ forecastStart }: ForecastDay, gateway: GatewayRecord): WallTime {
   const offset = zoneOffset(gateway);
@@ -61,5 +62,5 @@ function chanceOfRain({ precipitationChance, precipitationAmount }: ForecastDay,
   return amount > 0 ? `${chance}%, ${amount} ${rainUnitText(gateway)}` : `${chance}%`;
 }
 
-/** Adding 0 takes the sign off a zero. */
+/** `+ 0` turns -0 into 0. */
 const roundAwayFromZero = (value: number): number => Math.sign(value) * Math.round(Math.abs(value)) + 0;

@@ -19,13 +19,13 @@ export interface Forecast {
   days: ForecastDay[];
   view: WeatherView;
   place: string;
-  /** The gateway's day on which it came. */
+  /** The date at the gateway when the forecast came. */
   today?: number;
 }
 
 const MOST_DAYS = 7;
 
-/** With the kind "P" a forecast begins with them. */
+/** A forecast of the kind "P" begins with so many past days. */
 export const PAST_DAYS = 3;
 
 /** By the gateway's ID. A forecast serves all day, unless the place or the kind changes. */
@@ -35,7 +35,7 @@ const state = mainState(() => ({ isOpen: false }));
 
 const confirmedView = (): WeatherView => (account.value?.wea === 'P' ? 'P' : 'F');
 
-/** "F" looks 7 days ahead, "P" shows the past 3 days and 4 to come. A change under way shows already. */
+/** "F" looks 7 days ahead, "P" shows the past 3 days and 4 to come. A change shows as soon as it is sent. */
 export const weatherView = computed<WeatherView>(() => askedFor('changeWea')[0]?.wea ?? confirmedView());
 
 /** The forecast on screen: that of the shown gateway, while the user wants to see it. */
@@ -79,7 +79,7 @@ export function onChangeWeaRes(reply: ServerEvents['changeWea-res'], sent?: Sent
   if (account.value && reply.wea) account.value.wea = reply.wea;
 }
 
-/** Weather data that the server sends for a look at them; no command of this app asks for them. */
+/** Shows weather data that the maker's developers ask for; no screen requests them. */
 export function onGetWateringWeatherDataRes({ result, data }: ServerEvents['getWateringWeatherData-res']): void {
   if (result === 'success' && data) okPopUp(Lan.weatherDisplay, data);
 }

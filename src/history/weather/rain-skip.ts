@@ -19,7 +19,7 @@ import type { EndDeviceRecord, GatewayRecord, RainUnit } from '@/protocol/record
 import { systemParameters } from '@/services/nexora';
 import { Lan, words } from '@/services/texts';
 
-/** When rain skips a watering: mm or inches in the gateway's unit, within days. */
+/** How much rain, in the gateway's unit, skips a watering, and within how many days. */
 export interface RainSettings {
   rainP: number | null;
   rainF: number | null;
@@ -62,7 +62,7 @@ export async function openRainTHModal({ macaddr }: EndDeviceRecord, hasSwitch = 
   openPopUp(FORM, { device: macaddr, hasSwitch }, macaddr);
 }
 
-/** Sends what has changed; true when there is nothing to wait for. */
+/** Sends what has changed. True closes the form: no answer has to be awaited. */
 export function saveRainSettings(macaddr: string, settings: RainSettings): boolean {
   const at = findDevice(macaddr);
   if (!at) {
@@ -87,8 +87,8 @@ export function saveRainSettings(macaddr: string, settings: RainSettings): boole
 }
 
 /**
- * The answer doesn't tell the new value: for a phone that didn't ask, the switch was turned over. Two phones may have
- * turned it at once, so the device list has the last word.
+ * The answer doesn't tell the new value: on a phone that didn't ask, the switch is turned to its other state. Two
+ * phones may have turned it at once, so the device list is loaded to make sure.
  */
 export function onEditPendravelWcRes(
   reply: ServerEvents['editPendravelWc-res'],
@@ -103,7 +103,10 @@ export function onEditPendravelWcRes(
   okPopUp(Lan.successTile, sent.payload.wc ? Lan.rsen : Lan.rsdis);
 }
 
-/** Of a change of switch and thresholds together, only the switch is confirmed. */
+/**
+ * If the switch was changed together with the thresholds, the form stays open here: the answer about the switch
+ * follows.
+ */
 export function onEditRainfallTHRes(
   reply: ServerEvents['editRainfallTH-res'],
   sent?: Sent<'editRainfallTH' | 'editRsSetting'>,
@@ -120,11 +123,11 @@ export function onEditRainfallTHRes(
   okPopUp(Lan.successTile, Lan.rsThres);
 }
 
-/** Comes only when such a change has failed. */
+/** Comes only if a change of switch and thresholds together has failed. */
 export const onEditRsSettingRes = (reply: ServerEvents['editRsSetting-res'], sent?: Sent<'editRsSetting'>): void =>
   sent && tellGatewayRefusal(reply);
 
-/** A gateway has left out a watering, for rain or for cold. */
+/** A gateway has skipped a watering, for rain or for cold: the dates of the next waterings are checked. */
 export const onRainSkip = (): void => nextWaterCycleCheck(shown.gateway);
 
 function areInvalid(settings: RainSettings, unit: RainUnit): boolean {

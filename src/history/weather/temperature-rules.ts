@@ -46,7 +46,10 @@ export function typedRules(stored: Partial<TemperatureSettings>): TypedRules {
   };
 }
 
-/** The rules as they are stored. What reads as before stays exactly as it was: conversions must not add up. */
+/**
+ * The rules as the server stores them. A value that the user hasn't changed stays exactly as it was: otherwise the
+ * rounding errors of each saving would add up.
+ */
 export function storedRules(typed: TypedRules, before: Partial<TemperatureSettings>): TemperatureSettings {
   const shown = typedRules(before);
   const degrees = (name: ThresholdField) =>
@@ -91,6 +94,6 @@ export function ruleFaults(typed: TypedRules, rules: readonly Rule[]): Partial<R
   return Object.fromEntries(on.map((rule) => [rule, faultOf(rule)]));
 }
 
-/** Keeps a threshold only where it makes sense. */
+/** A threshold outside of the possible range is not stored. */
 const storedThreshold = (typed: number | null, scale: Scale): number | undefined =>
   isBetween(typed, LEAST[scale], MOST) ? storedDegrees(typed!, scale) : undefined;

@@ -43,7 +43,7 @@ export const openTempTHModal = ({ macaddr }: EndDeviceRecord): void =>
 export const openTempTHModal2 = (device: EndDeviceRecord, index: number): void =>
   void openPopUp(FORM, { device: device.macaddr, plan: planRef(device, 'I', index) }, device.macaddr);
 
-/** The settings in force, and at which position the plan is now; none once the device or the plan is gone. */
+/** The settings in force, and the present position of the plan; undefined if the device or the plan is gone. */
 export function rulesOf({
   device,
   plan,
@@ -54,7 +54,10 @@ export function rulesOf({
   return index === undefined ? undefined : { at, settings: at.device.intervalMode[index], index };
 }
 
-/** The rules that a gateway can go by, as the form lists them; those that scale are the device's alone. */
+/**
+ * The rules that a gateway's firmware knows, in the order of the form. Only devices have the two that make waterings
+ * longer or shorter, not plans.
+ */
 export function knownRules({ gVer }: GatewayRecord, ofPlan = false): Rule[] {
   const version = extractGVer(gVer);
   const needed: [Rule, number][] = [
@@ -67,13 +70,16 @@ export function knownRules({ gVer }: GatewayRecord, ofPlan = false): Rule[] {
   return needed.filter(([, least]) => version >= least).map(([rule]) => rule);
 }
 
-/** Several interval plans go by the device's rules. */
+/**
+ * Whether the device's rules count for several active interval plans, beside the rules that each plan may have of its
+ * own.
+ */
 export function areForAllPlans({ gateway, device }: DeviceAt): boolean {
   const hasSeveral = device.currentMode === 'I' && markedPlans(device).length > 1;
   return hasSeveral && extractGVer(gateway.gVer) >= gVerLowTempSkip3;
 }
 
-/** Sends what has changed; true when there is nothing to wait for. */
+/** Sends what has changed. True closes the form: no answer has to be awaited. */
 export function saveRules(owner: RuleOwner, typed: TypedRules): boolean {
   const found = rulesOf(owner);
   if (!found) {
@@ -142,7 +148,7 @@ const skipRules = ({ tls, tlsth, tlsM, tlsthM, thisM, thisthM }: TemperatureSkip
   thisthM,
 });
 
-/** Whether the percent changes that scales the running plan right now. */
+/** Whether the percentage changes by which the running plan is made longer or shorter right now. */
 const changesScaling = (device: EndDeviceRecord, { tch, tchp, tcl, tclp }: TemperatureSettings): boolean =>
   (device.tcwpf === 1 && device.tch === tch && device.tchp !== tchp) ||
   (device.tcwpf === 2 && device.tcl === tcl && device.tclp !== tclp);

@@ -2,7 +2,7 @@ import { degreeSign, shownDegrees } from '@/app/values/degrees';
 import type { EndDeviceRecord, TemperatureSkip } from '@/protocol/records';
 import { Lan } from '@/services/texts';
 
-/** One switched-on rule of the control by temperature; one that skips waterings is told apart. */
+/** A rule of the control by temperature that is switched on; `skips` marks one that skips waterings. */
 export interface TemperatureRule {
   text: string;
   skips?: boolean;

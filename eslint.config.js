@@ -3,7 +3,7 @@ import prettier from 'eslint-config-prettier';
 import perfectionist from 'eslint-plugin-perfectionist';
 import pluginVue from 'eslint-plugin-vue';
 
-/** The rooms of `src/` from the bottom up. Each imports only from those before it; the files in `src/` itself join them. */
+/** The rooms of `src/` from the bottom up. Each imports only from those before it; files in `src/` itself join them. */
 const rooms = [
   ...['protocol', 'phone', 'i18n', 'services', 'app'],
   ...['auth', 'devices', 'plans', 'alarms', 'watering', 'history', 'options', 'local'],

@@ -7,7 +7,7 @@ export default defineConfig({
   testMatch: '*.spec.ts',
   fullyParallel: true,
   workers: '75%',
-  // Walks through several screens take their time where many run side by side.
+  // Tests that lead through several screens take long when many run side by side.
   timeout: 180_000,
   expect: { timeout: 15_000 },
   forbidOnly: !!process.env.CI,
@@ -25,7 +25,7 @@ export default defineConfig({
     storageState: usedPhone(),
     hasTouch: true,
     locale: 'en-US',
-    // Neither the server's zone nor that of the demo's gateways.
+    // A zone that is neither the server's nor that of the demo's gateways, so that a mix-up shows.
     timezoneId: 'America/New_York',
     screenshot: 'only-on-failure',
     trace: 'retain-on-failure',

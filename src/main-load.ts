@@ -51,7 +51,7 @@ async function openFreshDeviceList(): Promise<void> {
   requestFirstImages();
 }
 
-/** Without its time zone a gateway has no clock: the server works it out, or asks the user. */
+/** Without its time zone a gateway has no clock: the server works the zone out, or asks the user. */
 function requestTimeZone(gateway: GatewayRecord): void {
   const timedOut = () => ({ text: Lan.noLocalTime });
   sendSocketCmd('nexoraLocalTime', JSON.stringify(gateway), { about: gateway.macaddr, units: 2, timedOut });

@@ -26,7 +26,8 @@ import type { PauseHoursProps } from '@/plans/pause/pause-length';
 import type { PausePlansProps } from '@/plans/pause/pausing';
 import type { InstantNoticeProps } from '@/watering/instant/instant-notice';
 
-// The rooms below open these by name alone. What they give to one, and what they expect back, is checked by this list.
+// The other folders open these pop-ups by name alone. This list lets the compiler check what they give to a pop-up, and
+// what they expect back.
 
 interface PlainProps {
   close: () => void;

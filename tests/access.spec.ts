@@ -84,10 +84,11 @@ test.describe('in German', () => {
     const field = page.getByLabel('Passwort', { exact: true });
     await expect(field).toHaveValue('wrong');
 
-    // Nobody sees where to mend it.
+    // Typing replaces a wrong password: as it is hidden, nobody sees where to correct it.
     await field.tap();
     await page.keyboard.type(account.signIn.password.slice(0, 3));
-    // So it begins when the user comes back from another app, say from where the password stands.
+    // When the user comes back from another app, say from where the password stands, the field gets the focus like
+    // this. What is typed next belongs to the same password.
     await field.dispatchEvent('focus');
     await page.keyboard.type(account.signIn.password.slice(3));
     await expect(field).toHaveValue(account.signIn.password);
@@ -242,7 +243,7 @@ test('a field that an iPhone’s keyboard covers comes into view above it', asyn
     expect(await appHeight()).toBe(screen);
   }
 
-  // The keyboard of another app.
+  // While no field has the focus, the keyboard is that of another app.
   await field.blur();
   await tell('keyboardDidShow');
   expect(await appHeight()).toBe(screen);

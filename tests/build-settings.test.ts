@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import settings from '@/services/settings?raw';
 import { warningsOf } from '../scripts/build-settings';
 
-/** Either a build stops without it, or what it has by itself is right for phones. */
+/** Without the first of these a build stops; the others have defaults that are right for phones. */
 const needNoWarning = ['VITE_BASE_URL', 'VITE_COMPANY_NAME', 'VITE_WEATHER_TEST_POINTS'];
 
 const namesIn = (text: string) => [...new Set(text.match(/VITE_\w+/g))].sort();

@@ -5,7 +5,7 @@ import { pressBack, signIn } from './fixtures/browser/phone.ts';
 import { button, expectNoPopUp, shownPanel, title } from './fixtures/browser/screen.ts';
 
 test('the list is found as it was left, and is out of reach while it is covered', async ({ page }) => {
-  // Its waterings at eight are over: a card that ends one meanwhile becomes lower.
+  // The waterings at eight are over: if one ended during the test, its card would become lower and move the others.
   await signInAnew(page, 'largest', { now: MONDAY + 5 * MINUTE });
   await button(page, 'Show all devices').tap();
   const tab = page.getByRole('article').nth(5).getByRole('heading').getByRole('button').first();

@@ -69,7 +69,7 @@ describe('declined, so nothing is sent', () => {
       await tap('no');
       expect([sentCommands(), popUps]).toEqual([[], []]);
     }
-    // Nothing but the user's word stood in its way.
+    // Only the user's "no" has kept the command back.
     await agreeTo(questions);
     expect(sentCommands()).toEqual([command]);
   });

@@ -65,7 +65,7 @@ test('a finger draws the enlarged flow curve sideways, wherever it starts, and s
   const phone = await page.context().newCDPSession(page);
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
     phone.send('Input.dispatchTouchEvent', { type, touchPoints });
-  // On a line of the grid.
+  // The drag begins on a line of the grid.
   const number = curve.getByText(/^1\.\d$/).first();
   const { y: top, height } = (await number.boundingBox())!;
   const [x, y] = [90, top + height / 2];

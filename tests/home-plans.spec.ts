@@ -75,7 +75,7 @@ test('without the server a device waters at once in pulses, and stops after the 
   await section.getByLabel('Valve On, min').fill('12');
   await section.getByLabel('Valve On, min').blur();
   await expectTold(page, 'should not be longer than the watering duration');
-  // The cursor is back there, but the duration may be what was wrong.
+  // The refused field has the cursor again, but the user may want to correct the duration instead.
   await section.getByLabel('Duration').focus();
   await section.getByLabel('Valve On, min').fill('1');
   await button(section, 'Activate').click();

@@ -98,7 +98,7 @@ test('a first gateway is added with the place that the phone detects', async ({ 
   await button(page, 'Next').click();
   await expect(page.getByText('Graz, Styria, Austria')).toBeVisible();
   await expectAccessible(page);
-  // A phone's keyboard would cover the place.
+  // With the focus in a field, a phone's keyboard would cover the place.
   await expect(page.getByLabel('Gateway ID *')).not.toBeFocused();
   await button(page, 'Submit').click();
   await expect(page.getByText('The Gateway has been successfully added.')).toBeVisible();

@@ -49,7 +49,7 @@ test('the chosen appearance holds on every screen, or follows the phone', async 
   await button(page, 'Back').click();
   await expect.poll(background).not.toBe(light);
 
-  // The ground has it before the app runs, and without the app.
+  // The page's background is dark before the app runs, and without the app.
   const app = /\/assets\/.*\.js$/;
   const ground = () => page.evaluate(() => getComputedStyle(document.body).backgroundColor);
   const dark = await ground();
@@ -187,7 +187,7 @@ test('arrow, back key and swipe lead back from every panel', async ({ page }) =>
 });
 
 test('the second tap of a double tap reaches no panel: another button stands there by then', async ({ page }) => {
-  // Without motion it stands there at once.
+  // Without animations, the other button stands there at once.
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await signIn(page, (await newAccount()).signIn);
   const { x, y, width, height } = (await button(page, 'Settings').boundingBox())!;

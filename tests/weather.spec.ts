@@ -74,7 +74,7 @@ test('an older gateway has a switch for rain skip on the card', async ({ page })
   await signIn(page, account.signIn);
   const skip = card(page).getByLabel('Skip if Rain');
   await skip.click();
-  // Either may lie over the other.
+  // Either of the two pop-ups may lie over the other.
   for (const hasText of ['What is Rain Skip?', 'Rain Skip has been activated.']) {
     await page.locator('.bv-layer', { hasText }).getByRole('button').dispatchEvent('click');
   }

@@ -5,21 +5,21 @@ const CONTROLS = 'button, a, input, select, textarea, [tabindex]';
 const PARTS = 'tr, section, article';
 const GO_ON = 'go-on';
 
-/** What goes within so many ms of the user's last act counts as his doing: an answer takes a while. */
+/** A control that disappears within so many ms of the user's last act counts as removed by it: answers take a while. */
 const RECENT = 30_000;
 let lastAct = 0;
 for (const type of ['click', 'keydown']) addEventListener(type, () => (lastAct = Date.now()), true);
 
 /**
  * Gives a screen, a panel or a pop-up the focus whenever nothing lies over it any more: at first on its title or the
- * field that asks, later where the user was. If that place has gone, or goes by what he does, the nearest title around it
- * takes over. Nothing scrolls: a pop-up may have come by itself.
+ * field that asks, later where the user was. If the control there has gone, or goes by what the user does, the nearest
+ * title around it gets the focus. Nothing scrolls: a pop-up may have come by itself.
  */
 export function useFocus(frame: () => HTMLElement | null | undefined, isInFront: () => boolean): void {
   let place: HTMLElement | null = null;
-  /** The parts of the screen that the place is in, the innermost first. */
+  /** The parts of the screen around `place`, the innermost first. */
   let parts: HTMLElement[] = [];
-  /** A finger has led there, so that it has no ring: none shall come from a key that closes a pop-up. */
+  /** A finger has led to `place`, so it has no focus ring. It must not get one either when a key closes a pop-up. */
   let isByFinger = false;
 
   watch(frame, (element, _, onCleanup) => {
@@ -34,7 +34,8 @@ export function useFocus(frame: () => HTMLElement | null | undefined, isInFront:
     const observer = new MutationObserver((changes) => {
       if (!place || place.isConnected || !isInFront()) return;
       const goesNow = changes.some(({ removedNodes }) => [...removedNodes].some((node) => node.contains(place)));
-      // What another phone does must not take the user away from where he reads by now.
+      // Without a recent act of the user, another phone has caused the change, and must not take him from what he
+      // reads.
       if (goesNow && Date.now() - lastAct < RECENT) goBack(element);
     });
     observer.observe(element, { childList: true, subtree: true });
@@ -55,14 +56,14 @@ export function useFocus(frame: () => HTMLElement | null | undefined, isInFront:
     if (!control) return;
     place = control;
     parts = partsAround(control);
-    // A click that comes from a key counts no taps. To a field the app may lead by itself.
+    // No finger is behind a click with a `detail` of 0, which comes from a key, nor behind GO_ON, which the app sends.
     const mayBeFinger = event.type === 'focusin' || (event as UIEvent).detail > 0;
     isByFinger = mayBeFinger && !control.matches(':focus-visible');
   }
 
-  /** To the place, or to the nearest title that is left: what has gone takes no focus. */
+  /** Gives the focus to `place`, or to the nearest title that is left: an element that has gone doesn't take it. */
   function goBack(element: HTMLElement): void {
-    // An iPhone opens a list of choices that gets the focus.
+    // An iPhone would open a list of choices that gets the focus: its title gets it instead.
     const control = place!.matches('select') ? null : place;
     const focusVisible = isByFinger ? false : undefined;
     for (const target of [control, ...parts.map(titleOfPart), titleOf(element)]) {
@@ -72,13 +73,13 @@ export function useFocus(frame: () => HTMLElement | null | undefined, isInFront:
   }
 }
 
-/** Has the user go on at a field: at once, or when nothing lies over it any more. */
+/** Gives the focus to a field: at once, or when nothing lies over it any more. */
 export function goOnAt(field: HTMLElement): void {
   field.scrollIntoView({ block: 'nearest' });
   field.dispatchEvent(new Event(GO_ON, { bubbles: true }));
 }
 
-/** For what has just opened: a screen reader says the title that has the focus. */
+/** Gives the focus to the title of what has just opened, so that screen readers say it; then to the field that asks. */
 export function focusStart(frame: HTMLElement, isInFront = () => true): void {
   titleOf(frame).focus({ preventScroll: true });
   void focusAskingField(frame, isInFront);
@@ -89,7 +90,7 @@ function partsAround(element: HTMLElement): HTMLElement[] {
   return part ? [part, ...partsAround(part)] : [];
 }
 
-/** A title that opens something is a button. */
+/** The title of a part, or the button in it if the title opens something. */
 function titleOfPart(part: HTMLElement): HTMLElement | null {
   const title = part.querySelector<HTMLElement>('h2, h3, th');
   const control = title?.querySelector<HTMLElement>(CONTROLS);
@@ -108,7 +109,7 @@ async function focusAskingField(frame: HTMLElement, isInFront: () => boolean): P
   if (!field) return;
   field.setAttribute('aria-description', frame.querySelector('h1')?.textContent ?? '');
   await laidOut(field);
-  // The user may have been quicker, or a pop-up.
+  // Meanwhile the user may have chosen another field, or a pop-up may have opened.
   const isTaken = !isInFront() || !!frame.querySelector(':is(button, input, select, textarea):focus');
   if (isTaken) return;
   field.focus({ preventScroll: true });

@@ -107,14 +107,14 @@ export const popUpPages: Record<PopUpPage, Loader> = {
   'local-list-nexora-modal': page(() => import('./local/LocalGatewayList.vue')),
 };
 
-/** Those that take the whole screen; all others stand in its middle. */
+/** Pop-ups that take the whole screen; all others stand in its middle. */
 export const fullPages: ReadonlySet<PopUpPage> = new Set<PopUpPage>(['list-nexora-modal', 'local-list-nexora-modal']);
 
-/** Those that can't be left without an answer. */
+/** Pop-ups that can't be left without an answer. */
 export const questionPages: ReadonlySet<PopUpPage> = new Set<PopUpPage>([
   'language-selection-popup',
   'save-interval-slot-modal',
 ]);
 
-/** Those that tell something: they stay within reach while the screen waits for an answer. */
+/** Pop-ups that only tell something: they stay within reach while the screen waits for an answer. */
 export const noticePages: ReadonlySet<PopUpPage> = new Set<PopUpPage>(['notice', 'instant-watering-response']);

@@ -14,9 +14,9 @@ export interface Layer {
   name?: string;
   /** Its component, once the code is there. */
   content?: Component;
-  /** It has slid in. */
+  /** Whether it has slid in. */
   isStill: boolean;
-  /** It slides out: what it has drawn is only a picture. */
+  /** Whether it slides out: what it has drawn is then only a picture. */
   isClosed: boolean;
   whenGone: (() => void)[];
 }
@@ -24,16 +24,19 @@ export interface Layer {
 /** Newest last. Only the newest takes taps, keys and the focus, and as long as there is any, the page takes none. */
 export const layers = shallowReactive<Layer[]>([]);
 
-/** Browsers don't hide from readers what still has the focus: a pop-up has taken it before it gets its content. */
+/**
+ * Whether screen readers find nothing on the page: only once a pop-up has its content. By then it has also taken the
+ * focus, and browsers don't hide what still has the focus.
+ */
 export const isPageHidden = computed(() => layers.some(({ content }) => content));
 
-/** Nothing lies over the page. */
+/** Whether nothing lies over the page. */
 export const isPageFree = computed(() => !layers.length && overlayText.value === undefined);
 
-/** Nor does anything lie over the panel around a component. */
+/** Whether nothing lies over the panel around a component, nor over the page. */
 export const isPanelFree: InjectionKey<Readonly<Ref<boolean>>> = Symbol();
 
-/** Brings a pop-up into view, and returns what takes it away; the back key closes it without a result. */
+/** Brings a pop-up into view, and returns a function that takes it away. The back key closes it without a result. */
 export function presentPopUp(popUp: PopUp): () => void {
   const layer = shallowReactive<Layer>({ key: Symbol(), popUp, isStill: false, isClosed: false, whenGone: [] });
   layers.push(layer);
@@ -44,7 +47,7 @@ export function presentPopUp(popUp: PopUp): () => void {
   const giveKeyBack = onBackButton('cover', () => {
     if (!questionPages.has(popUp.page)) popUp.close();
   });
-  // Not before: a second press while it slides out would act on the page.
+  // The pop-up holds the back key until it has slid out: a second press would otherwise act on the page.
   layer.whenGone.push(giveKeyBack);
 
   return () => {
@@ -55,7 +58,7 @@ export function presentPopUp(popUp: PopUp): () => void {
 
 export const comeToRest = (layer: Layer): void => void afterSlide(() => (layer.isStill = !layer.isClosed));
 
-/** Its code couldn't be fetched. */
+/** Closes a pop-up whose code can't be fetched, and tells the user. */
 function giveUp({ page, close }: PopUp): void {
   close();
   if (page !== 'notice') showOffline();
@@ -63,7 +66,7 @@ function giveUp({ page, close }: PopUp): void {
 
 async function remove(layer: Layer): Promise<void> {
   layers.splice(layers.indexOf(layer), 1);
-  // What lies below has the focus again by then.
+  // After the next tick, what lies below has the focus again.
   await nextTick();
   layer.whenGone.forEach((action) => action());
 }

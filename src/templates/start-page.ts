@@ -19,8 +19,8 @@ export async function startPage(router: Plugin): Promise<void> {
   // The first text to show is already in the user's language and size; without them the app starts all the same.
   await Promise.allSettled([setLanguage(preferences.brimvelLan), followTextSize()]);
   createApp(App).use(IonicVue, { mode: 'ios', hardwareBackButton: true }).use(router).mount('#app');
-  // On Android the push service holds up all others while it starts. The page and the settings come first.
+  // On Android the push service holds up all others while it starts: it has to wait for the page and the settings.
   void runAppStartup().then(() => registerPush(settings.pushAppId));
-  // A notice may have to tell that the network is gone.
+  // The code of notices is loaded now, as a notice may have to tell that the network is gone.
   void popUpPages.notice();
 }

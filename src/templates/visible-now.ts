@@ -13,7 +13,10 @@ import { now } from '@/services/heartbeat';
 
 const shownNow: InjectionKey<Readonly<Ref<number>>> = Symbol();
 
-/** The present second, unless a component around this one holds it. Only what shows a running figure should read it. */
+/**
+ * The present second, or the last one if a component around this one stops the time. Only what shows a running figure
+ * should read it.
+ */
 export const useShownNow = (): Readonly<Ref<number>> => inject(shownNow, now);
 
 /** Stops the time for all that this component holds, and returns that time. */
@@ -24,7 +27,7 @@ export function holdNowWhile(isHeld: () => boolean): ComputedRef<number> {
   return moment;
 }
 
-/** One watch over everything that counts seconds. */
+/** A single observer serves all elements that count seconds. */
 const seen = new Map<Element, Ref<boolean>>();
 const observer = new IntersectionObserver((entries) => {
   for (const { target, isIntersecting } of entries) seen.get(target)!.value = isIntersecting;

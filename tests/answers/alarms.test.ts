@@ -64,7 +64,7 @@ answerTable([
       Object.assign(advFlowDraft, { sdm: 20, sds: 0, sdo: true });
       updateAdvFlowmonitoring();
     },
-    // This rule but for the one that would shut the water off.
+    // The same rule, but with a push message in place of the shut-off.
     otherValues: () => ({ value: { sdm: 20, sds: 0, sdp: true, sdo: false } }),
     tells: true,
   }),

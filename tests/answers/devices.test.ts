@@ -44,7 +44,7 @@ answerTable([
   }),
   row({
     command: 'movePendravel',
-    // A gateway that is online would restart meanwhile.
+    // The gateway is offline: one that is online would restart now.
     prepare: ({ orchard }) => (orchard.status = 'Not connected'),
     act: ({ home, orchard, roses }) => [movePendravel(home, roses), answer(orchard.macaddr)],
     other: (_, { valve }) => ({ tMacaddr: valve.macaddr.slice(0, 16), tIndex: 2 }),

@@ -48,7 +48,7 @@ const adjust =
   (mode: PlanMode, index = 0) =>
   ({ lawn }: Garden) => [adjustTimer(mode, lawn, index), setOffset(5), updateAdjustDuration()];
 
-/** Some actions ask first. */
+/** Taps an action of a plan; `choice` answers the question that some actions ask first. */
 const tap =
   (mode: PlanMode, action: 'activate' | 'deactivate' | 'remove', index = 0, choice?: unknown) =>
   async ({ lawn }: Garden) => {

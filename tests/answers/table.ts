@@ -41,14 +41,17 @@ export interface Row<C extends Command> {
   prepare?: (garden: Garden) => unknown;
   /** What the user does on the lawn's page, or the list; `answer` answers the pop-ups that it opens. */
   act: (garden: Garden) => unknown;
-  /** What another phone sends otherwise, for another thing or for the same one; none where only the sender hears. */
+  /**
+   * What another phone's command has different: in `other` it is about another thing, in `otherValues` about the same
+   * one. Both are missing where only the sender gets an answer.
+   */
   other?: Change<C>;
   otherValues?: Change<C>;
-  /** Whether a success is told. */
+  /** Whether the user is told of a success. */
   tells?: boolean;
   /** Seconds from the command to its last answer. */
   takes?: number;
-  /** Fields without which its answers mean something else. */
+  /** Fields without which the command's answers mean something else. */
   needs?: string[];
   /** Fields that the app's record and the cloud's need not agree on. */
   ignores?: string[];
@@ -56,7 +59,7 @@ export interface Row<C extends Command> {
 
 export const row = <C extends Command>(one: Row<C>) => one as unknown as Row<Command>;
 
-/** Takes each command through what may become of its answer. The app's record must end equal to the cloud's. */
+/** Tests each command with all that may become of its answer. The app's record must end equal to the cloud's. */
 export function answerTable(rows: Row<Command>[]): void {
   describe.each(rows.map((one) => [[one.command, one.case].join(' ').trim(), one] as const))('%s', (_, one) => {
     it('takes its own answer, whatever the server adds', async () => {
@@ -201,7 +204,7 @@ function withServersKeys(value: unknown): unknown {
   return { ...Object.fromEntries(fields), __v: 0 };
 }
 
-/** A refusal may tell anything of what is stored; only gateway and device are as they were sent. */
+/** A refusal with wrong values in all fields but those that name the gateway and the device. */
 function refusal([event, fields]: Message): Message {
   const isKept = (name: string) => /^(userId|[gt]Id|[gt]Mac[aA]ddr)$|[gtGT][iI]ndex$/.test(name);
   const stored = Object.entries(fields).map(([name, value]) => [name, isKept(name) ? value : unlike(value)]);

@@ -19,7 +19,7 @@ function water({ home, lawn }: Garden, choice: Partial<typeof manualTimer>): voi
   activateInstantWatering();
 }
 
-/** It begins in an hour, so that nothing flows while the answers come. */
+/** The batch begins in an hour, so that nothing flows while the answers come. */
 const later: ChainRow = { use: true, dm: 10, start: '1', delay: 60 };
 
 const saveBatch = ({ lawn, roses, orchard }: Garden) =>
@@ -112,7 +112,7 @@ answerTable([
     act: (garden) => setRain(garden, { rainP: 12, wc: true }),
     other: (_, { roses }) => ({ tMacaddr: roses.macaddr }),
     tells: true,
-    // The thresholds follow the switch, which has ended the wait.
+    // The answer about the switch ends the wait. That about the thresholds comes later, and must be complete.
     needs: ['tMacaddr', 'rainP', 'rainF', 'rPhour', 'rFhour'],
   }),
   row({

@@ -84,7 +84,7 @@ describe('with the second of two plans in force', () => {
       }),
     );
 
-  /** The answer to a save, with something else in its plan. The phone that has saved need not be told for which device. */
+  /** The answer to a save, with another value in its plan. It names no device: the phone that has saved knows it. */
   const inPlan = (command: Command, sent: Message[1], fields: object) =>
     changing(`${command}-res`, () => ({
       ...sent,

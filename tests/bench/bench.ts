@@ -15,7 +15,7 @@ const MINUTE = 60_000;
 const APP = `http://localhost:${process.env.APP_PORT}/`;
 const EMPTY_PAGE = `http://localhost:${process.env.EMPTY_PORT}/`;
 
-/** What was measured, the least that it could be or what it is held against, and what is aimed at. */
+/** What was measured, the app's value, the value to compare it with, and the aim. */
 type Row = [what: string, app: string, floor: string, aim?: string];
 
 type Session = Record<string, string>;

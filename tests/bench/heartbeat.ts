@@ -19,7 +19,7 @@ export async function timeHeartbeats(page: Page): Promise<void> {
       start(() => {
         const begun = performance.now();
         beat();
-        // Comes after what the beat has led to.
+        // A microtask runs after the updates that the beat has caused.
         queueMicrotask(() => times.push(performance.now() - begun));
       }, ms);
     Object.assign(window, { times, setInterval: timed });

@@ -1,8 +1,8 @@
 import type { Browser } from '@playwright/test';
 
 /**
- * A new tab that nobody watches. Playwright has the page itself copy each answer of the server, which takes longer than
- * reading a large device list.
+ * A new tab that Playwright doesn't watch. Otherwise Playwright would have the page copy each answer of the server,
+ * which takes longer than reading a large device list.
  */
 export async function openTab(browser: Browser) {
   const session = await browser.newBrowserCDPSession();

@@ -9,14 +9,14 @@ export function useRoads() {
   return {
     open: (address: Address): void => router.push(address),
 
-    /** Goes back to the screen before, if it is this one. */
+    /** Goes back if the screen before has this address; otherwise opens that screen in place of the present one. */
     backTo: (address: Address): void => {
       const { back } = history.state as { back?: string };
       if (back === address && router.canGoBack()) router.back();
       else router.navigate(address, 'back', 'replace');
     },
 
-    /** Signed in: there is no way back to the screen that did it. */
+    /** Opens the first screen after the sign-in. No way leads back from there to the screen that signed in. */
     enter: (address: Address): void => {
       // This page has already shown somebody's gateways: nothing of them may stay.
       if (account.value) reloadAt(address);

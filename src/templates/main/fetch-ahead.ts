@@ -3,7 +3,9 @@ import { isNative } from '@/phone/platform';
 
 type Loaders = Partial<Record<string, Loader>>;
 
-/** Fetches the code of what may open next: on a slow line the first tap would wait for it. A phone has it at hand. */
+/**
+ * Fetches the code of what may open next, so that no tap waits for a slow line. On a phone all code is there already.
+ */
 export function fetchAhead(...groups: Loaders[]): void {
   if (!isNative) groups.forEach((loaders) => void fetchInTurn(loaders));
 }
@@ -13,6 +15,6 @@ async function fetchInTurn(loaders: Loaders): Promise<void> {
   try {
     for (const load of Object.values(loaders)) await load?.();
   } catch {
-    // The tap that needs it tries again, and tells the user.
+    // The tap that needs the code tries again, and tells the user if that fails.
   }
 }

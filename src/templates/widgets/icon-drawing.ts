@@ -3,7 +3,7 @@ interface Shape {
   attributes: Record<string, string>;
 }
 
-/** A list shows the same few icons hundreds of times. */
+/** Each icon is read only once: a list shows the same few icons hundreds of times. */
 const known = new Map<string, Shape[]>();
 
 /** What an icon of `ionicons`, the text of an SVG, is drawn of: the `svg` itself, and the shapes in it. */

@@ -1,14 +1,16 @@
 let hadFocus = false;
 
-/** Listeners around an input: the first tap selects what is there, so that typing replaces it; a second sets the cursor. */
+/**
+ * Listeners around an input: the first tap selects the text, so that typing replaces it; a second one sets the cursor.
+ */
 export const selectOnFirstTap = {
   mousedown({ currentTarget, target }: Event): void {
     hadFocus = (currentTarget as Element).contains(document.activeElement);
-    // A phone that finds a selection under the finger would leave it as it is.
+    // A phone doesn't set the cursor where the finger meets a selection: so the selection is taken off first.
     if (hadFocus && target instanceof HTMLInputElement && hasSelection(target)) target.setSelectionRange(0, 0);
   },
 
-  // A phone sets the cursor when the finger is lifted: only a click comes after that.
+  // A phone sets the cursor when the finger is lifted. Only a click comes later, and can select the text.
   click({ target }: Event): void {
     if (!hadFocus && target instanceof HTMLInputElement && !hasSelection(target)) target.select();
   },

@@ -1,6 +1,6 @@
 import { ref, watchPostEffect, type Ref } from 'vue';
 
-/** How much of a long list is drawn: at first one step, which fills the screen; the rest while the user looks at that. */
+/** How much of a long list is drawn: at first one step, which fills the screen; the rest while the user looks at it. */
 export function useStepwise(length: () => number, step: number): Ref<number> {
   const drawn = ref(step);
   watchPostEffect((onCleanup) => {

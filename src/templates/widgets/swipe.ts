@@ -1,4 +1,4 @@
-/** Pixels that a finger moves sideways, at least twice as far as up or down, within this time. */
+/** For a swipe, a finger moves so many pixels sideways within so many ms, at least twice as far as up or down. */
 const DISTANCE = 70;
 const TIME = 600;
 

@@ -61,7 +61,7 @@ export default defineConfig({
     env: { TZ: 'Europe/Berlin' },
     // Where a test's clock stands until the test sets another time: a Wednesday noon.
     fakeTimers: { now: Date.UTC(2026, 5, 10, 10, 0) },
-    // These only end a test that hangs; one that is slow on a busy machine has not failed.
+    // These time-outs only end a test that hangs: one that is slow on a busy machine has not failed.
     testTimeout: 60_000,
     hookTimeout: 60_000,
     // One bundle of the screen libraries for all files: importing them takes a tenth of the time.

@@ -4,7 +4,10 @@ import { openSmallGarden, signInAnew } from './fixtures/browser/gardens.ts';
 import { expectBriefly, whileClockStands } from './fixtures/browser/phone.ts';
 import { button, card, plansCard, popUp } from './fixtures/browser/screen.ts';
 
-/** What a screen reader will say by itself. Some say nothing of a live region that comes together with its words. */
+/**
+ * The text that a screen reader will say by itself, in a live region that is there already: some say nothing of one
+ * that appears together with its text.
+ */
 async function nextWords(page: Page, words: string) {
   await page
     .locator('[aria-live=polite]')

@@ -14,8 +14,8 @@ import { planFaults } from './gateway-plans.ts';
 import { calm, connectLink, network, renewNetwork, untilHeard } from './network.ts';
 import { below, chance, pick, record, say, throwDice } from './record.ts';
 
-// Chains of events that nobody would think of: what the user taps, what another phone does, what the network loses. Once
-// all has come to rest, the app must agree with the cloud.
+// Chains of events that nobody would think of: what the user taps, what another phone does, what the network loses.
+// Once all has come to rest, the app must agree with the cloud.
 
 /** A Wednesday in June, ten o'clock in the garden. */
 const START = Date.UTC(2026, 5, 10, 10);
@@ -24,7 +24,7 @@ const START = Date.UTC(2026, 5, 10, 10);
 export type Happening = () => unknown;
 
 export interface Story {
-  /** How often each of these happens, beside the others. */
+  /** What may happen, and how often each of these happens in comparison with the others. */
   happenings: [times: number, Happening][];
   /** How many things happen in a chain, and how long it may take until the next, in seconds. */
   length: number;
@@ -33,9 +33,9 @@ export interface Story {
   begin?: () => unknown;
   /** Sees each pop-up that the user reads. */
   reads?: (popUp: PopUp) => void;
-  /** What has to end before app and cloud can agree. */
+  /** Ends what would keep app and cloud from agreeing, such as a pause. */
   settle?: () => unknown;
-  /** What else is wrong then, each as "what is wrong: where". */
+  /** Returns what else is wrong at the end, each as "what is wrong: where". */
   faults?: () => string[];
 }
 
@@ -105,7 +105,7 @@ async function shorten(story: Story, chain: number, kind: string): Promise<numbe
 /** Plays one chain in a new garden, and tells what is wrong once all has come to rest. */
 async function play(story: Story, chain: number, steps: number[]): Promise<string[]> {
   throwDice(chain);
-  // A chain has only some of all that may happen: this meets more often then.
+  // Each chain has only some of all that may happen, so that these meet more often.
   const happenings = story.happenings
     .filter(() => chance(0.35))
     .flatMap(([times, happening]) => Array<Happening>(times).fill(happening));
@@ -160,7 +160,7 @@ function openGarden(): void {
 /** The app is loaded once, for all chains. */
 let isOpen = false;
 
-/** Newest first, as they lie over each other. */
+/** Closes the newest pop-up first, as it lies over the others. */
 async function closePopUps(story: Story, isEnd: boolean): Promise<void> {
   for (let popUp = popUps.at(-1); popUp; popUp = popUps.at(-1)) {
     story.reads?.(popUp);
@@ -180,11 +180,11 @@ function answerTo({ page, props }: PopUp, isEnd: boolean): unknown {
 
 const textOf = ({ page, props }: PopUp): string => (typeof props.text === 'string' ? props.text : page);
 
-/** What only reports and instant waterings leave behind. */
+/** Fields that only reports and instant waterings change. */
 const liveFields =
   /\.(status|topo|manualMode|prevMode|battery|on(Duration|DurSec|Stamp)|total|totalSec|vel|vol|volExp|wFlag|isFakeOff|ecoW)$/;
 
-/** Of a plan that an older gateway doesn't keep to, the app may remember a first day that the server has dropped. */
+/** If an older gateway doesn't keep to a plan, the app may remember a first day that the server has dropped. */
 const firstDay = /intervalMode\.\d+\.[YXZ]$/;
 
 /** Where the app's records are unlike the cloud's. A field that is off or missing says the same. */

@@ -23,7 +23,7 @@ export const line = {
   lateUntil: 0,
   /** When the app has connected, asked whether the link works, or asked for the device list. */
   efforts: [] as number[],
-  /** When it has asked for the device list. */
+  /** When the app has asked for the device list. */
   listRequests: [] as number[],
 };
 
@@ -36,7 +36,7 @@ export function steadySince(): number {
   return Math.max(phone.toldAt, changedAt, lossy.up, lossy.down, awayUntil, busyUntil);
 }
 
-/** The phone has only this one. */
+/** The phone's only connection. */
 export let connection: Connection | undefined;
 
 export function renewLine(): void {
@@ -54,13 +54,13 @@ export function calmLine(): void {
 /** TCP, TLS and the request itself go there and back, one after the other. */
 const ROUND_TRIPS = 3;
 
-/** In ms: what takes longer is late, and by when an answer has come if all is well. */
+/** A message that takes longer than the first is late. If all is well, an answer follows within the second. In ms. */
 const [LATE, ANSWER] = [1000, 200];
 
-/** For how long the client lets a connection come up, and the server believes in a silent phone, in ms. */
+/** How long the client waits for a connection, and the server for a sign of the phone, in ms. */
 const [LONGEST_ATTEMPT, LONGEST_SILENCE] = [20_000, 30_000];
 
-/** For how long the app lets a server leave it ungreeted, with the pause after that. */
+/** How long the app waits for the greeting of a server, with the pause after that, in ms. */
 const LONGEST_WAIT = 32_000;
 
 interface Parcel {
@@ -75,7 +75,7 @@ class Connection {
   onerror = (): void => {};
   onclose = (): void => {};
 
-  /** For the phone it is over. */
+  /** The phone takes the connection for closed. */
   isClosed = false;
   /** Nothing arrives any more, and neither end knows. */
   private isDead = false;
@@ -102,7 +102,7 @@ class Connection {
     });
   }
 
-  /** By the client, as is `close`. */
+  /** Called by the client, as is `close`. */
   send(text: string): void {
     if (this.isClosed) return;
     sayPacket('->', text);
@@ -126,7 +126,7 @@ class Connection {
     this.noteDelay(0);
   }
 
-  /** The phone learns that it is over. */
+  /** The phone learns that the connection is closed. */
   tellClosed(): void {
     tellApp(() => {
       if (this.isClosed) return;
@@ -136,7 +136,7 @@ class Connection {
     });
   }
 
-  /** The server ends it, perhaps in due form. */
+  /** The server ends the session: with a message if `isDue`, else by closing the connection. */
   hangUp(isDue = false): void {
     this.endSession();
     if (isDue) this.tell('41');
@@ -185,7 +185,7 @@ class Connection {
     this.carry('down', () => tellApp(hear), delay);
   }
 
-  /** None overtakes another. What gets lost is sent again, after pauses that grow. */
+  /** Messages arrive in their order. One that gets lost is sent again, after pauses that grow. */
   private carry(way: keyof typeof line.lossy, open: () => void, delay = 0): void {
     if (this.isDead) return;
     const { clock } = garden.world;
@@ -207,7 +207,10 @@ class Connection {
     attempt();
   }
 
-  /** What is late while it comes up may keep it from that until the client gives up. */
+  /**
+   * Notes until when a delay may be felt. A message that is late while the connection opens may hold that up until the
+   * client gives up.
+   */
   private noteDelay(ms: number): void {
     if (this.isClosed) return;
     line.lateUntil = Math.max(line.lateUntil, this.isUp ? Date.now() + ms : this.begunAt + LONGEST_ATTEMPT);
@@ -219,7 +222,7 @@ function sayPacket(sign: string, text: string): void {
   if (name) sayMessage(sign, name, message);
 }
 
-// The client takes it as it is loaded.
+// The client takes this `WebSocket` when it is loaded.
 globalThis.WebSocket = function () {
   if (connection && !connection.isClosed) record.faults.push('there are two connections at once');
   say('    the app connects');

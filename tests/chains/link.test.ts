@@ -61,7 +61,7 @@ it('brings every order to the cloud in time, or tells that it failed', patience,
 function readPopUp({ props }: PopUp) {
   if (props.text === Lan.timeout || props.text === Lan.appOffline) {
     say('the user is told that it failed');
-    // The link may have answered just before it died, and is believed for five seconds then.
+    // The link may have answered just before it died: the app trusts it for five seconds after that.
     const wasWell = Math.max(steadySince(), line.lateUntil) + 5000 < network.tappedAt && !wasListLate();
     if (wasWell) record.faults.push('a failure is told, and nothing was in the way');
   }
@@ -72,7 +72,7 @@ function readPopUp({ props }: PopUp) {
   return () => {};
 }
 
-/** While a device list is under way, or has just failed to come, the app can't tell a dead connection from a slow one. */
+/** While a device list is under way, or has just failed to come, the app can't tell a dead link from a slow one. */
 const wasListLate = (): boolean =>
   line.listRequests.some((at) => at < network.tappedAt && at > network.tappedAt - 20_000);
 
@@ -125,14 +125,14 @@ function changeNetwork(): void {
   useNetwork(kind);
 }
 
-/** Often as soon as something is ordered. */
+/** The user puts the phone away, often as soon as something is ordered. */
 async function pocketPhone(): Promise<void> {
   if (chance(0.5)) await tap(pick([turnOn, turnOff, startBatch, stopBatch, useShortcut]))();
   const [awake, asleep] = [pick([0.05, 0.05, 1, 5]), pick([10, 50, 50, 3600])];
   say(`the phone goes into the pocket, and sleeps after ${awake} s for ${asleep} s`);
   await pass(awake);
   if (chance(0.5)) connection?.die();
-  // What still waits, or has more to follow, may be over when the phone wakes.
+  // An order that isn't through yet may time out while the phone sleeps: no fault of the app.
   if (doneAt < network.tappedAt) noteChange(Date.now() + asleep * 1000);
   sleep(asleep);
   say('the phone is looked at again');
@@ -141,7 +141,7 @@ async function pocketPhone(): Promise<void> {
 /** What is wrong with the link although all is well, and nobody does anything. */
 function restFaults(): string[] {
   const sessions = phonesOf(garden.owner).length;
-  // What went wrong before may have its consequences until shortly before that.
+  // Only the last half minute counts: before that, the app may still have been busy with what went wrong.
   const efforts = line.efforts.filter((at) => Date.now() - at < 30_000).length;
   return [
     ...(linked.value ? [] : ['the link stays down']),

@@ -12,12 +12,12 @@ let tellOtherNetwork = (): void => {};
 export const onOtherNetwork = (handler: () => void): void => void (tellOtherNetwork = handler);
 
 let tellWaking = (): void => {};
-/** Only the newest link hears it. */
+/** Only the newest link hears that the phone wakes. */
 export const onResume = (handler: () => void): void => void (tellWaking = handler);
 
 type Network = 'wifi' | 'cellular' | 'none';
 
-/** The network that it has, and when the app last heard of another one. */
+/** The phone's network, and when the app last heard of another one. */
 export const phone = { network: 'wifi' as Network, toldAt: 0 };
 
 let isAsleep = false;
@@ -41,7 +41,7 @@ function openInbox(): void {
   while (!isAsleep && inbox.length) inbox.shift()!();
 }
 
-/** The app hears of it a little later. */
+/** Changes the phone's network. The app hears of that a little later. */
 export function useNetwork(network: Network): void {
   phone.network = network;
   garden.world.clock.after(200 + Math.random() * 2000, () =>

@@ -103,7 +103,7 @@ function adjust(): void {
   updateAdjustDuration();
 }
 
-/** A paused plan waits for its new version, and a device out of reach for any. */
+/** Brings all devices into reach, and ends all pauses: only then every gateway gets its changed plans. */
 async function endPauses(): Promise<void> {
   for (const at of devicesInCloud()) {
     if (at.gateway.status !== 'Connected') setGatewayOnline(at, true);

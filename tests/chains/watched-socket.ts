@@ -3,7 +3,7 @@ import type * as Socket from '@/services/socket';
 import { network, unnoticed } from './network.ts';
 import { record } from './record.ts';
 
-// Stands in for `services/socket`: the real one, a new one for each garden. It notes what the app sends, and what becomes
+// Stands in for `services/socket`: the real one, a new one for each garden. Notes what the app sends, and what becomes
 // of it.
 
 interface Order {
@@ -12,16 +12,16 @@ interface Order {
   text: string;
   at: number;
   wasAsked: boolean;
-  /** All that a tap asks for. */
+  /** Whether this command is all that a tap asks for. */
   isWhole: boolean;
   hasLeft?: boolean;
   isForgiven?: boolean;
 }
 
-/** What the cloud hasn't got yet. */
+/** The commands that the cloud hasn't got yet. */
 let orders: Order[] = [];
 
-/** When the last of several orders began that one tap asks for. */
+/** When the last command was sent of several that one tap asks for. */
 let seriesAt = 0;
 
 let socket: typeof Socket | undefined;
@@ -36,7 +36,7 @@ export async function renewSocket(): Promise<void> {
   socket?.closeLink();
   orders = [];
   doneAt = seriesAt = renewedAt = 0;
-  // Each number makes another module of it.
+  // A new number in the address loads the module anew, so that each garden has a link of its own.
   socket = (await import(/* @vite-ignore */ `../../src/services/socket.ts?${count++}`)) as typeof Socket;
   watch(socket.linked, (isUp) => (linked.value = isUp), { flush: 'sync', immediate: true });
   socket.openLink(...opening);
@@ -70,10 +70,10 @@ export const withdraw: typeof Socket.withdraw = (command, payload) => {
   socket!.withdraw(command, payload);
 };
 
-/** For so long after a tap something may still begin by it, in ms. */
+/** What the app sends within so many ms after a tap may still come from that tap. */
 const LONGEST_WAIT = 45_000;
 
-/** The client has written this. */
+/** The client has sent this text. */
 export function noteSending(text: string): void {
   const order = orders.find((one) => one.text === text && !one.hasLeft);
   const name = text.split('"')[1];
@@ -85,7 +85,7 @@ export function noteSending(text: string): void {
 /** When the cloud last got all that a tap asks for. */
 export let doneAt = 0;
 
-/** The cloud has got it. Tells whether the user had asked for it. */
+/** The cloud has got this text. Returns whether the user had asked for it. */
 export function noteArrival(text: string): boolean {
   const index = orders.findLastIndex((one) => one.text === text && one.hasLeft);
   const [{ isWhole, wasAsked }] = orders.splice(index, 1);

@@ -97,7 +97,7 @@ function cardFaults(card: EndDeviceRecord): string[] {
   if (isInReach) {
     const pause = ecoPause(card);
     const isPausing = !!run && run.opened === undefined && !!device.ecoW;
-    // At 0 it waits for the report of the next pulse.
+    // At 0 the card waits for the report of the next pulse.
     if (pause !== 0) facts.push(['pause between pulses', pause !== undefined, isPausing]);
     if (card.currentMode === 'M') facts.push(['instant watering', isInstantOn(card), run?.by === 'app' || !!order]);
     const isCountingDown = manualModeCount(card, gatewayTime(gateway)) !== undefined;

@@ -124,10 +124,10 @@ export function expectEnd(button: string, ids: string[], by = 'app'): void {
   }
 }
 
-/** In a new garden, and where the user knows that something didn't get through. */
+/** For a new garden, and for a user who knows that something didn't get through. */
 export const forgetEnds = (): void => void (ended = []);
 
-/** A newer order explains why the run goes on until then. */
+/** If there is a newer order, the run may go on until that begins. */
 export const endFaults = (): string[] =>
   ended.flatMap(({ button, device, watering }) => {
     const { run, order } = wateringOf(device);

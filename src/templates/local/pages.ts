@@ -7,7 +7,7 @@ export const localScreens = { home: page(() => import('./LocalStart.vue')), main
 const { addPendravel, addGateway, wateringHistory } = panels;
 const { addTimer, addCalendar, addOddEven, addInterval, addMonthTimer } = panels;
 
-/** Its panels: layouts of its own, and those that it shares with the app. */
+/** The panels of that page: some have layouts of their own, the others are the app's. */
 export const localPanels: MainContent['panels'] = {
   all: page(() => import('./LocalDeviceList.vue')),
   pendravel: page(() => import('./LocalDeviceDetails.vue')),

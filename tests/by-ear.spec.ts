@@ -2,7 +2,7 @@ import { expect, test, type Page } from '@playwright/test';
 import { addSlot } from './fixtures/browser/editor.ts';
 import { openSmallGarden, signInAnew } from './fixtures/browser/gardens.ts';
 import { expectBriefly, whileClockStands } from './fixtures/browser/phone.ts';
-import { button, card, plansCard, popUp } from './fixtures/browser/screen.ts';
+import { button, card, expectNoSlide, plansCard, popUp } from './fixtures/browser/screen.ts';
 
 /**
  * The text that a screen reader will say by itself, in a live region that is there already: some say nothing of one
@@ -29,6 +29,21 @@ test('the wheels of a start time have names, and it can be picked without them',
   await expect(time).toHaveValue('23:05');
   await button(popUp(page), 'OK').click();
   await expect(start).toHaveText('23:05');
+});
+
+test('by keyboard one sees which wheel of a start time has the focus', async ({ page }) => {
+  await openSmallGarden(page);
+  await button(plansCard(page), 'Edit Watering Plan').click();
+  await button(page, /^Start Time/).click();
+  const wheels = popUp(page).locator('ion-picker-column');
+  const frames = () =>
+    wheels.evaluateAll((all) => all.map((wheel) => getComputedStyle(wheel, '::after').borderTopStyle));
+  await expect(wheels).toHaveCount(2);
+  await popUp(page).locator('.content').focus();
+  for (const focused of [0, 1]) {
+    await page.keyboard.press('Tab');
+    await expect.poll(frames).toEqual([0, 1].map((index) => (index === focused ? 'solid' : 'none')));
+  }
 });
 
 test('where a button has gone, the nearest title has the focus', async ({ page }) => {
@@ -78,9 +93,26 @@ test('an alarm is said once the page is free, and only then', async ({ page }) =
   await expect(button(page, 'Dismiss')).toBeVisible();
 });
 
+test('an alarm that came under a panel is said once that has slid away', async ({ page }) => {
+  const { account, gateway, device } = await openSmallGarden(page);
+  await button(plansCard(page), 'Edit Watering Plan').click();
+  await expectNoSlide(page);
+  await account.push('pnCondition', { gId: gateway.macaddr, tId: device('Lawn').macaddr, type: 5, status: 'sdf' });
+  await expect(page.getByText('Lawn: ')).toBeAttached();
+  const alert = page.getByRole('alert');
+  await whileClockStands(page, async () => {
+    await button(page, 'Back').click();
+    await expect(button(page, 'Dismiss')).toBeVisible();
+    await expect(alert).toBeHidden();
+    await page.clock.runFor(1000);
+    await expect(alert).toBeVisible();
+  });
+});
+
 test('a wait is said, and what else only a tick or a gap in a table tells', async ({ page }) => {
   const { account } = await openSmallGarden(page);
   await button(plansCard(page), 'Edit Watering Plan').click();
+  await expectNoSlide(page);
   const success = await nextWords(page, 'Success');
   await expectBriefly(success, () => button(page, /^Delete Mon/).click());
   await page.clock.runFor(5000);

@@ -46,6 +46,15 @@ it('notifications keep the order and the kind that the user chose', () => {
   expect(heads()).toBe('0123');
 });
 
+it('notifications open with every kind where there are none of the chosen one, which stays chosen for the next time', () => {
+  updateNotiType('8');
+  onGetNotificationsRes({ result: 'Succeed', record });
+  expect(heads()).toBe('0123');
+  onGetNotificationsRes({ result: 'Succeed', record: [{ ...record[0], type: '8' } as never, ...record] });
+  expect(heads()).toBe('0');
+  updateNotiType('0');
+});
+
 it('an answer without notifications opens no panel, and keeps what was shown before', () => {
   notifications.record = record;
   onGetNotificationsRes({ result: 'Succeed', record: [] });

@@ -43,7 +43,7 @@ export const notifications = mainState(() => ({
   record: [] as NotificationRecord[],
   /** "acs" shows the oldest first. */
   order: localStorage.getItem('notiOrder') || 'desc',
-  type: localStorage.getItem('notiType') || '0',
+  type: '0',
 }));
 
 export const shownNotifications = computed(() => {
@@ -61,12 +61,19 @@ export function getNotifications(): void {
 export function onGetNotificationsRes({ result, record }: ServerEvents['getNotifications-res']): void {
   if (result === 'Succeed' && record?.length) {
     notifications.record = record;
+    notifications.type = kindToShow();
     openPanel('notification');
   } else if (result === 'Succeed' || result === 'uNotFound') {
     okPopUp(Lan.note, Lan.noNoti);
   } else {
     errorPopUp(Lan.errorTitle, Lan.errNoti);
   }
+}
+
+/** The kind that the user chose last; every kind where there are none of that. */
+function kindToShow(): string {
+  const chosen = localStorage.getItem('notiType') ?? '0';
+  return notifications.record.some(({ type }) => String(type) === chosen) ? chosen : '0';
 }
 
 export function reorderNoti(): void {

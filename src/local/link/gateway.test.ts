@@ -3,7 +3,7 @@ import { effectScope, type EffectScope } from 'vue';
 import { gateway as gatewayRecord, keepTree, device as record } from '@fixtures/garden';
 import { addGateway, network, type TestGateway } from '@fixtures/home-gateway';
 import { texts } from '@fixtures/pop-ups';
-import { linked, sentCommands } from '@fixtures/socket';
+import { connectLink, linked, sentCommands } from '@fixtures/socket';
 import { setTime, settled, wait } from '@fixtures/time';
 import { TimeOutPeriod } from '@/app/link/commands';
 import { dispatch } from '@/app/link/link';
@@ -344,6 +344,24 @@ it.each<[hasHeard: boolean, requests: number, plans: unknown[]]>([
     expect([await requestsIn(30), await requestsIn(90), plansOf('t2')]).toEqual([requests, 0, plans]);
   },
 );
+
+it('the server is asked again only twice, also on a link that takes over a second to answer', async () => {
+  direct.clear();
+  keepTree(onServer());
+  page = effectScope();
+  page.run(followServer);
+  connectLink.mockImplementation(() => {
+    linked.value = false;
+    setTimeout(() => {
+      linked.value = true;
+      list(onServer());
+    }, 1200);
+  });
+  void sendPlan('t2', 'O', oddDays);
+  await wait(120);
+  connectLink.mockReset();
+  expect(sentCommands()).toEqual(Array(3).fill('getAllDevices'));
+});
 
 it('the server is asked again about what a gateway has taken also after another one is shown', async () => {
   direct.clear();

@@ -3,13 +3,15 @@ import { askForTree, type Sent } from '@/app/link/commands';
 import type { GatewayRecord } from '@/protocol/records';
 import { now } from '@/services/heartbeat';
 import { gateways } from '@/services/nexora';
-import { direct, doubtPlans, isUnheard } from './direct-plans';
+import { linked } from '@/services/socket';
+import { direct, doubtPlans } from './direct-plans';
+import { sentPlan } from './typed-plans';
 
 /** The server may hear of a direct plan only after it was asked for its list. It is asked again after so many ms. */
 const ASK_AGAIN_AFTER = [5000, 30_000];
 
-/** When the server is asked again about each direct plan. */
-const dueTimes = new WeakMap<object, number[]>();
+/** For how long the server could have heard of each plan, in ms. */
+const waited = new WeakMap<object, number>();
 
 /** Requests for device lists that bring nothing which the gateway might know better: it has just spoken. */
 const undoubted = new WeakSet<Sent>();
@@ -29,21 +31,26 @@ export function doubtAfterList(sent: Sent | undefined): void {
 /** Brings the stored plans up to date soon after the server has heard what its gateways have taken from here. */
 export function followServer(): void {
   watch(now, (moment, before) => {
-    for (const gateway of gateways.value) setDueTimes(gateway, moment);
-    const isDue = (plan: object) => dueTimes.get(plan)!.some((time) => before < time && time <= moment);
-    const due = gateways.value.find((gateway) => gateway.status === 'Connected' && plansAt(gateway).some(isDue));
+    // A link that is slow to answer counts as down meanwhile: that must not begin the waits anew.
+    const passed = linked.value ? moment - before : 0;
+    const due = gateways.value.filter((gateway) => isTimeToAsk(gateway, passed));
     // One list tells of all gateways.
-    recallStoredPlans(due, true);
+    recallStoredPlans(due[0], true);
   });
 }
 
-function setDueTimes(gateway: GatewayRecord, moment: number): void {
-  const times = ASK_AGAIN_AFTER.map((wait) => moment + wait);
-  for (const plan of plansAt(gateway)) {
-    if (!dueTimes.has(plan) || isUnheard(gateway)) dueTimes.set(plan, times);
-  }
+/** Lets time pass for the plans of a gateway. An offline gateway tells the server only once it is back. */
+function isTimeToAsk(gateway: GatewayRecord, passed: number): boolean {
+  const dues = (gateway.pendravel ?? []).flatMap(({ macaddr }) => {
+    const plan = unheardPlan(macaddr);
+    if (!plan) return [];
+    const before = waited.get(plan) ?? 0;
+    const after = gateway.status === 'Connected' ? before + passed : 0;
+    waited.set(plan, after);
+    return ASK_AGAIN_AFTER.filter((wait) => before < wait && wait <= after);
+  });
+  return dues.length > 0;
 }
 
-/** The direct plans of a gateway's devices. */
-const plansAt = ({ pendravel = [] }: GatewayRecord): object[] =>
-  pendravel.flatMap(({ macaddr }) => toRaw(direct.get(macaddr)) ?? []);
+/** What a device has got from here, while the server may still tell the plan before. */
+const unheardPlan = (macaddr: string): object | undefined => toRaw(direct.get(macaddr)) ?? sentPlan(macaddr);

@@ -4,7 +4,7 @@ import { device, GATEWAY, gateway, keepTree } from '@fixtures/garden';
 import { addGateway, type TestGateway } from '@fixtures/home-gateway';
 import { answer, texts, titles, told } from '@fixtures/pop-ups';
 import { lastPayload, sentCommands, sentPayloads } from '@fixtures/socket';
-import { pass, setTime, settled } from '@fixtures/time';
+import { pass, setTime, settled, wait } from '@fixtures/time';
 import { selectDevice } from '@/app/garden/shown';
 import { dispatch } from '@/app/link/link';
 import { overlayText } from '@/app/screen/overlay';
@@ -24,6 +24,7 @@ import type { ServerEvent } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayStatus, InstantModeRecord, WateringSlot } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
 import { direct, keepDirectPlan, watchDirectWaterings } from './direct-plans';
+import { followServer } from './follow-server';
 import { activateManualMode, instant, prepareInstant, toggleDoBackSwitch, toggleManual } from './instant-watering';
 import { takeOverPlans } from './plan-actions';
 import { decodePlan } from './plan-decoding';
@@ -271,6 +272,22 @@ it.each<[deed: string, told: LocalPlanFields[], answer: ServerEvent, last: Local
     expect(listBrings(last).timerMode[0].name).toBe(name);
   },
 );
+
+it('the server is asked until it tells of the new plan: a later name is from another phone, also if this one slept', async () => {
+  garden(renamed('Plan 1'));
+  const beat = effectScope();
+  beat.run(followServer);
+  void sendPlan('A', 'T', typedPlans.T!);
+  await confirm();
+  listBrings(renamed('Plan 1'));
+  const requests = sentCommands().length;
+  await wait(6);
+  expect(sentCommands().slice(requests)).toEqual(['getAllDevices']);
+
+  listBrings(asHeard('T'));
+  expect(listBrings(renamed('Front')).timerMode[0].name).toBe('Front');
+  beat.stop();
+});
 
 it("the stored plans outlast a month plan that is deleted, and are still the server's to delete", async () => {
   const stored = () => ({ ...monthPlan(), oddEvenMode: planFields('O', { date: true, slot: [early] }).oddEvenMode });

@@ -1,3 +1,4 @@
+import { toRaw } from 'vue';
 import { mainState } from '@/app/screen/main-state';
 import { plainCopy } from '@/app/values/plain-copy';
 import { isPlanMode } from '@/devices/list/work-mode';
@@ -23,6 +24,9 @@ const state = mainState(() => ({
 export function noteTypedPlan(device: EndDeviceRecord, fields: LocalPlanFields): void {
   if (isPlanMode(fields.currentMode)) state.sent.set(device.macaddr, { fields, before: wordsFor(planInForce(device)) });
 }
+
+/** The last plan that a device has got from here, until the server has surely heard of it. */
+export const sentPlan = (macaddr: string): LocalPlanFields | undefined => toRaw(state.sent.get(macaddr)?.fields);
 
 /** Some of what a device's record says of its plans need not be in the server's words. */
 export const hasTypedPlans = (macaddr = ''): boolean => state.typed.has(macaddr);

@@ -240,10 +240,12 @@ function remove(
 /** Ends a plan and its watering. An instant watering that has interrupted the plan goes on. */
 function stop(at: DeviceAt): void {
   const { device } = at;
-  unsharedPlans.delete(device);
-  const isInstant = device.currentMode === 'M';
-  if (!isInstant) endWatering(at);
-  const currentMode = isInstant ? 'M' : 'N';
+  // The gateway may know better than the server what the device does.
+  if (onGateway(device).currentMode !== 'M') {
+    endWatering(at);
+    unsharedPlans.delete(device);
+  }
+  const currentMode = device.currentMode === 'M' ? 'M' : 'N';
   Object.assign(device, { currentMode, pausedMode: '', mqId: '', tch: false, tcl: false, tcwpf: 0 });
 }
 

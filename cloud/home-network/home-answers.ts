@@ -5,7 +5,7 @@ import type { DeviceAt } from '../find.ts';
 import type { GatewayAt } from '../simulation/contact.ts';
 import { partsOf, wallTime } from '../simulation/gateway-time.ts';
 import type { Piece } from '../simulation/pieces.ts';
-import { endInstantWatering, startWatering, stopWatering } from '../simulation/watering.ts';
+import { endInstantWatering, endWatering, startWatering, stopWatering } from '../simulation/watering.ts';
 import { slotsOf, takenPlan, toldPlan, type Dialect } from './home-plans.ts';
 import { onGateway, unsharedPlans } from './unshared-plans.ts';
 
@@ -94,6 +94,8 @@ function keep(at: DeviceAt, planFor: () => Partial<EndDeviceRecord>, { secretive
   const { world, gateway, device } = at;
   const taken = planFor();
   if (taken.currentMode !== 'M') endInstantWatering(at);
+  // A deleted plan waters no more; one that another replaces may go on for now.
+  if (taken.currentMode === 'N') endWatering(at);
   unsharedPlans.set(device, taken);
   if (secretive) return;
   world.clock.after(SERVER_HEARS_AFTER, () => {

@@ -7,6 +7,7 @@ import { BRIDGE_PATH, type LanSlot } from '../../src/protocol/local.ts';
 import { ALL_PLANS } from '../../src/protocol/plans.ts';
 import { intervalPlan } from '../records.ts';
 import { keepPlans } from '../simulation/simulation.ts';
+import { isValveOpen } from '../simulation/watering.ts';
 import { endWorlds } from '../world.ts';
 import { openBridge } from './bridge.ts';
 import { answerAtHome } from './home-answers.ts';
@@ -45,6 +46,23 @@ test('a watering that the server has not heard of ends on the gateway, and bring
   const told = answerAtHome(at, {}, { head: 'getEDInfo', tId: [macaddr] });
   expect(told).toMatchObject({ dev: [{ sch: { mode: 'M', manualMode: { action: false } } }] });
   expect(at.device.currentMode).toBe('M');
+});
+
+test.each([
+  ['on the home network', false],
+  ['by the server', true],
+])('a plan that only its gateway knows waters no more once it is deleted %s', (_, byServer) => {
+  const { at, send, wait } = testGarden({ currentMode: 'M' });
+  keepPlans(at.world);
+  const address = { gMacaddr: at.gateway.macaddr, tMacaddr: at.device.macaddr };
+  const sch = { mode: 'Y' as const, macaddr: at.device.macaddr, monthMode: { month: 6, slot: ['5,2,30'] } };
+  answerAtHome(at, { secretive: true }, { sch, head: 'setPnWkMode', gMacAddr: at.gateway.macaddr });
+  wait(180);
+  expect(isValveOpen(at.device)).toBe(true);
+  if (byServer) send('deactMonthTimer', { ...address, userList: '', userId: '' });
+  else answerAtHome(at, { secretive: true }, { head: 'delPnWkMode', ...address });
+  wait(15);
+  expect(isValveOpen(at.device)).toBe(false);
 });
 
 test('an interval plan that the server has not heard of outlasts a stored one, and ends when it is stopped', () => {

@@ -19,6 +19,7 @@ import { network } from './network.ts';
 import { below, chance, pick, record, say } from './record.ts';
 
 vi.mock('@/services/socket', () => import('./network.ts'));
+vi.mock('@/app/link/once-known', () => import('./once-known.ts'));
 
 it('leaves every gateway with the plan that its card shows', patience, () =>
   playChains({

@@ -28,6 +28,7 @@ import {
 } from './watering-taps.ts';
 
 vi.mock('@/services/socket', () => import('./network.ts'));
+vi.mock('@/app/link/once-known', () => import('./once-known.ts'));
 
 it('shows on every card what the valve does, and ends what it is told to end', patience, () =>
   playChains({

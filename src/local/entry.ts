@@ -38,12 +38,12 @@ export function setUpLocalAccess(): void {
   takeOverHistory();
   change(commandForms, localCommandForms);
   takeOverPlans();
-  // A logout reloads this page: its mark would keep the app's next start from signing in.
+  // A sign-out leaves a mark and loads this page anew. The mark would keep the app from signing in at its next start.
   takeSignedOutMark();
   void discoverGateways();
 }
 
-/** Reads what the server knows, then a gateway. The result is the address to go on to; without one the user knows why. */
+/** Reads what the server knows, then a gateway. Returns the address to go on to; if there is none, the user has read why. */
 export async function enterLocalAccess(): Promise<string | undefined> {
   if (isSignedIn()) await whileCovered(loadTree(TimeOutPeriod)).then(resumeTree, () => {});
   layLocalLimits();
@@ -59,11 +59,11 @@ export function openLocalScreen(switchboard: Switchboard): void {
   if (isSignedIn()) startLink(switchboard);
   showGateway(localGateway.value?.macaddr);
   showDeviceList();
-  // The router must not notice another gateway: it would open a new page.
+  // The router must not notice that the address names another gateway: it would open a new page.
   watch(address, (changed) => history.replaceState(history.state, '', `#${changed}`));
 }
 
-/** It names the gateway by its place among those that were found. */
+/** The address names the gateway by its place among those that were found. */
 const address = computed(() => {
   const position = foundGateways.value.findIndex((found) => found.announcement === localGatewayAt.value?.announcement);
   return localRoutes.main.path.replace(':nexoraIndex', String(position));

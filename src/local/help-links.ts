@@ -5,13 +5,13 @@ import { openSystem } from '@/phone/browser';
 import { settings } from '@/services/settings';
 import { Lan, words } from '@/services/texts';
 
-// The ways out of this page. They are the same in every language, and one that doesn't open says so.
+// Links that lead out of this page, the same in every language. If one doesn't open, the user is told.
 
 export const showFAQ = (): Promise<void> => orTell(openWebSite('/#!/faq'), Lan.faqErr);
 
 export const openAppManual = (): Promise<void> => orTell(openManual(), Lan.appErr);
 
-// The page has no control for the next three.
+// No button of this page uses the next three.
 
 export function writeReview(productCode: string): Promise<void> {
   const query = `email=${reviewerEmail()}&product=${encodeURIComponent(productCode)}`;

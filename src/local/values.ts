@@ -35,7 +35,7 @@ export function setLocalFirmware(): void {
   firmwareOffer.storeFor = (gVer) => (({ A: 'B', B: 'A' }) as const)[gVer.charAt(0).toUpperCase()];
 }
 
-/** A device list brings the server's limits; of those only the ones hold that this page has none for. */
+/** A device list brings the server's limits. Where this page has a limit of its own, that one counts instead. */
 export function layLocalLimits(): void {
   systemParameters.value = { ...systemParameters.value, ...sysPara };
 }

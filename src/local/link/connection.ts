@@ -6,10 +6,13 @@ import { messageBytes, messageReader } from './framing';
 
 export type Answer<Request extends LocalRequest> = LocalReplies[`${Request['head']}_ack`];
 
-/** A connection to whoever has an address. Answers tell only their kind, so it takes one request at a time. */
+/** A connection to an address. An answer names only the kind of its request, so there is one request at a time. */
 export interface Connection {
   at: FoundGateway;
-  /** Gives the answer; none when the connection ends first. Ten seconds of silence end it, or else call `whenSilent`. */
+  /**
+   * Returns the answer, or undefined if the connection ends first. After ten seconds without an answer `whenSilent` is
+   * called; if there is none, the connection ends.
+   */
   send: <Request extends LocalRequest>(
     request: Request,
     whenSilent?: () => void,
@@ -17,7 +20,7 @@ export interface Connection {
   close: () => void;
 }
 
-/** It takes its first request, and can be closed, while it is still opening. */
+/** The connection can be used, and closed, while it is still opening. */
 export function openConnection(at: FoundGateway): Connection {
   let isOver = false;
   let awaited: { head: string; settle: (body?: unknown) => void } | undefined;
@@ -39,7 +42,7 @@ export function openConnection(at: FoundGateway): Connection {
     return body as Answer<Request> | undefined;
   }
 
-  /** A refusal may have its result beside the head, and no body. */
+  /** A refusal may have no `body`: its result stands beside `head` then. */
   function take(message: unknown): void {
     const { head, body } = message as { head?: string; body?: unknown };
     if (head === awaited?.head) awaited?.settle(body ?? message);

@@ -2,7 +2,7 @@ import { computed, ref, shallowReactive, watch } from 'vue';
 import { browseServices } from '@/phone/zeroconf';
 import { GATEWAY_SERVICE } from '@/protocol/local';
 
-/** A gateway as it announces itself; with another address it is found a second time. */
+/** A gateway as it announces itself. One that gets another address is found a second time. */
 export interface FoundGateway {
   announcement: string;
   id: string;
@@ -13,7 +13,7 @@ export interface FoundGateway {
 /** Everything that announces itself as a gateway on the home network, whosever it is. */
 const discovered = shallowReactive(new Map<string, FoundGateway>());
 
-/** Gateways take a moment to announce themselves. */
+/** A gateway announces itself within so many ms. */
 const ANNOUNCED_WITHIN = 3000;
 
 const knownIds = ref('');
@@ -36,7 +36,7 @@ export function saveGwId(announcement: string): void {
     discovered.set(announcement, { announcement, id, address, port: Number(port) });
 }
 
-/** Finds those among the discovered gateways whose IDs are known; waits a little for the first of them. */
+/** Finds the discovered gateways whose IDs are in this list, and waits a little for the first of them. */
 export async function findKnown(gIdList: string): Promise<FoundGateway[]> {
   knownIds.value = gIdList;
   if (!foundGateways.value.length) await firstKnown();

@@ -3,8 +3,8 @@ export const messageBytes = (message: object): Uint8Array =>
   Uint8Array.from(JSON.stringify(message), (character) => character.charCodeAt(0) & 0xff);
 
 /**
- * Takes bytes as the network delivers them and hands on each whole message. Nothing marks where one ends but its own
- * braces, and the network may cut one in two or join two.
+ * Takes bytes as the network delivers them and hands on each whole message. The network may cut a message in two or join
+ * two of them, and only the braces tell where one ends.
  */
 export function messageReader(take: (message: unknown) => void): (bytes: Uint8Array) => void {
   let message: number[] = [];
@@ -32,7 +32,7 @@ export function messageReader(take: (message: unknown) => void): (bytes: Uint8Ar
   }
 }
 
-/** A message from its bytes; none when they are damaged. */
+/** The message that these bytes hold, or undefined if they are damaged. */
 export function binArrayToJson(bytes: Uint8Array): unknown {
   try {
     return JSON.parse(textOf(bytes));
@@ -41,7 +41,7 @@ export function binArrayToJson(bytes: Uint8Array): unknown {
   }
 }
 
-/** Names may be in any language. Bytes that are no UTF-8 are one character each. */
+/** Reads UTF-8, as names may be in any language. If the bytes are something else, each is one character. */
 function textOf(bytes: Uint8Array): string {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);

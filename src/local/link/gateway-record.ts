@@ -7,7 +7,7 @@ import type { AccountRecord, EndDeviceRecord, GatewayRecord } from '@/protocol/r
 import { account, gatewayOf, reachedGateway } from '@/services/nexora';
 import { plus, wallTime } from '@/services/wall-time';
 
-/** Writes what a gateway has told into its record, and makes it the reached one. What the server lacks is appended. */
+/** Keeps what a gateway has told, and makes it the reached one. What the server doesn't list is added. */
 export function keepGateway(info: LanGatewayInfo, devices: LanDeviceInfo[]): void {
   account.value ??= { nexora: [] } as unknown as AccountRecord;
   if (!gatewayOf(info.gId)) account.value.nexora.push(unknownGateway(info.gId));
@@ -32,7 +32,7 @@ function keepDevice(gateway: GatewayRecord, { sch, ...info }: LanDeviceInfo): vo
   keepToldPlan(gateway, device, decodePlan(sch));
 }
 
-/** What a gateway leaves out or empty, or tells in another type, stays as the record has it. */
+/** Drops fields that are empty, missing or of another type: the record keeps its own values for them. */
 const ofType = <T extends object>(type: 'string' | 'number' | 'boolean', fields: T): Partial<T> =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => typeof value === type && value !== '')) as Partial<T>;
 
@@ -43,7 +43,7 @@ function clockOf(localtime: string) {
   return date > 20200101 ? { time: plus(wallTime({ ...day, H, M }), S * 1000), at: Date.now() } : undefined;
 }
 
-/** Without the server's key, and not connected to it: nothing is sent there for this gateway. */
+/** A gateway that the server doesn't list. Without a key and a connection, no command about it goes to the server. */
 const unknownGateway = (macaddr: string): GatewayRecord => ({
   _id: '',
   macaddr,
@@ -54,7 +54,7 @@ const unknownGateway = (macaddr: string): GatewayRecord => ({
   pendravel: [],
 });
 
-/** Switches and alarms that a record lacks are off, and its battery has no reading yet. Only the server knows whether it has a flow meter. */
+/** A device that the server doesn't list. Missing switches and alarms count as off; a flow meter only the server knows. */
 const unknownDevice = (macaddr: string) =>
   ({
     macaddr,

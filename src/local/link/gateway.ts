@@ -17,13 +17,13 @@ import { askGateway, hangUp } from './link';
 /** The record of the one gateway that is reached directly. */
 export const localGateway = computed(() => gatewayOf(reachedGateway.value?.macaddr));
 
-/** Where it was found. */
+/** Where the reached gateway was found. */
 export const localGatewayAt = shallowRef<FoundGateway>();
 
 export const localDevice = (macaddr: string): EndDeviceRecord | undefined =>
   deviceOf(reachedGateway.value?.macaddr, macaddr);
 
-/** Its wall clock; a gateway that has been read always has one. */
+/** The wall clock of the reached gateway, which has always told its time. */
 export const localTime = (): WallTime => gatewayTime(localGateway.value)!;
 
 /** Reads the first of the user's gateways that answers on the home network; true when it can be shown. */
@@ -38,16 +38,16 @@ export async function startLocalAccess(): Promise<boolean> {
 /** Offers the found gateways to choose from. */
 export const listNexoras = (): void => void openPopUp('local-list-nexora-modal');
 
-/** Goes over to another found gateway; true when it is shown. Until then the one before stays on screen. */
+/** Goes over to another found gateway; true when it is shown. Until then the previous one stays on screen. */
 export async function updateDeviceView(chosen: FoundGateway): Promise<boolean> {
   if (chosen === localGatewayAt.value) {
-    // Another one may still answer, and would take its place.
+    // Another gateway may still answer to an earlier choice, and would take the place of this one.
     hangUp();
     return false;
   }
   if (!(await readFirst([chosen.id]))) return false;
   showGateway(chosen.id);
-  // After a late answer the user may have opened a device of the one before.
+  // After a late answer the user may have opened a device of the previous gateway.
   showDeviceList();
   return true;
 }
@@ -60,7 +60,7 @@ function localShowError(text: string): false {
   return false;
 }
 
-/** Asks the first gateway that answers for its devices, one after another; nothing is kept unless all have come. */
+/** Asks the first gateway that answers for its devices, one after another. Nothing is kept unless it tells them all. */
 async function readFirst(gatewayIds: string[]): Promise<boolean> {
   const isShown = await askGateway(gatewayIds, async (ask, { at, info }) => {
     const devices: LanDeviceInfo[] = [];

@@ -9,27 +9,27 @@ import { addressesOf, type FoundGateway } from './found-gateways';
 /** An answer still counts for this long after the user was told that none has come. */
 const LATE_ANSWER = 60_000;
 
-/** Puts a question to a gateway; one without an answer is the last. */
+/** Asks a gateway something. The answer is undefined once the connection has ended. */
 export type Ask = <Request extends LocalRequest>(request: Request) => Promise<Answer<Request> | undefined>;
 
 /** A connection to a gateway that has said who it is. */
 type Greeted = Connection & { info: LanGatewayInfo };
 
-/** All that is open or opening. It serves one request, and the next one closes it. */
+/** What is open or opening for the present request. The next request closes it. */
 let connections: Connection[] = [];
 
 /** How many requests of the user may still be answered, also late. */
 const awaited = ref(0);
 
-/** The user has asked for nothing, here or of the server, that is still under way. */
+/** Whether nothing is under way that the user has asked for, neither at a gateway nor at the server. */
 export const isAllAnswered = computed(() => !awaited.value && overlayText.value === undefined);
 
-/** Ends whatever is asked of a gateway. */
+/** Closes all connections, and so ends whatever a gateway is being asked. */
 export const hangUp = (): void => connections.forEach(({ close }) => close());
 
 /**
- * Asks the first of these gateways that answers for all that the user's tap is about. A result counts also after the
- * time-out, unless he has asked for something else by then; without one he has been told.
+ * Runs `talk` with the first of these gateways that answers. A result counts even after the time-out, unless the user
+ * has asked for something else by then. If there is no result, the user has read why.
  */
 export async function askGateway<Result>(
   gatewayIds: string[],
@@ -61,14 +61,14 @@ export async function askGateway<Result>(
   }
 }
 
-/** Asks without the user noticing. It may begin only while all is answered, and ends with his next request. */
+/** Asks a gateway without the user noticing. To be called only while `isAllAnswered`; the user's next request ends it. */
 export async function askQuietly(gatewayId: string, talk: (ask: Ask) => Promise<void>): Promise<void> {
   const gateway = await greetFirst([gatewayId]);
   if (gateway) await talk((request) => gateway.send(request));
   gateway?.close();
 }
 
-/** Connects with the first of these gateways that answers, at whichever address, in place of all that was there. */
+/** Connects with the first of these gateways that answers, at any of its addresses. All older connections are closed. */
 async function greetFirst(gatewayIds: string[]): Promise<Greeted | undefined> {
   hangUp();
   const opened: Connection[] = (connections = []);
@@ -77,7 +77,7 @@ async function greetFirst(gatewayIds: string[]): Promise<Greeted | undefined> {
   for (const { at, close } of opened) if (at !== first?.at) close();
   return first;
 
-  /** Addresses change hands on a home network: only its own word says which gateway has answered. */
+  /** On a home network addresses change hands, so the gateway must tell its ID. */
   async function greet(at: FoundGateway): Promise<Greeted> {
     const connection = openConnection(at);
     opened.push(connection);

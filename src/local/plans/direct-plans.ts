@@ -17,35 +17,38 @@ import { decodePlan } from './plan-decoding';
 import { encodePlan } from './plan-encoding';
 import { noMode, noPlans, type LocalPlanFields, type LocalPlans } from './plan-records';
 
-/** What a gateway holds while the server may know otherwise, by the ID of the device. */
+/**
+ * Direct plans, by the ID of the device: what its gateway holds while the server tells something else, or may do so. That
+ * can also be an instant watering, or no plan at all.
+ */
 export const direct = reactive(new Map<string, LocalPlanFields>());
 
 /** Counts the occasions after which a gateway may keep to other plans than this page shows. */
 export const doubts = ref(0);
 
-/** What the server says of a device's plans, by the record that shows what the gateway holds instead. */
-const covered = new WeakMap<EndDeviceRecord, object>();
+/** For a record that shows a direct plan: the fields that the server has told. */
+const storedFields = new WeakMap<EndDeviceRecord, object>();
 
-/** The plan on a device's page is the gateway's, and none that the server stores. */
+/** Whether a device's page shows a direct plan in place of those that the server stores. */
 export const showsDirectPlan = ({ macaddr }: EndDeviceRecord): boolean =>
   isPlanMode(direct.get(macaddr)?.currentMode ?? 'N');
 
-/** Has the gateway asked what its devices keep to, once the user waits for nothing. */
+/** Has the gateway asked again which plans it holds, as soon as the user waits for nothing. */
 export const doubtPlans = (): void => void doubts.value++;
 
 /** The gateway has taken this plan: it is the device's only one. */
 export function keepDirectPlan(device: EndDeviceRecord, plan: LocalPlanFields): void {
-  cover(device, plan);
+  showDirect(device, plan);
   direct.set(device.macaddr, plan);
 }
 
-/** The server has given the gateway something else. */
+/** The gateway has got something else from the server. */
 export function dropDirectPlan(device: EndDeviceRecord): void {
-  uncover(device);
+  showStored(device);
   direct.delete(device.macaddr);
 }
 
-/** Puts the direct plans into devices that come from the server. */
+/** Puts the direct plans into records that have come from the server. */
 export function restoreDirectPlans(gateway: GatewayRecord, devices: EndDeviceRecord[]): void {
   for (const device of devices) {
     const plan = direct.get(device.macaddr);
@@ -53,7 +56,10 @@ export function restoreDirectPlans(gateway: GatewayRecord, devices: EndDeviceRec
   }
 }
 
-/** The gateway tells what it holds. A plan that went there from here knows more: its name, its eco settings. */
+/**
+ * Keeps what a gateway tells of a device's plan. If it is the plan that this page has sent, the sent one stays: it has a
+ * name and eco settings, which gateways don't tell.
+ */
 export function keepToldPlan(gateway: GatewayRecord, device: EndDeviceRecord, told: LocalPlanFields): void {
   if (goesOn(gateway, device, told)) device.manualMode[0].action = true;
   const sent = direct.get(device.macaddr);
@@ -61,53 +67,53 @@ export function keepToldPlan(gateway: GatewayRecord, device: EndDeviceRecord, to
   compareWithServer(gateway, device, isSame ? sent : told);
 }
 
-/** Ends the waterings that have run out where no server tells of it: the direct ones, and all while a link is down. */
+/** Ends waterings whose time is up if the server can't tell: the direct ones, and any others while it isn't heard. */
 export function watchDirectWaterings(): void {
   watch(now, () => {
     for (const gateway of gateways.value) {
       for (const device of gateway.pendravel ?? []) {
         const plan = direct.get(device.macaddr) ?? (isUnheard(gateway) && device);
-        // The device may have gone back to its plan.
+        // After the watering the device may have gone back to its plan.
         if (plan && endPastWatering(gateway, device, plan)) doubtPlans();
       }
     }
   });
 }
 
-/** The server can't tell of this gateway now. */
+/** Whether nothing can be heard from the server about this gateway now. */
 export const isUnheard = ({ status }: GatewayRecord): boolean => !linked.value || status === 'Not connected';
 
-/** For want of reports a watering counts as over, though its gateway knows better. */
+/** Whether a watering still runs, as its gateway says, although the page took it for finished when no report came. */
 function goesOn(gateway: GatewayRecord, device: EndDeviceRecord, told: LocalPlanFields): boolean {
   if (device.currentMode !== 'M' || !isIdle(device) || isIdle(told)) return false;
   const running = { ...device, manualMode: [{ ...device.manualMode[0], action: true }] };
   return keepsTo(running, told, gateway) && !hasRunOut(running, timeAt(gateway));
 }
 
-/** A plan that the server has too is direct no longer, and shown in the server's form, with all that the gateway lacks. */
+/** Shows a plan as direct, unless the server tells the same one: its record is shown then, as it holds more fields. */
 function compareWithServer(gateway: GatewayRecord, device: EndDeviceRecord, plan: LocalPlanFields): void {
-  uncover(device);
-  // Of a gateway without its key the server has told nothing yet.
+  showStored(device);
+  // A gateway whose record has no key is one that the server hasn't told of yet.
   const isShared = () => !!gateway._id && keepsTo(device, plan, gateway);
-  // The gateway doesn't tell the pauses of a watering, which make it longer. The server does.
+  // Pauses make a watering longer, and only the server tells them. So the time counts only if the server lacks the watering.
   if (!isShared()) endPastWatering(gateway, device, plan);
   if (isShared()) direct.delete(device.macaddr);
   else keepDirectPlan(device, plan);
 }
 
 /**
- * Whether a record has the same plan in force, as far as a gateway can tell two plans apart. Nothing is in force in any
- * record without a plan, also after an instant watering.
+ * Whether a record has the same plan in force, as far as a gateway can tell two plans apart. To have no plan and to have
+ * finished an instant watering count as the same.
  */
 export function keepsTo(device: EndDeviceRecord, plan: LocalPlanFields, gateway: GatewayRecord): boolean {
-  // Its plan may have been deleted from here: until the server has heard of that, only the mode is left.
+  // The record may still name the mode of a plan that was deleted on this page: that isn't yet the same as no plan.
   if (isPlanMode(device.currentMode) && isIdle(plan)) return false;
   const [held] = onGateway({ ...device, ...plan }, gateway);
   const stored = onGateway(device, gateway);
   return held ? stored.includes(held) : !stored.length;
 }
 
-/** The plans in force, each as a text of what comes back from a gateway. That may have dropped the dates gone by. */
+/** The plans in force, each as text in the form of a gateway. Past dates are left out, as it may have dropped them. */
 export function onGateway(device: EndDeviceRecord, gateway: GatewayRecord): string[] {
   const mode = device.currentMode;
   if (mode === 'N' || mode === 'Z' || isIdle(device)) return [];
@@ -124,35 +130,38 @@ function inForce(device: EndDeviceRecord, mode: LocalMode): LocalPlans[LocalMode
   return chosenPlans(device, mode) as LocalPlans[LocalMode][];
 }
 
-/** Only a plan hides the stored ones: else one of them could be named to the server by a wrong position. */
-function cover(device: EndDeviceRecord, plan: LocalPlanFields): void {
-  uncover(device);
+/**
+ * Writes what the gateway holds into the record. A plan takes the place of the stored ones: beside it they would have
+ * other positions than at the server. Without a plan they stay.
+ */
+function showDirect(device: EndDeviceRecord, plan: LocalPlanFields): void {
+  showStored(device);
   const fields = Object.keys(noPlans()) as (keyof LocalPlanFields)[];
-  covered.set(toRaw(device), Object.fromEntries(fields.map((field) => [field, device[field]])));
+  storedFields.set(toRaw(device), Object.fromEntries(fields.map((field) => [field, device[field]])));
   if (isPlanMode(plan.currentMode)) return void change(device, plan);
   const { currentMode, manualMode } = plan;
   const intervalMode = (device.intervalMode ?? []).map((stored) => ({ ...stored, act: false }));
-  // Only the server ends the pause that it keeps.
+  // The server keeps the pause, and only the server ends it.
   change(device, { ...noMode, currentMode, manualMode, intervalMode, susFlag: device.susFlag });
 }
 
-function uncover(device: EndDeviceRecord): void {
-  change(device, covered.get(toRaw(device)));
-  covered.delete(toRaw(device));
+function showStored(device: EndDeviceRecord): void {
+  change(device, storedFields.get(toRaw(device)));
+  storedFields.delete(toRaw(device));
 }
 
-/** No plan, or an instant watering that is off. */
+/** Whether there is no plan, and no instant watering that is on. */
 export const isIdle = ({ currentMode, manualMode }: LocalPlanFields): boolean =>
   currentMode === 'N' || (currentMode === 'M' && !manualMode?.[0]?.action);
 
-/** An instant watering whose time is up is off, heard or unheard; true when this ends it. */
+/** Switches off an instant watering whose time is up, even if nothing was heard of its end. True if this did it. */
 function endPastWatering(gateway: GatewayRecord, device: EndDeviceRecord, plan: LocalPlanFields): boolean {
   const isPast = !isIdle(plan) && !isWatering(device) && hasRunOut(plan, timeAt(gateway));
   if (isPast) plan.manualMode[0].action = false;
   return isPast;
 }
 
-/** It may have begun when its device woke up, from the very end of the minute that it names. */
+/** The start is told without its seconds, and the device may have begun up to `tsdS` seconds later, when it woke up. */
 function hasRunOut({ currentMode, manualMode }: LocalPlanFields, time: WallTime): boolean {
   if (currentMode !== 'M') return false;
   const [{ duration, multi, eco, ecoOn, ecoOff, Y, X = 1, Z = 1, H, M }] = manualMode;

@@ -9,16 +9,16 @@ import { MINUTE } from '@/services/wall-time';
 import { doubtPlans, doubts, isUnheard, keepToldPlan, onGateway } from './direct-plans';
 import { decodePlan } from './plan-decoding';
 
-/** A reading that fails is tried again after this long, then after twice as long each time, up to a minute. */
+/** A reading that fails is tried again after so many ms, then after twice as long each time, up to a minute. */
 const FIRST_PAUSE = 5000;
 
-/** The doubts that the last complete reading has settled, and when that was. */
+/** The count of doubts that the last complete reading has settled, and when that was. */
 const settled = { doubt: 0, at: 0 };
 
-/** Reads anew what the devices keep to after each doubt. What the user asks for meanwhile comes first. */
+/** After each doubt, asks the gateway again which plans its devices have. What the user asks for comes first. */
 export function followGateway(): void {
   settled.at = now.value;
-  // An overdue run counts as over from this beat on: it must be noticed before.
+  // 'sync' comes before the watcher that ends overdue runs: after that none of them could be found.
   watch(now, doubtWaterings, { flush: 'sync' });
   watch([doubts, isAllAnswered], ([doubt, isAnswered], _, onCleanup) => {
     const gateway = localGateway.value;
@@ -49,7 +49,7 @@ function mayHaveEnded(moment: number): boolean {
   return moment - settled.at >= MINUTE && !!gateway.pendravel?.some(isInstantOn);
 }
 
-/** Takes the devices that answer off the list. One that doesn't goes to its end, and keeps no other from being read. */
+/** Reads the devices of this list, and takes them off it. One without an answer goes to its end, and holds up no other. */
 const readPlans = (gatewayId: string, unread: string[], isCurrent: () => boolean): Promise<void> =>
   askQuietly(gatewayId, async (ask) => {
     while (unread.length) {
@@ -60,7 +60,7 @@ const readPlans = (gatewayId: string, unread: string[], isCurrent: () => boolean
       if (!answer) return void unread.push(macaddr);
       const told = answer.dev?.find(({ id }) => id === macaddr);
       const device = localDevice(macaddr);
-      // What the server has told meanwhile may be newer than the answer.
+      // What the server has told meanwhile may be newer than the answer, so the device is read again.
       if (planShown(macaddr) !== before) unread.push(macaddr);
       else if (told && device) keepToldPlan(localGateway.value!, device, decodePlan(told.sch));
     }

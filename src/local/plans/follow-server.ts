@@ -7,31 +7,31 @@ import { linked } from '@/services/socket';
 import { direct, doubtPlans } from './direct-plans';
 import { sentPlan } from './typed-plans';
 
-/** The server may hear of a direct plan only after it was asked for its list. It is asked again after so many ms. */
+/** The server may learn of a direct plan too late for the first device list. So it is asked again after so many ms. */
 const ASK_AGAIN_AFTER = [5000, 30_000];
 
 /** For how long the server could have heard of each plan, in ms. */
 const waited = new WeakMap<object, number>();
 
-/** Requests for device lists that bring nothing which the gateway might know better: it has just spoken. */
+/** Requests sent just after an answer of the gateway. Their device lists are no reason to ask the gateway again. */
 const undoubted = new WeakSet<Sent>();
 
-/** The server may have heard by now of what was direct before: its list tells. */
+/** Asks for the device list: the server may know the direct plans by now. `hasSpoken`: the gateway has just answered. */
 export function recallStoredPlans(gateway: GatewayRecord | undefined, hasSpoken = false): void {
   if (gateway?.status !== 'Connected') return;
   const sent = askForTree();
   if (hasSpoken) undoubted.add(sent);
 }
 
-/** A device list has come. Unless it only follows the gateway's own word, that is asked again. */
+/** A device list has come. The gateway is asked again, unless it had just answered when the list was asked for. */
 export function doubtAfterList(sent: Sent | undefined): void {
   if (!sent || !undoubted.has(sent)) doubtPlans();
 }
 
-/** Brings the stored plans up to date soon after the server has heard what its gateways have taken from here. */
+/** Brings the stored plans up to date soon after the server has heard what its gateways have got from this page. */
 export function followServer(): void {
   watch(now, (moment, before) => {
-    // A link that is slow to answer counts as down meanwhile: that must not begin the waits anew.
+    // The link counts as down also while it is slow to answer. The waits only stand still then, and don't begin anew.
     const passed = linked.value ? moment - before : 0;
     const due = gateways.value.filter((gateway) => isTimeToAsk(gateway, passed));
     // One list tells of all gateways.
@@ -52,5 +52,5 @@ function isTimeToAsk(gateway: GatewayRecord, passed: number): boolean {
   return dues.length > 0;
 }
 
-/** What a device has got from here, while the server may still tell the plan before. */
+/** What a device has got from this page, while the server may still tell the plan before. */
 const unheardPlan = (macaddr: string): object | undefined => toRaw(direct.get(macaddr)) ?? sentPlan(macaddr);

@@ -30,8 +30,9 @@ interface InstantChoice {
   duration: string;
   own: TypedTime;
   eco: EcoSettings;
-  /** The question about the plan in force is shown, and how it is answered. No gateway hears of the answer. */
+  /** Whether the question about the plan in force is shown. */
   showText: boolean;
+  /** The user's answer, which no gateway gets. */
   doBackSwitch: boolean;
 }
 
@@ -45,7 +46,7 @@ export const instant = mainState((): InstantChoice => ({
   eco: { status: false, on: { minutes: null }, off: { minutes: null } },
 }));
 
-/** The switch is on only for a device that waters so now, with its duration; else the last choice is offered. */
+/** Shows the device's instant watering if one is on, and otherwise offers what the user chose last. */
 export function prepareInstant(device: EndDeviceRecord): void {
   const [last] = device.manualMode ?? [];
   const action = device.currentMode === 'M' && !!last?.action;
@@ -77,7 +78,7 @@ export function toggleDoBackSwitch(device: EndDeviceRecord): void {
 /** Starts or stops watering at once. A stop is never refused. */
 export async function activateManualMode(device: EndDeviceRecord): Promise<void> {
   const { action, eco } = instant;
-  // This tap may have left an eco field, whose check has just spoken.
+  // The tap may have left an eco field, whose check has just opened a pop-up.
   if (popUps.length || (action && refusesStart(device))) return;
   const { Y, X, Z, H, M } = partsOf(localTime());
   const pulses = { eco: eco.status, ecoOn: eco.on.minutes ?? 1, ecoOff: eco.off.minutes ?? 1 };
@@ -91,7 +92,7 @@ export function instantEcoChange(device: EndDeviceRecord): void {
   refusesPulses(device);
 }
 
-/** Whether the duration can't be cut into these pulses; the user then knows why. */
+/** Whether the duration can't be divided into these pulses. If so, the user has read why. */
 function refusesPulses(device: EndDeviceRecord): boolean {
   const { eco } = instant;
   fillEcoTimes(eco);

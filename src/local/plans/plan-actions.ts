@@ -31,13 +31,13 @@ import {
   refusesUnsoundPulses,
 } from './slot-checks';
 
-/** The position of the seven-day plan that was last shown or edited; a new one is sent with it, too. */
+/** The position of the seven-day plan that was last shown or edited; a new plan is sent with the same one. */
 let timerIndex = 0;
 
-/** The position with which each device got its last one. A direct plan stands first in its record, but not on the server. */
+/** The position with which each device got its last seven-day plan. In the record a direct plan stands first in any case. */
 const sentWith = new Map<string, number>();
 
-/** Where the plans of each mode go on this page when they are activated and deleted. */
+/** What this page does in its own way with the plans of each mode. */
 const actionsAtHome: Record<PlanMode, Pick<ModeActions, 'remove'> & Partial<ModeActions>> = {
   T: {
     remove: deleteByServer('T', (at) => void stopOnGateway(at)),
@@ -50,13 +50,13 @@ const actionsAtHome: Record<PlanMode, Pick<ModeActions, 'remove'> & Partial<Mode
     remove: deleteByServer('I', (at) => modes.I.deactivate(at, ALL_PLANS)),
   },
   Y: {
-    // The gateway drops whatever plan the device keeps to.
+    // The gateway would delete whichever plan is in force, so only a month plan in force is deleted there.
     remove: (device, index) =>
       void (device.currentMode === 'Y' ? deleteMonthTimer(device.macaddr) : deletePlan('Y', device, index)),
   },
 };
 
-/** What keeps a slot out of a plan, beside the count of pulses. */
+/** The checks of a new slot, beside that of the number of pulses. */
 const slotChecks: Record<PlanMode, ModeTraits['refusesSlot'][]> = {
   T: [refusesNoDuration],
   D: [refusesPastMinute],
@@ -65,7 +65,7 @@ const slotChecks: Record<PlanMode, ModeTraits['refusesSlot'][]> = {
   Y: [modes.Y.refusesSlot, refusesNoDuration],
 };
 
-/** Has the editors hand their plans straight to the gateway, and gives each mode the ways of this page. */
+/** Has the editors send their plans straight to the gateway, and gives each mode the actions of this page. */
 export function takeOverPlans(): void {
   change(editing, {
     cancel: 'discard',
@@ -88,7 +88,10 @@ export function takeOverPlans(): void {
 const refusesSlot: typeof editing.refusesSlot = (mode, at, entry) =>
   [...slotChecks[mode], refusesTooManyPulses].some((refuses) => refuses?.(at, entry));
 
-/** The server may store another plan in a direct one's place: for that it only has the gateway `stop` its own. */
+/**
+ * Deletes a plan through the server. In place of a direct plan the server may store another one: then it must delete
+ * nothing, and only `stop` the plan of the gateway.
+ */
 function deleteByServer(mode: PlanMode, stop: ModeTraits['remove']): ModeActions['remove'] {
   const remove: ModeTraits['remove'] = (at, index) =>
     (showsDirectPlan(at.device) ? stop : modes[mode].remove)(at, index);
@@ -115,14 +118,14 @@ function positionToSend(plan: PlanDraft, device: EndDeviceRecord): number {
 /** The plan in the editor becomes the only one of its device. */
 async function activateDraft(): Promise<void> {
   const [plan, at] = [draft.value, draftAt.value];
-  // This tap may have left an eco field, whose check has just spoken.
+  // The tap may have left an eco field, whose check has just opened a pop-up.
   if (!plan || !at || popUps.length || refusesDraftPulses()) return;
   const { mode, stored } = plan;
   const record = recordOf(plan, at.device);
   const dated = mode === 'I' ? await withStart(at, record, usualStart(at, record)) : record;
   const options = { isEdited: !!stored, timerIndex: mode === 'T' ? positionToSend(plan, at.device) : undefined };
   if (!dated || !(await sendPlan(at.device.macaddr, mode, dated as LocalPlans[PlanMode], options))) return;
-  // After a late answer the user may be somewhere else.
+  // The answer may have come late, when the user had already left this plan.
   if (draft.value !== plan) return forgetLeftOver(mode, at.device.macaddr);
   discardDraft();
   closePanel('pendravel');

@@ -49,7 +49,7 @@ const listsBy = <Key extends string>(keys: readonly Key[], listAt: (index: numbe
 
 const slotsFrom = (slots: unknown): DurationSlot[] => rowsIn(slots, slotRanges).map(([H, M, D]) => ({ H, M, D }));
 
-/** The numbers of each slot that has the first ones within their ranges. */
+/** The numbers of each slot. One whose first numbers aren't within these ranges is left out. */
 const rowsIn = (slots: unknown, ranges: Range[]): number[][] =>
   (Array.isArray(slots) ? slots : [])
     .map((slot) => String(slot).split(',').map(wholeNumber))

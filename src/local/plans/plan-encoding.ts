@@ -3,11 +3,13 @@ import type { LanSlot, LocalMode, LocalPlanBodies } from '@/protocol/local';
 import { months, weekdays } from '@/protocol/plans';
 import type { LocalEco, LocalPlans } from './plan-records';
 
-/** Gateway firmware that takes slots as text, and, above the second, wants to know where eco watering begins and ends. */
+/** From this firmware on, gateways take slots as text. */
 const gVerSlotString = 30080;
+
+/** Above this firmware, gateways want to know where eco watering begins and ends. */
 const gVerEcoMarks = 30116;
 
-/** Of one slot. */
+/** So many pulses of one slot are sent at most. */
 const MOST_PULSES = 101;
 
 /** A slot in whole minutes. */
@@ -41,7 +43,7 @@ export const withSoundPulses = <Plan extends LocalEco>(plan: Plan): Plan =>
 
 const atLeastOne = (minutes?: number): number => Math.max(1, Math.trunc(Number(minutes)) || 1);
 
-/** The gateway keeps the order in which the fields stand here. */
+/** Gateways expect the fields in this order. */
 const bodies: {
   [Mode in LocalMode]: (plan: LocalPlans[Mode], write: WriteSlots, which: WhichPlan) => LocalPlanBodies[Mode];
 } = {
@@ -64,7 +66,7 @@ const bodies: {
   }),
 };
 
-/** A gateway runs plain slots only: eco watering travels as its pulses. */
+/** Gateways know only plain slots: each pulse of eco watering is sent as one. */
 function slotItems(slot: Piece, plan: LocalEco, firmware: number): LanSlot[] {
   const { eco, ecoOn, ecoOff } = withSoundPulses(plan);
   const pieces = eco ? pulses(slot, ecoOn!, ecoOff!) : [slot];
@@ -77,7 +79,7 @@ function slotItems(slot: Piece, plan: LocalEco, firmware: number): LanSlot[] {
   return items.map((numbers) => numbers.join());
 }
 
-/** Together the pulses last as long as the slot. Past midnight their hours go on with 24. */
+/** The pulses of a slot, which together water for as long as it does. Hours after midnight count on from 24. */
 function pulses(slot: Piece, on: number, off: number): Piece[] {
   const count = Math.min(Math.ceil(slot.D / on), MOST_PULSES);
   return Array.from({ length: count }, (_, index) => {

@@ -15,7 +15,7 @@ import type {
 export interface LocalPlans {
   T: LocalEco & { name: string } & Record<WeekdayKey, WateringSlot[]>;
   D: LocalEco & { slot: CalendarSlot[] };
-  /** True waters on even days. */
+  /** With `date` the plan waters on even days. */
   O: LocalEco & { date: boolean; slot: WateringSlot[] };
   I: LocalEco & { interval: number; slot: WateringSlot[]; Y?: number; X?: number; Z?: number };
   Y: LocalEco & Record<MonthKey, WateringSlot[]>;

@@ -51,12 +51,12 @@ const effects: Record<keyof PlanReplies | 'activateManualMode-res', 'replacing' 
   'adjustIntervalDuration-res': 'storing',
   'adjustMonthDuration-res': 'storing',
 
-  // Another phone's copy asks for the list anyway, and a pause has this answer only when it fails.
+  // After another phone's copy the device list is asked for anyway. A pause gets this answer only if it fails.
   'copyPlan-res': 'none',
   'pausePlan-res': 'none',
 };
 
-/** The server speaks of plans that the record of a device with a direct plan lacks: a fresh list brings them. */
+/** Answers are about the plans that the server stores. A direct plan hides those in the record, so a new list follows. */
 export function withDirectPlans(switchboard: Switchboard): Switchboard {
   const replacing = wrapHandlers(switchboard, answersThatAre('replacing'), replacingPlans);
   return {
@@ -66,7 +66,10 @@ export function withDirectPlans(switchboard: Switchboard): Switchboard {
       const plan = direct.get(report.tId);
       if (plan && isIdle(plan)) recallStoredPlans(gatewayOf(report.gId));
     },
-    /** The plan that comes back may replace a direct one. Others stay as told: their gateway may hear of it later. */
+    /**
+     * The plan that comes back may replace a direct one, so the gateway is asked. Without a direct plan it isn't: it may
+     * hear of the resumed plan only later, and would still tell the old state.
+     */
     resumeWorkMode(report, sent) {
       switchboard.resumeWorkMode(report, sent);
       const { gId, tId } = report;
@@ -94,12 +97,12 @@ const sparingPlans =
   (reply, sent) => {
     const isHidden = directAmong(reply).length > 0;
     if (!isHidden) handle(reply, sent);
-    // The answer may name only a part of a plan, and the rest be shown as it was typed.
+    // The answer may hold only a part of a plan, while the record shows the rest as it was typed, not as the server has it.
     if (isHidden || hasTypedPlans(reply.tMacaddr)) requestTree();
     if (!sent) forgetSentPlan(reply.tMacaddr);
   };
 
-/** A plan was deleted, and the gateway wasn't told. */
+/** Whether a plan was deleted without telling the gateway. */
 const wasOnlyStored = ({ flag }: PlanReply, sent?: Sent): boolean =>
   (sent ? (sent.payload as { sendToGFlag?: boolean }).sendToGFlag : flag) === false;
 

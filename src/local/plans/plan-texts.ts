@@ -7,7 +7,7 @@ import type { PlanMode } from '@/protocol/device-types';
 import { preferences } from '@/services/preferences';
 import { Lan, words } from '@/services/texts';
 
-/** What the gateway's devices take to hear of an instant watering, in seconds. */
+/** After so many seconds a device has heard of an instant watering. */
 const WAKE_UP = 15;
 
 export const instantText = (action: boolean): string =>
@@ -22,7 +22,7 @@ export function inForceText(mode: PlanMode, plan: AnyPlan, isEdited = false): st
   return sentence(done, fillIn(words.rhythmFrom, { rhythm: rhythm(plan), date: startDate(plan) }));
 }
 
-/** The first such text on a phone also says how a plan is stopped. */
+/** The first time on a phone, the text also says how a plan is stopped. */
 export function withFirstHint(text: string): string {
   if (localStorage.getItem('stopWateringPlanTimer')) return text;
   remember('stopWateringPlanTimer', 'true');

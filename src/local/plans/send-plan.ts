@@ -24,8 +24,8 @@ import { noteTypedPlan } from './typed-plans';
 type Order = Exclude<LocalRequest, { head: 'getGwInfo' | 'getEDInfo' }>;
 
 /**
- * Makes a plan the only one of a device, or waters at once (mode "M"). True when the gateway has taken it and the user
- * has read so: the page then goes back to its list.
+ * Makes a plan the only one of a device, or waters at once (mode "M"). True once the gateway has taken it and the user has
+ * closed the message that says so.
  */
 export async function sendPlan<Mode extends LocalMode>(
   device: string,
@@ -37,11 +37,11 @@ export async function sendPlan<Mode extends LocalMode>(
   // An editor may change its draft while the plan is on its way.
   const plan = withSoundPulses(plainCopy(draft));
   if ('name' in plan) plan.name = plan.name?.trim();
-  // The next new plan starts with the same days.
+  // The next new plan starts with the same choice of days.
   if ('date' in plan) remember('OEDate', plan.date ? 'even' : 'odd');
 
   const body = encodePlan(mode, plan, { firmware: extractGVer(gVer), month: partsOf(localTime()).X, timerIndex });
-  // By its answer the server may have heard of the watering, too.
+  // Read before sending: by the time of the gateway's answer, the server may have changed the record.
   const hadPlan = hasPlan(localDevice(device));
   const sch: LanPlan = { mode, macaddr: device, ...body };
   if (!(await isObeyed(gMacAddr, { sch, head: 'setPnWkMode', gMacAddr }))) return false;
@@ -56,7 +56,8 @@ export async function deleteMonthTimer(device: string): Promise<boolean> {
   const gMacaddr = localGateway.value!.macaddr;
   if (!(await askToRemove(Lan.note, Lan.deletePlan))) return false;
   if (!(await isObeyed(gMacaddr, { head: 'delPnWkMode', gMacaddr, tMacaddr: device }))) return false;
-  // In place of a direct plan the server may store another one. Of its own it might still tell if it was asked at once.
+  // A direct plan may have hidden one that the server stores: a new list brings that back. After a stored plan no list is
+  // asked for yet, as it might still contain the deleted plan.
   const wasDirect = direct.get(device)?.currentMode === 'Y';
   if (!wasDirect) change(localDevice(device), { monthMode: [] });
   keep(device, noPlans());
@@ -65,7 +66,7 @@ export async function deleteMonthTimer(device: string): Promise<boolean> {
   return true;
 }
 
-/** A device list may have replaced the record while the gateway was asked. */
+/** Finds the device by its ID, as a new list may have replaced its record while the gateway was asked. */
 function keep(macaddr: string, plan: LocalPlanFields): void {
   const device = localDevice(macaddr);
   if (!device) return;
@@ -74,7 +75,7 @@ function keep(macaddr: string, plan: LocalPlanFields): void {
   if (isIdle(plan)) callOffRun(device);
 }
 
-/** Gives a gateway an order, and tells whether it has said yes. Without an answer it may have obeyed all the same. */
+/** Whether a gateway has accepted an order. If it didn't answer, it may have obeyed all the same: it is asked later. */
 async function isObeyed(gatewayId: string, order: Order): Promise<boolean> {
   const answer = await askGateway([gatewayId], (send) => send(order));
   if (!answer) doubtPlans();
@@ -82,7 +83,7 @@ async function isObeyed(gatewayId: string, order: Order): Promise<boolean> {
   return answer?.result === 'Succeed';
 }
 
-/** A watering leaves the gateway without a plan; the other months of a month plan that went directly are kept nowhere. */
+/** Also tells what is lost: the plan that an instant watering ends, or all months but this one of a month plan. */
 function successText(
   mode: LocalMode,
   plan: LocalPlans[LocalMode],
@@ -92,7 +93,7 @@ function successText(
   return sentence(inForceText(mode, plan, isEdited), mode === 'Y' ? words.thisMonthOnly : '');
 }
 
-/** A plan is in force, or comes back after the present watering. */
+/** Whether a plan is in force, or comes back after the present watering. */
 function hasPlan(device: EndDeviceRecord | undefined): boolean {
   if (!device) return false;
   const mode = willReturn(device) ? device.prevMode || 'N' : device.currentMode;

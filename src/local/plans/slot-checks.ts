@@ -20,7 +20,8 @@ import { systemParameters } from '@/services/nexora';
 import { Lan, words } from '@/services/texts';
 import { MINUTE } from '@/services/wall-time';
 
-// What the editors check on the home network, beside their usual checks. Each tells the user, and then answers true.
+// What the editors check on the home network, beside their usual checks. A check that refuses tells the user why, and
+// returns true.
 
 /** A gateway takes whole minutes only: seconds would be cut off, and a volume would leave its slot without any length. */
 export function refusesTooFine(mode: PlanMode, plan: AnyPlan): boolean {
@@ -35,10 +36,10 @@ export function refusesNoDuration(_: DeviceAt, { time }: SlotEntry): boolean {
   return stopIf(!time.minutes, Lan.invalidDur, Lan.emptyDur)();
 }
 
-/** The gateway gets its plan at once, so its present minute will still do. */
+/** The gateway gets the plan at once, so a slot may still start in the present minute. */
 export const refusesPastMinute = (at: DeviceAt, entry: SlotEntry): boolean => refusesPast(at, entry, MINUTE);
 
-/** Every pulse is a slot to the gateway. Of a month plan it gets one month, of any other plan all. */
+/** The gateway gets each pulse as a slot. It gets one month of a month plan, and the whole of any other plan. */
 export function refusesTooManyPulses({ gateway, device }: DeviceAt, { list, time }: SlotEntry): boolean {
   const { mode, lists, eco } = draft.value!;
   if (!eco.status || durationCheck(time)) return false;
@@ -57,7 +58,7 @@ export function ecoDurationChange(): void {
   refusesDraftPulses();
 }
 
-/** Whether the slots in the editor don't go with its eco settings; without eco each was checked as it was added. */
+/** Refuses slots that don't fit the eco settings in the editor. Without eco each slot was checked when it was added. */
 export function refusesDraftPulses(): boolean {
   const [plan, at] = [draft.value, draftAt.value];
   if (!plan || !at) return false;
@@ -65,7 +66,7 @@ export function refusesDraftPulses(): boolean {
   return refusesUnsoundPulses(at, plan.mode, recordOf(plan, at.device), { eco: plan.eco });
 }
 
-/** The server takes more pulses for a device that makes them itself than can travel here, each as a slot. */
+/** Refuses a plan with more pulses than can be sent from here. The server takes more if the device makes them itself. */
 export const refusesUnsoundPulses = (at: DeviceAt, mode: PlanMode, plan: AnyPlan, typed?: TypedAmounts): boolean =>
   !!plan.eco && refusesToStore(at, planLists(mode, plan), typed);
 
@@ -76,7 +77,7 @@ export function raiseEcoTimes({ on, off }: EcoSettings): void {
   if (!isWithinDay(off, valveOffMin)) off.minutes = valveOffMin;
 }
 
-/** Times that a gateway can take stay as they are shown: a stored plan may have shorter ones than can be typed here. */
+/** Corrects eco times only if no gateway would take them: a stored plan may have shorter ones than can be typed here. */
 export function fillEcoTimes(eco: EcoSettings): void {
   if (!isWithinDay(eco.on, 1) || !isWithinDay(eco.off, 1)) raiseEcoTimes(eco);
 }

@@ -8,7 +8,7 @@ import type { DeviceReply } from '@/protocol/messages';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/nexora';
 
-/** The commands that pause or resume all devices, each with whoever waits for its result. */
+/** For each command that pauses or resumes all devices: what to call with its result. */
 const waiting = new WeakMap<Sent, (hasSucceeded: boolean) => void>();
 
 export const isOfSeries = (sent: Sent): boolean => waiting.has(sent);

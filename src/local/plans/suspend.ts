@@ -19,11 +19,11 @@ import { direct } from './direct-plans';
 import { sendToAll } from './suspend-answers';
 
 /**
- * Asks, then pauses the gateway's devices: each is turned off, and the server keeps the mode to come back to. What it
- * couldn't bring back goes on.
+ * Asks, then pauses the gateway's devices: each is turned off, and the server keeps the mode to come back to. A device goes
+ * on if the server couldn't bring back what it does.
  */
 export async function suspendAll(): Promise<void> {
-  // The server may have heard of the direct plans by now.
+  // By now the server may know the direct plans. It can bring back only what it knows.
   if (localGateway.value?.status === 'Connected' && devices().some(isDirect)) requestTree();
   const isSure = hasSeveral() ? ask(Lan.pauseTitle, words.pausePre) : ask(Lan.pauseTitle2, words.pausePre2);
   if (!(await isSure) || isCutOff()) return;
@@ -54,7 +54,7 @@ export async function resumeAll(): Promise<void> {
   else if (isDone) okPopUp(Lan.successTile, stay ? sentence(stay, words.resumedOthers) : all);
 }
 
-/** A sentence about these devices; none when there are none. */
+/** A sentence about these devices; empty if there are none. */
 const naming = (named: EndDeviceRecord[], text: string): string =>
   named.length ? fillIn(text, { names: named.map(({ name }) => name).join(', ') }) : '';
 
@@ -66,7 +66,10 @@ const hasSeveral = (): boolean => devices().length > 1;
 
 const isDirect = ({ macaddr }: EndDeviceRecord): boolean => direct.has(macaddr);
 
-/** For a direct plan the server would bring back one of its own; of an instant watering it keeps one duration. */
+/**
+ * Whether the server can bring back what a device does. In place of a direct plan it would bring back a stored one, and of
+ * an instant watering it keeps only one duration.
+ */
 const canComeBack = (device: EndDeviceRecord): boolean =>
   !isDirect(device) && (device.currentMode !== 'M' || isOneRun(device.manualMode[0]));
 
@@ -75,7 +78,7 @@ const isOneRun = ({ wType, multi, duration }: InstantModeRecord): boolean => wTy
 const isCutOff = (): boolean =>
   refused(phoneOffline, gatewayOfflineOrUnsynced(localGateway.value, Lan.gOfflineMsg, Lan.note), checkContractorStatus);
 
-/** A master valve has no waterings of its own. */
+/** Whether a device has a plan or an instant watering. A master valve has neither, and only follows its zone valves. */
 const isWorking = ({ currentMode, manualMode }: EndDeviceRecord): boolean =>
   isPlanMode(currentMode) || (currentMode === 'M' && !!manualMode?.[0]?.action);
 
@@ -84,14 +87,14 @@ function startNow() {
   return { Y, X, Z, H, M };
 }
 
-/** A watering may have ended or changed before its turn came. */
+/** Looks again what the device does: that may have ended or changed before its turn came. */
 function suspend(at: DeviceAt, start: Start, options: PacedOptions): Sent[] {
   if (!isWorking(at.device) || !canComeBack(at.device)) return [];
   const off = { action: false, duration: 0, ...start, eco: false, ecoOn: 1, ecoOff: 1 } as const;
   return [sendInstant(at, { ...off, susFlag: true, susMode: savedMode(at.device) }, options)];
 }
 
-/** The mode's letter. An instant watering has its settings after it, and interval plans their positions, unless it is 0. */
+/** The mode's letter, with the settings of an instant watering, or with the positions of interval plans unless just 0. */
 function savedMode(device: EndDeviceRecord): string {
   if (device.currentMode === 'I') return ['I', ...followedPositions(device)].join().replace(/^I,0$/, 'I');
   if (device.currentMode !== 'M') return device.currentMode;
@@ -99,7 +102,7 @@ function savedMode(device: EndDeviceRecord): string {
   return ['M', duration, !!eco, ecoOn || 1, ecoOff || 1, !!device.doBackSwitch].join();
 }
 
-/** Nothing is sent where nothing is left to water. */
+/** Sends nothing if the plan is gone, or has nothing left to water. */
 function resume(at: ListedDevice, start: Start, options: PacedOptions): Sent[] {
   const { susMode = '', intervalMode, delayMode } = at.device;
   const [mode, ...saved] = susMode.split(',');

@@ -10,44 +10,45 @@ import type { CalendarSlot, EndDeviceRecord, GatewayRecord } from '@/protocol/re
 import { keepsTo } from './direct-plans';
 import type { LocalPlanFields } from './plan-records';
 
-// A gateway knows no names, and gets each pulse of eco watering as a watering of its own. The server hears of a plan from
-// there, and tells of it in the same way: here it is shown as it was typed.
+// A gateway gets a plan without its name, and each pulse of eco watering as a slot of its own. The server learns the plan
+// from the gateway, and tells it in that form. Here the plan gets back the form in which the user typed it.
 
 const state = mainState(() => ({
-  /** By device: its last plan from here, until the server has heard of that, and the server's words for the one before. */
+  /** For each device, until the server knows it: the last plan sent from this page, and the form of the plan before. */
   sent: new Map<string, { fields: LocalPlanFields; before: string }>(),
-  /** By device and the server's words for a plan: what was typed. */
+  /** For each device: the plans as they were typed, by the form in which the server tells them. */
   typed: new Map<string, Map<string, AnyPlan>>(),
 }));
 
-/** A gateway has taken a plan; its device still shows the one before. */
+/** A gateway has taken a plan. To be called while the device's record still shows the plan before. */
 export function noteTypedPlan(device: EndDeviceRecord, fields: LocalPlanFields): void {
-  if (isPlanMode(fields.currentMode)) state.sent.set(device.macaddr, { fields, before: wordsFor(planInForce(device)) });
+  if (isPlanMode(fields.currentMode))
+    state.sent.set(device.macaddr, { fields, before: serverFormOf(planInForce(device)) });
 }
 
-/** The last plan that a device has got from here, until the server has surely heard of it. */
+/** The last plan that a device has got from this page, until the server is sure to know it. */
 export const sentPlan = (macaddr: string): LocalPlanFields | undefined => toRaw(state.sent.get(macaddr)?.fields);
 
-/** Some of what a device's record says of its plans need not be in the server's words. */
+/** Whether a device's record may show plans in another form than the server has them. */
 export const hasTypedPlans = (macaddr = ''): boolean => state.typed.has(macaddr);
 
-/** Another phone has changed the plans that the server stores for a device: new words are from there. */
+/** From now on, a new form of a device's plan comes from another phone, and not from the plan that was sent from this page. */
 export const forgetSentPlan = (macaddr = ''): void => void state.sent.delete(macaddr);
 
-/** Amends devices that come from the server. */
+/** Gives the plans in records from the server the form in which they were typed. */
 export function showAsTyped(gateway: GatewayRecord, devices: EndDeviceRecord[]): void {
   for (const device of devices) {
-    learnWords(gateway, device);
+    learnServerForm(gateway, device);
     const typed = state.typed.get(device.macaddr);
     if (!typed) continue;
     const told = new Set<string>();
     amendPlans(device, (plan) => {
-      const words = wordsFor(plan);
-      told.add(words);
-      return plainCopy(typed.get(words));
+      const serverForm = serverFormOf(plan);
+      told.add(serverForm);
+      return plainCopy(typed.get(serverForm));
     });
-    // Words that the server has given up may come again from another phone.
-    for (const words of typed.keys()) if (!told.has(words)) typed.delete(words);
+    // A form that the server no longer tells may come back later as another phone's plan.
+    for (const form of typed.keys()) if (!told.has(form)) typed.delete(form);
   }
 }
 
@@ -61,18 +62,21 @@ function amendPlans(device: EndDeviceRecord, typedFor: (plan?: AnyPlan) => AnyPl
   change(device, { delayMode: slotsIn(calendar, 'slot') as CalendarSlot[], dEco, dEcoOn, dEcoOff });
 }
 
-/** The server may still tell of an old plan that waters alike: only with other words it has surely heard of the new one. */
-function learnWords(gateway: GatewayRecord, device: EndDeviceRecord): void {
+/**
+ * Links the plan as the server tells it with the plan as it was typed. If the server tells the same as before, that may
+ * still be the old plan, so `sent` is kept.
+ */
+function learnServerForm(gateway: GatewayRecord, device: EndDeviceRecord): void {
   const sent = state.sent.get(device.macaddr);
   const told = planInForce(device);
   if (!sent || !told || !keepsTo(device, sent.fields, gateway)) return;
-  const words = wordsFor(told);
+  const serverForm = serverFormOf(told);
   const typed = state.typed.get(device.macaddr) ?? new Map<string, AnyPlan>();
-  state.typed.set(device.macaddr, typed.set(words, lostFields(device, sent.fields, told)));
-  if (words !== sent.before) state.sent.delete(device.macaddr);
+  state.typed.set(device.macaddr, typed.set(serverForm, lostFields(device, sent.fields, told)));
+  if (serverForm !== sent.before) state.sent.delete(device.macaddr);
 }
 
-/** What the gateway didn't pass on. Of a month plan it has got only the present month. */
+/** What was typed and didn't get through to the server. Of a month plan the gateway has got only the present month. */
 function lostFields(device: EndDeviceRecord, fields: LocalPlanFields, told: AnyPlan): AnyPlan {
   const typed = planInForce({ ...device, ...fields })!;
   const { name, eco, ecoOn, ecoOff } = typed;
@@ -84,4 +88,4 @@ function lostFields(device: EndDeviceRecord, fields: LocalPlanFields, told: AnyP
 const planInForce = (device: EndDeviceRecord): AnyPlan | undefined =>
   isPlanMode(device.currentMode) ? chosenPlans(device, device.currentMode)[0] : undefined;
 
-const wordsFor = (plan: AnyPlan = {}): string => JSON.stringify(contentOf(plan));
+const serverFormOf = (plan: AnyPlan = {}): string => JSON.stringify(contentOf(plan));

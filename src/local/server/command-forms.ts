@@ -3,7 +3,7 @@ import { gatewayOf } from '@/services/nexora';
 
 /** The server's commands that this page sends in another form, or waits for another time. */
 export const localCommandForms: CommandForms = {
-  // The record's own ID, with its outlet.
+  // The whole ID of the record, which also names the outlet.
   removePendravel: {
     rewrite: (order) => ({
       ...order,

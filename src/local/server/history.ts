@@ -6,7 +6,7 @@ import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import { Lan } from '@/services/texts';
 
-/** Here a history is that of one device, comes in one answer, and is saved with its times alone. */
+/** On this page a history is about one device and comes in one answer. Its file has times, but no amounts. */
 export function takeOverHistory(): void {
   historySource.ask = ({ tId: [tId], startPoint }) =>
     sendSocketCmd('wateringHistory', { tId, startPoint }, { units: 2 });

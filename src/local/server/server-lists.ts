@@ -6,7 +6,7 @@ import { showAsTyped } from '@/local/plans/typed-plans';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
 
-/** Amends the server's lists before their handlers get them: else a lost internet link wipes what a gateway has told. */
+/** Puts what the gateways have told into the server's lists before these are handled, or it would be lost. */
 export const withAmendedLists = (switchboard: Switchboard): Switchboard => ({
   ...switchboard,
 

@@ -53,7 +53,7 @@ export const withSuccessTexts = (switchboard: Switchboard): Switchboard =>
     if (text) okPopUp(Lan.successTile, text);
   });
 
-/** One of a series that resumes all devices has no text of its own. */
+/** The text after an activation; none if it is one of a series that resumes all devices. */
 function activated(mode: PlanMode) {
   return ({ gMacaddr, tMacaddr }: DeviceReply, sent: Sent): string | undefined => {
     const device = deviceOf(gMacaddr, tMacaddr);
@@ -62,6 +62,6 @@ function activated(mode: PlanMode) {
   };
 }
 
-/** What a device itself reports has no result word: its row judges it. */
+/** A device's own report has no result: its row in `successTexts` decides. */
 const maySucceed = (event: ServerEvent, { result }: Reply): boolean =>
   !event.endsWith('-res') || result === 'Succeed' || result === 'Success';

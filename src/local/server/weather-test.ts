@@ -5,7 +5,7 @@ import type { ServerEvents } from '@/protocol/events';
 import { settings } from '@/services/settings';
 import { Lan } from '@/services/texts';
 
-// The weather that the server would skip by, for the maker's developers and so in English. No screen asks for it.
+// Shows the weather by which the server would skip waterings. Only developers use this, so it is in English, and on no screen.
 
 const FAILED = 'Failed. Please try again.';
 

@@ -5,10 +5,13 @@ import { now } from '@/services/heartbeat';
 import { gateways } from '@/services/nexora';
 import { linked } from '@/services/socket';
 import { direct, doubtPlans } from './direct-plans';
-import { sentPlan } from './typed-plans';
+import { forgetSentPlan, sentPlan } from './typed-plans';
 
 /** The server may learn of a direct plan too late for the first device list. So it is asked again after so many ms. */
 const ASK_AGAIN_AFTER = [5000, 30_000];
+
+/** After so many ms the server knows a plan for sure, and the last of these lists has come. */
+const KNOWN_AFTER = 40_000;
 
 /** For how long the server could have heard of each plan, in ms. */
 const waited = new WeakMap<object, number>();
@@ -47,6 +50,7 @@ function isTimeToAsk(gateway: GatewayRecord, passed: number): boolean {
     const before = waited.get(plan) ?? 0;
     const after = gateway.status === 'Connected' ? before + passed : 0;
     waited.set(plan, after);
+    if (after >= KNOWN_AFTER && !direct.has(macaddr)) forgetSentPlan(macaddr);
     return ASK_AGAIN_AFTER.filter((wait) => before < wait && wait <= after);
   });
   return dues.length > 0;

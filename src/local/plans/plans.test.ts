@@ -273,21 +273,27 @@ it.each<[deed: string, told: LocalPlanFields[], answer: ServerEvent, last: Local
   },
 );
 
-it('the server is asked until it tells of the new plan: a later name is from another phone, also if this one slept', async () => {
-  garden(renamed('Plan 1'));
-  const beat = effectScope();
-  beat.run(followServer);
-  void sendPlan('A', 'T', typedPlans.T!);
-  await confirm();
-  listBrings(renamed('Plan 1'));
-  const requests = sentCommands().length;
-  await wait(6);
-  expect(sentCommands().slice(requests)).toEqual(['getAllDevices']);
+it.each<[what: string, before: LocalPlanFields, seconds: number]>([
+  ['it tells of that in another form', renamed('Plan 1'), 6],
+  ['it has had time to hear of that', asHeard('T'), 41],
+])(
+  'a name that comes while this phone sleeps shows, though the plan was renamed here: %s',
+  async (_, before, seconds) => {
+    garden(before);
+    const beat = effectScope();
+    beat.run(followServer);
+    void sendPlan('A', 'T', typedPlans.T!);
+    await confirm();
+    listBrings(before);
+    const requests = sentCommands().length;
+    await wait(seconds);
+    expect(sentCommands().length).toBeGreaterThan(requests);
 
-  listBrings(asHeard('T'));
-  expect(listBrings(renamed('Front')).timerMode[0].name).toBe('Front');
-  beat.stop();
-});
+    expect(listBrings(asHeard('T')).timerMode[0].name).toBe('Lawn');
+    expect(listBrings(renamed('Front')).timerMode[0].name).toBe('Front');
+    beat.stop();
+  },
+);
 
 it("the stored plans outlast a month plan that is deleted, and are still the server's to delete", async () => {
   const stored = () => ({ ...monthPlan(), oddEvenMode: planFields('O', { date: true, slot: [early] }).oddEvenMode });

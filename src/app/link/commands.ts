@@ -30,6 +30,8 @@ export interface Sent<C extends Command = Command> {
   devices?: string[];
   /** It covers nothing: nobody waits for its answer. */
   quiet?: boolean;
+  /** One of several devices that get the same order, so that a refusal has to say which one it is about. */
+  isOneOfMany?: boolean;
   /** The wait had ended, and the user was told so, before its answer came. */
   late?: boolean;
   /** What has come of it; nothing as long as its answer may still come. */
@@ -45,6 +47,7 @@ export interface SendOptions<C extends Command> {
   units?: number;
   /** The screen stays free while the command is awaited, and a time-out without words of its own is not told. */
   quiet?: boolean;
+  isOneOfMany?: boolean;
   /** What it says while it is covered. */
   waiting?: string;
   /** Runs when no answer came. What it returns says what is still to do; nothing means: as for every command. */
@@ -115,7 +118,7 @@ export function sendSocketCmd<C extends Command>(
   payload: Commands[C],
   options: SendOptions<C> = {},
 ): Sent<C> {
-  const { about = '', devices, quiet } = options;
+  const { about = '', devices, quiet, isOneOfMany } = options;
   const { units = options.units, rewrite = (same: Commands[C]) => same } = commandForms[command] ?? {};
   const sent: Sent<C> = shallowReactive({
     command,
@@ -124,6 +127,7 @@ export function sendSocketCmd<C extends Command>(
     about,
     devices,
     quiet,
+    isOneOfMany,
     list: account.value,
   });
   useLink();

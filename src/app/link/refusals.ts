@@ -1,18 +1,22 @@
+import { findDevice } from '@/app/garden/find-device';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { GatewayAddress, Reply } from '@/protocol/messages';
 import { gatewayOf } from '@/services/nexora';
 import { Lan } from '@/services/texts';
+import type { Sent } from './commands';
 
 /** Tells why a watering or a plan was not taken; a gateway that turns out to be offline is shown so. */
-export function tellGatewayRefusal({ result, errMsg, gMacaddr }: Reply & Partial<GatewayAddress>): void {
-  if (result !== 'gOffline') {
-    const reason = result === 'gNotMatch' || result === 'tNotMatch' ? result : errMsg || result;
-    errorPopUp(Lan.errorTitle, `${Lan.msgFail1}${reason})`);
-    return;
-  }
-  const gateway = gatewayOf(gMacaddr);
-  if (gateway) gateway.status = 'Not connected';
-  errorPopUp(Lan.errorTitle, Lan.gOfflineMsg);
+export function tellGatewayRefusal(reply: Reply & Partial<GatewayAddress>, sent?: Sent): void {
+  const gateway = gatewayOf(reply.gMacaddr);
+  if (gateway && reply.result === 'gOffline') gateway.status = 'Not connected';
+  const name = sent?.isOneOfMany && findDevice(sent.about)?.device.name;
+  errorPopUp(Lan.errorTitle, (name ? `${name}: ` : '') + gatewayReason(reply));
+}
+
+function gatewayReason({ result, errMsg }: Reply): string {
+  if (result === 'gOffline') return Lan.gOfflineMsg;
+  const reason = result === 'gNotMatch' || result === 'tNotMatch' ? result : errMsg || result;
+  return `${Lan.msgFail1}${reason})`;
 }
 
 /** Tells why the server did not take a change. */

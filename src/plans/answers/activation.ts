@@ -41,7 +41,7 @@ export function onActivateTimerModeRes(reply: ServerEvents['activateTimerMode-re
 
 /** Several interval plans may be in force: an answer is about one of them, or about all that were interrupted. */
 export function onActivateIntervalModeRes(reply: IntervalReply, sent?: Sent<IntervalCommand>): void {
-  if (reply.result !== 'Succeed') return void (sent && !sent.quiet && tellGatewayRefusal(reply));
+  if (reply.result !== 'Succeed') return void (sent && !sent.quiet && tellGatewayRefusal(reply, sent));
   if (isInSight(sent) && !reply.updateIntervalFlag) leavePages('I', reply.tMacaddr);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (!device) return;
@@ -70,7 +70,7 @@ function isReturn(device: EndDeviceRecord, sent?: Sent<IntervalCommand>): boolea
 }
 
 function keepMode(reply: Reply, mode: PlanMode, sent?: Sent): EndDeviceRecord | undefined {
-  if (reply.result !== 'Succeed') return void (sent && !sent.quiet && tellGatewayRefusal(reply));
+  if (reply.result !== 'Succeed') return void (sent && !sent.quiet && tellGatewayRefusal(reply, sent));
   if (isInSight(sent)) leavePages(mode, reply.tMacaddr);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (!device) return undefined;

@@ -9,6 +9,7 @@ import { Lan } from '@/services/texts';
 /** What each command of a series is sent with: they share one time-out, of which the user hears once. */
 export interface PacedOptions {
   about: string;
+  isOneOfMany: true;
   units: number;
   timedOut: () => 'nothing' | void;
 }
@@ -46,10 +47,10 @@ export async function sendPaced(
     if (isTold) break;
     const [about] = waiting;
     const at = findDevice(about);
-    const options = { about, units: (deadline - Date.now()) / TimeOutPeriod, timedOut };
+    const units = (deadline - Date.now()) / TimeOutPeriod;
     useLink();
     // What waits for the link goes out all at once.
-    hasGone = !at || (linked.value && send(at, options) !== false);
+    hasGone = !at || (linked.value && send(at, { about, isOneOfMany: true, units, timedOut }) !== false);
     if (hasGone) waiting.shift();
   }
   wait.end();

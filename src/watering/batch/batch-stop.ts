@@ -1,11 +1,14 @@
+import { watch } from 'vue';
+import { findDevice } from '@/app/garden/find-device';
 import { keyOf } from '@/app/link/addressing';
-import { isCertain, isListed, sendSocketCmd } from '@/app/link/commands';
+import { isCertain, isListed, sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, refused, stopIf } from '@/app/link/guards';
 import { ifListed, onceListed, type ListedDevice } from '@/app/link/once-known';
+import { whileCovered } from '@/app/screen/overlay';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { sendActivation } from '@/plans/modes/mode-commands';
 import { sendPaced, type PacedOptions } from '@/plans/stored/paced-commands';
-import { hasInstantOrder } from '@/plans/stored/standing';
+import { hasInstantOrder, watersByOrder } from '@/plans/stored/standing';
 import { INTERRUPTED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/nexora';
@@ -33,24 +36,55 @@ export function stopBatch(batch: BatchId, devices: EndDeviceRecord[]): boolean {
   const mayWaterOn = stopIf(!isListed() && (!watering.length || devices.some(isUnknown)), Lan.errorTitle, Lan.timeout);
   if (!watering.length) return !refused(mayWaterOn);
   if (refused(checkContractorStatus)) return false;
-  void sendPaced(watering, (at, options) =>
-    ifListed((place) => goBackToPlan({ ...at, place }, options), { ends: true }),
-  );
+  const others = devices.map(({ macaddr }) => macaddr).filter((id) => !watering.includes(id));
+  void whileCovered(stopInRounds(watering, others));
   return !refused(mayWaterOn);
 }
 
-function goBackToPlan(at: ListedDevice, options: PacedOptions): void {
-  // Its watering may have ended by itself before its turn came.
-  if (!hasInstantOrder(at.device)) return;
-  const { currentMode, prevMode = '' } = at.device;
-  const [interrupted] = prevMode.split(',');
-  if (isPlanMode(currentMode)) renewPlan(at, currentMode, options);
-  else if (isPlanMode(interrupted)) sendActivation(interrupted, at, { planIndex: INTERRUPTED_PLANS }, options);
-  else turnOff(at, options);
+/** Another phone may still be starting the batch: devices that got their order during one round are stopped in the next. */
+async function stopInRounds(watering: string[], others: string[]): Promise<void> {
+  while (watering.length && (await stopEach(watering))) {
+    watering = others.filter(hasBegun);
+    others = others.filter((id) => !watering.includes(id));
+  }
 }
 
-function turnOff(at: ListedDevice, options: PacedOptions): void {
+function hasBegun(id: string): boolean {
+  const device = findDevice(id)?.device;
+  return !!device && watersByOrder(device);
+}
+
+/** False if one of the commands got no answer in time, of which the user hears. */
+async function stopEach(devices: string[]): Promise<boolean> {
+  const commands: Sent[] = [];
+  const haveGone = await sendPaced(devices, (at, options) =>
+    ifListed(
+      (place) => {
+        // Its watering may have ended by itself before its turn came.
+        if (hasInstantOrder(at.device)) commands.push(goBackToPlan({ ...at, place }, options));
+      },
+      { ends: true },
+    ),
+  );
+  return haveGone && areAnswered(commands);
+}
+
+async function areAnswered(commands: Sent[]): Promise<boolean> {
+  const isOver = () => commands.every(({ outcome, late }) => outcome || late);
+  if (!isOver()) await new Promise((resolve) => watch(isOver, resolve, { once: true }));
+  return !commands.some(({ late }) => late);
+}
+
+function goBackToPlan(at: ListedDevice, options: PacedOptions): Sent {
+  const { currentMode, prevMode = '' } = at.device;
+  const [interrupted] = prevMode.split(',');
+  if (isPlanMode(currentMode)) return renewPlan(at, currentMode, options);
+  if (isPlanMode(interrupted)) return sendActivation(interrupted, at, { planIndex: INTERRUPTED_PLANS }, options);
+  return turnOff(at, options);
+}
+
+function turnOff(at: ListedDevice, options: PacedOptions): Sent {
   const { ecoOn, ecoOff, ecoOnS, ecoOffS } = at.device.manualMode?.[0] ?? {};
   const order = { action: false, duration: 0, ecoOn, ecoOff, ecoOnS, ecoOffS } as const;
-  sendSocketCmd('activateManualMode', { ...keyOf(at), ...order }, options);
+  return sendSocketCmd('activateManualMode', { ...keyOf(at), ...order }, options);
 }

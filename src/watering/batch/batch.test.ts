@@ -5,6 +5,7 @@ import { hear } from '@fixtures/server';
 import { connectLink, lastPayload, linked, sent, sentCommands } from '@fixtures/socket';
 import { setTime } from '@fixtures/time';
 import { isMarkedDone } from '@/app/screen/done-mark';
+import { overlayText } from '@/app/screen/overlay';
 import { showDevice, showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { DeviceType } from '@/protocol/device-types';
@@ -307,6 +308,27 @@ describe('a start', () => {
   });
 });
 
+it('names the devices that refuse their orders, as its gateway may have dropped out', async () => {
+  garden();
+  const refuse = (command: 'activateManualMode' | 'activateTimerMode', ...devices: string[]) => {
+    for (const tMacaddr of devices) hear(`${command}-res`, { result: 'gOffline', gMacaddr: GATEWAY, tMacaddr });
+    return texts();
+  };
+  startChainShortCut(GATEWAY, 0);
+  succeed('saveChainMode');
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(refuse('activateManualMode', LAWN, HEDGE)).toEqual([
+    `Device 1: ${Lan.gOfflineMsg}`,
+    `Device 2: ${Lan.gOfflineMsg}`,
+  ]);
+
+  popUps.length = 0;
+  garden({ currentMode: 'M', doBack: true, prevMode: 'T' });
+  stopChainShortCut(GATEWAY, 0);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(refuse('activateTimerMode', LAWN)).toEqual([`Device 1: ${Lan.gOfflineMsg}`]);
+});
+
 it('is under way from its start to its stop, but not for a device that waters for something else by now', async () => {
   garden();
   const answer = (tMacaddr: string) =>
@@ -446,6 +468,32 @@ describe('a stop', () => {
     expect([told(), showDevice.value]).toEqual([Lan.onePnManual, 'chainWater']);
     stopChainShortCut(GATEWAY, 0);
     expect(told()).toBe(Lan.testErr7);
+  });
+
+  it('goes on with the devices that another phone still starts meanwhile, each once', async () => {
+    const starts = (tMacaddr: string) =>
+      hear('activateManualMode-res', {
+        result: 'Succeed',
+        gMacaddr: GATEWAY,
+        tMacaddr,
+        manualMode: { action: true, duration: 10, doBackSwitch: true, wType: 'd' },
+      });
+    const stopped = async (tMacaddr: string) => {
+      await vi.advanceTimersByTimeAsync(1000);
+      hear('activateManualMode-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr });
+      await vi.advanceTimersByTimeAsync(1000);
+      return waterings().map(({ tId }) => tId);
+    };
+    garden();
+    starts(LAWN);
+    stopChainShortCut(GATEWAY, 0);
+    starts(HEDGE);
+    expect(await stopped(LAWN)).toEqual([LAWN, HEDGE]);
+    starts(LAWN);
+    starts(BEDS);
+    expect(await stopped(HEDGE)).toEqual([LAWN, HEDGE, BEDS]);
+    expect(await stopped(BEDS)).toHaveLength(3);
+    expect(overlayText.value).toBeUndefined();
   });
 
   it('whose answers get lost is told once', async () => {

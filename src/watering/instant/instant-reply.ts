@@ -22,7 +22,7 @@ type Request = Sent<'activateManualMode' | 'activateMultiInstant'>;
 
 /** An instant watering was taken or refused, whichever phone asked for it. */
 export function onActivateManualModeRes(reply: Reply, sent?: Request): void {
-  if (reply.result !== 'Succeed') return tellGatewayRefusal(reply);
+  if (reply.result !== 'Succeed') return tellGatewayRefusal(reply, sent);
   // By now the watering may be over, and the device back in its plan.
   if (sent?.late) return requestTree();
   const gateway = gatewayOf(reply.gMacaddr);
@@ -31,7 +31,7 @@ export function onActivateManualModeRes(reply: Reply, sent?: Request): void {
   if (!instant) return;
   const before = doingBefore(device, sent);
   if (device) keepInstant(device, before, instant, reply.multiInst);
-  if (!sent || isOfBatch(sent)) return;
+  if (!sent || sent.isOneOfMany) return;
   if (instant.action) instantWateringPop(gateway, 'on');
   else if (before.waters) instantWateringPop(gateway, 'off');
 }
@@ -52,10 +52,6 @@ function instantOf({ manualMode, gMacaddr, tMacaddr }: Reply, sent?: Request): P
   }
   return { ...start, duration: 0, multi: false, eco: false, ...sent.payload };
 }
-
-/** One of several devices: the user needs no notice for each. */
-const isOfBatch = ({ payload }: Request): boolean =>
-  !('multiInst' in payload) && ('Y' in payload || !('doBackSwitch' in payload));
 
 function keepInstant(
   device: EndDeviceRecord,

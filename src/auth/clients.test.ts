@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { told } from '@fixtures/pop-ups';
 import { placeStep } from '@/app/input/place-step';
+import { online } from '@/phone/network';
 import type { InviteStatus, OwnerEntry } from '@/protocol/users';
 import { owner } from '@/services/nexora';
 import { settings } from '@/services/settings';
@@ -39,6 +40,12 @@ describe('a tap on an inviter or client', () => {
     expect([owner.value?.name, sessionStorage.getItem('ownerId')]).toEqual(opens ? ['ann', 'ann'] : [undefined, null]);
     expect(told()).toBe(status === 'Disabled' && !buss ? Lan.invSignErr3 : undefined);
   });
+});
+
+it('a client who is tapped without reception leaves the user on the list', () => {
+  online.value = false;
+  expect([openOwner(entry('ann', 'Accepted')), owner.value, told()]).toEqual([undefined, undefined, Lan.appOffline]);
+  online.value = true;
 });
 
 describe('an invitation', () => {

@@ -1,3 +1,4 @@
+import { phoneOffline, refused } from '@/app/link/guards';
 import { ask, askToRemove, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import type { OwnerEntry } from '@/protocol/users';
 import { session } from '@/services/session';
@@ -13,6 +14,8 @@ export function openOwner(entry: OwnerEntry): Address | undefined {
     okPopUp(Lan.note, Lan.invSignErr3);
     return undefined;
   }
+  // Without a device list the main screen would end the session.
+  if (refused(phoneOffline)) return undefined;
   viewOwner(entry);
   return '/get-gateways/0';
 }

@@ -1,5 +1,5 @@
 import { isPlanMode } from '@/devices/list/work-mode';
-import { pulseCount, type Pulses } from '@/plans/rules/pulses';
+import { MOST_DAILY_PULSES, pulseCount, type Pulses } from '@/plans/rules/pulses';
 import { chosenPlans, planLists, startDateOf, type AnyPlan, type PlannedSlot } from '@/plans/rules/slot-lists';
 import { scaled } from '@/plans/rules/temperature';
 import type { PlanMode } from '@/protocol/device-types';
@@ -66,7 +66,9 @@ function temperatureFactor({ tcwpf, tchp = 0, tclp = 0 }: EndDeviceRecord): numb
 function extraEcoSlotsForOneDay({ start, length, volume }: PlannedSlot, pulses?: Pulses): PlanPiece[] {
   if (!pulses || volume !== undefined) return [{ start, length, volume }];
   const { on, off } = pulses;
-  return Array.from({ length: pulseCount(length, pulses) }, (_, index) => ({
+  // A plan that another program has saved may ask for any number, and would freeze the screen.
+  const count = Math.min(pulseCount(length, pulses), MOST_DAILY_PULSES);
+  return Array.from({ length: count }, (_, index) => ({
     start: start + index * (on + off),
     length: Math.min(on, length - index * on),
   }));

@@ -54,6 +54,12 @@ test.each([
   expect(found).toEqual(expected);
 });
 
+it('shows no more pulses than fit into a day, though a plan has a million', () => {
+  const plan = oddEvenPlan({ date: false, eco: true, ecoOn: 0.001, ecoOff: 0, slot: [slot(0, 0, 1000)] });
+  const [pieces] = plannedPieces(device({ currentMode: 'O', oddEvenMode: [plan] }), days);
+  expect(pieces).toHaveLength(5760);
+});
+
 beforeEach(() => showDeviceList());
 
 function openGateways(rawOffset: number): void {

@@ -17,6 +17,9 @@ export interface Stretch {
 /** On and off take so long together that at most four pulses begin in a minute. */
 const SHORTEST_CYCLE = 15;
 
+/** No more pulses fit into a day. */
+export const MOST_DAILY_PULSES = (24 * 60 * 60) / SHORTEST_CYCLE;
+
 export interface TypedPulses {
   on: TypedTime;
   off: TypedTime;

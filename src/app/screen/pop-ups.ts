@@ -99,15 +99,32 @@ export async function ask(
 export const askToRemove = (title: string, text: PopUpText): Promise<boolean> =>
   ask(title, text, Lan.yes, Lan.no, true);
 
-/** A notice with one or two buttons. An open gateway list goes with it. */
+/**
+ * A notice with one or two buttons. An open gateway list closes with it. So do other notices that say the same, for the user
+ * has read them; but not where the caller closes his own notice, because the reason for the others may still hold.
+ */
 export function notice({
   buttons = [{ text: Lan.close }],
   ...props
 }: Omit<NoticeProps, 'buttons' | 'close'> & Partial<Pick<NoticeProps, 'buttons'>>): PopUp {
   const popUp = openPopUp('notice', { ...props, buttons });
-  void popUp.closed.then(() => closePopUps('list-nexora-modal'));
-  return popUp;
+  let isTakenBack = false;
+  void popUp.closed.then(() => {
+    closePopUps('list-nexora-modal');
+    const isRead = !isTakenBack && buttons.length === 1;
+    if (isRead) for (const other of popUps.filter((one) => saysTheSame(one, popUp))) other.close();
+  });
+  return {
+    ...popUp,
+    close(result) {
+      isTakenBack = true;
+      popUp.close(result);
+    },
+  };
 }
+
+const saysTheSame = (one: PopUp, other: PopUp): boolean =>
+  one.page === other.page && JSON.stringify(one.props) === JSON.stringify(other.props);
 
 export const showFailSafeInfo = (): PopUp => okPopUp(Lan.infoTitle, Lan.fsInfo);
 

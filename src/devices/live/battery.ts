@@ -43,15 +43,18 @@ const isLow = (device: EndDeviceRecord): boolean => device.battery < batteryLeve
 function warn(device: EndDeviceRecord): void {
   const howLow = device.battery < batteryLevels(device).lowest ? Lan.batteryMsg1 : Lan.batteryMsg2;
   const text = joinText(Lan.batteryMsg3, { name: device.name }, Lan.batteryMsg4, howLow, Lan.battErrTxt);
-  if (warnings.texts.push(text) === 1) void showInTurn(warnings.texts);
+  const { unread } = warnings;
+  const isFirst = !unread.size;
+  unread.set(device.macaddr, text);
+  if (isFirst) void showInTurn(unread);
 }
 
-/** The first is on screen, the others wait for it. */
-const warnings = mainState(() => ({ texts: [] as PopUpText[] }));
+/** By device, for each new connection warns of the same ones. The first is on screen, the others wait for it. */
+const warnings = mainState(() => ({ unread: new Map<string, PopUpText>() }));
 
-async function showInTurn(texts: PopUpText[]): Promise<void> {
-  while (texts.length) {
-    await notice({ title: Lan.note, text: texts[0], tone: 'error', buttons: [{ text: Lan.okText }] }).closed;
-    texts.shift();
+async function showInTurn(unread: Map<string, PopUpText>): Promise<void> {
+  for (const [device, text] of unread) {
+    await notice({ title: Lan.note, text, tone: 'error', buttons: [{ text: Lan.okText }] }).closed;
+    unread.delete(device);
   }
 }

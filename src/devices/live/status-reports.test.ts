@@ -39,12 +39,19 @@ describe('a battery report', () => {
     expect(texts()).toEqual([expect.stringContaining('is too low')]);
   });
 
-  it('warns of one device after the other, in its own order', async () => {
-    onBattery({ ...from(VALVES, 6), battery: 1520, more: [{ tId: 'D000000000000001', t: 10, b: 1309 }] });
+  it('warns of one device after the other, in its own order, and once until the user has read it', async () => {
+    const report = { ...from(VALVES, 6), battery: 1520, more: [{ tId: 'D000000000000001', t: 10, b: 1309 }] };
+    onBattery(report);
+    onBattery(report);
     expect(texts()).toEqual([expect.stringContaining('is too low')]);
     popUps[0].close();
     await settled();
     expect(texts()).toEqual([expect.stringContaining('is low')]);
+    popUps[0].close();
+    await settled();
+    expect(texts()).toEqual([]);
+    onBattery(report);
+    expect(texts()).toHaveLength(1);
   });
 });
 

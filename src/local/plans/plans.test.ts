@@ -121,7 +121,7 @@ it('eco times are raised to their least, and pulses that were refused are refuse
     step();
     await settled();
     expect(told()).toContain(Lan.checkLastSlot);
-    popUps[0].close();
+    await answer();
   }
   expect([draft.value!.eco.on.minutes, orders()]).toEqual([2, []]);
 });

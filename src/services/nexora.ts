@@ -2,7 +2,7 @@ import { computed, reactive, ref } from 'vue';
 import { playerId } from '@/phone/push';
 import { change } from '@/protocol/change';
 import type { DeviceListResponse } from '@/protocol/http';
-import { addMissingLists } from '@/protocol/missing-lists';
+import { addMissingFieldsIn } from '@/protocol/missing-fields';
 import type {
   AccountRecord,
   Credential,
@@ -116,7 +116,7 @@ export function zoneOffset(gateway: GatewayRecord): number | undefined {
 }
 
 function keepTree(reply: DeviceListResponse): void {
-  for (const { pendravel } of reply.device.nexora) pendravel?.forEach(addMissingLists);
+  reply.device.nexora.forEach(addMissingFieldsIn);
   account.value = reply.device;
   treeStamps.receivedAt = Date.now();
   treeStamps.serverTime = reply.dT;

@@ -5,7 +5,7 @@ import { kindOf } from '@/devices/list/device-choice';
 import { change } from '@/protocol/change';
 import { outletCount, valveController } from '@/protocol/device-types';
 import { bareId, isSameDevice } from '@/protocol/ids';
-import { addMissingLists } from '@/protocol/missing-lists';
+import { addMissingFields } from '@/protocol/missing-fields';
 import type { AnyDevice, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gateways } from '@/services/nexora';
 
@@ -15,7 +15,7 @@ export const deviceCount = ({ pendravel = [], ext = [] }: GatewayRecord): number
 
 /** Files a new device at its gateway, a record for each outlet; one that is there already stays as it is. */
 export function addDevice(gateway: GatewayRecord, device: AnyDevice): AnyDevice {
-  if (kindOf(device) === 'pn') addMissingLists(device as EndDeviceRecord);
+  if (kindOf(device) === 'pn') addMissingFields(device as EndDeviceRecord);
   if (!recordsIn(listFor(gateway, device), device.macaddr).length) putDevice(gateway, splitIntoOutlets(device));
   return recordsIn(listFor(gateway, device), device.macaddr).at(-1)!;
 }

@@ -4,6 +4,7 @@ import { answer, question, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { lastPayload, sentCommands } from '@fixtures/socket';
 import { popUps } from '@/app/screen/pop-ups';
+import { buttonNames } from '@/devices/list/button-names';
 import { deviceOf } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 import { openModalEditTLocation } from './device-location';
@@ -41,6 +42,22 @@ it('takes names for the lists of watering devices and extenders only', () => {
     hear('editPendravelName-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr: HEDGE, device, name: 'Taken' });
   }
   expect(home().dWexlet![0].name).toBe('Box');
+});
+
+it('shows a gateway and all of its devices, though somebody’s own program has sent names that are no text', () => {
+  const nameless = (index: number) => ({ macaddr: `E00${index}`, name: null }) as never;
+  const devices = Array.from({ length: 5 }, (_, index) => device(nameless(index)));
+  keepTree(gateway(devices, { name: null as never, ext: [nameless(7)], dWexlet: [nameless(8)] }));
+  hear('editPendravelName-res', {
+    result: 'Succeed',
+    gMacaddr: GATEWAY,
+    tMacaddr: 'E000',
+    device: 'pendravel',
+    name: null,
+  });
+  hear('editNexoraName-res', { result: 'Succeed', gMacaddr: GATEWAY, name: 5 });
+  const { name, pendravel, ext, dWexlet } = home();
+  expect([name, buttonNames([...pendravel!, ...ext!, ...dWexlet!])]).toEqual(['', Array(7).fill('')]);
 });
 
 it('keeps the old name after a refusal, and offers what was typed again', async () => {

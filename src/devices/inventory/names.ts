@@ -6,6 +6,7 @@ import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import type { ServerEvents } from '@/protocol/events';
+import { asName } from '@/protocol/missing-fields';
 import type { EndDeviceRecord, ExtenderRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayOf, gateways } from '@/services/nexora';
 import { Lan } from '@/services/texts';
@@ -43,7 +44,7 @@ export function onEditPendravelNameRes(
   const { gMacaddr, tMacaddr, device: list, name } = reply;
   const records = list === 'pendravel' || list === 'ext' ? gatewayOf(gMacaddr)?.[list] : undefined;
   const record = records?.find(({ macaddr }) => macaddr === tMacaddr);
-  if (record) record.name = name;
+  if (record) record.name = asName(name);
   if (sent) forgetTyped(tMacaddr);
 }
 
@@ -51,7 +52,7 @@ export function onEditNexoraNameRes(reply: ServerEvents['editNexoraName-res'], s
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
   const { gMacaddr, name } = reply;
   const gateway = gatewayOf(gMacaddr);
-  if (gateway) gateway.name = name;
+  if (gateway) gateway.name = asName(name);
   if (sent) forgetTyped(gMacaddr);
 }
 

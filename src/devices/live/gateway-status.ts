@@ -3,7 +3,7 @@ import { requestTree } from '@/app/link/link';
 import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
 import { followOrCloseOpenPages } from '@/devices/list/lost-device';
 import { change } from '@/protocol/change';
-import { addMissingLists } from '@/protocol/missing-lists';
+import { addMissingFields } from '@/protocol/missing-fields';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import type { GatewayStatusPush } from '@/protocol/reports';
 import { gatewayOf } from '@/services/nexora';
@@ -42,7 +42,7 @@ function loseDevices(gateway: GatewayRecord): void {
 
 function takeDevices(gateway: GatewayRecord, devices: EndDeviceRecord[] | undefined): void {
   if (!Array.isArray(devices) || !devices.every((device) => device?.macaddr)) return requestTree();
-  devices.forEach(addMissingLists);
+  devices.forEach(addMissingFields);
   gateway.pendravel = devices;
   resumeRuns(gateway.pendravel);
   resumeEcoPauses(gateway);

@@ -40,6 +40,22 @@ test('two taps make water run until its time is over', async ({ page }) => {
   await expect(card(page)).not.toContainText('Watering in progress');
 });
 
+test('names of any length leave the way free to ON and OFF on a small phone', async ({ page }) => {
+  await page.setViewportSize({ width: 360, height: 640 });
+  const { account, gateway, device } = await openGarden(page, 'Hedge');
+  const named = { result: 'Succeed', gMacaddr: gateway.macaddr, name: 'Meadow'.repeat(250) };
+  const address = { gIndex: '0', device: 'pendravel', tMacaddr: device.macaddr } as const;
+  await account.push('editNexoraName-res', named);
+  await account.push('editPendravelName-res', { ...named, ...address });
+  await expect(card(page)).toContainText(named.name);
+
+  await button(card(page), 'ON').click();
+  await button(popUp(page), 'Activate').click();
+  await button(popUp(page), 'OK').click();
+  await button(card(page), 'OFF').click();
+  await expect.poll(() => account.arrivalOf('activateManualMode')).toMatchObject({ action: false });
+});
+
 test('a duration of one’s own can be typed at once, and Enter starts it', async ({ page }) => {
   await openGarden(page, 'Hedge');
   await button(card(page), 'ON').click();

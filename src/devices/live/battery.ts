@@ -49,7 +49,7 @@ function warn(device: EndDeviceRecord): void {
   if (isFirst) void showInTurn(unread);
 }
 
-/** By device, for each new connection warns of the same ones. The first is on screen, the others wait for it. */
+/** By device, so that a new connection doesn't add the same warnings again. The first is on screen, the others wait for it. */
 const warnings = mainState(() => ({ unread: new Map<string, PopUpText>() }));
 
 async function showInTurn(unread: Map<string, PopUpText>): Promise<void> {

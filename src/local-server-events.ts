@@ -1,7 +1,7 @@
 import type { Switchboard } from '@/app/link/switchboard';
 import { whileCovered } from '@/app/screen/overlay';
 import { showDeviceList } from '@/app/screen/panels';
-import { closeTakenSession, leaveToOther, signOut } from '@/app/session-end';
+import { closeTakenSession, signOut } from '@/app/session-end';
 import { toast } from '@/phone/toast';
 import { reachedGateway } from '@/services/nexora';
 import { Lan } from '@/services/texts';
@@ -31,7 +31,7 @@ const ownHandlers: Partial<Switchboard> = {
 
   'wateringHistory-res': onWateringHistoryRes,
   'getWateringWeatherData-res': onTestPointWeather,
-  repeatSignin: () => void onRepeatSignin(),
+  repeatSignin: () => void closeTakenSession(signOutAfterToast()),
 };
 
 /** What this page does with each message of the server. */
@@ -39,8 +39,8 @@ export const localEvents: Switchboard = withSuccessTexts(
   withSuspension(withDirectPlans(withAmendedLists({ ...serverEvents, ...ownHandlers }))),
 );
 
-async function onRepeatSignin(): Promise<void> {
-  leaveToOther();
+async function signOutAfterToast(): Promise<void> {
   await toast(Lan.loggedout, ELSEWHERE_TOAST_MS);
-  setTimeout(() => void closeTakenSession(whileCovered(signOut(), `${Lan.loggingout}...`)), ELSEWHERE_TOAST_MS + 10);
+  await new Promise((resolve) => setTimeout(resolve, ELSEWHERE_TOAST_MS + 10));
+  await whileCovered(signOut(), `${Lan.loggingout}...`);
 }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { fillStorage } from '@fixtures/full-storage';
-import { linked, reopenLink } from '@fixtures/socket';
+import { linked } from '@fixtures/socket';
 import { sendSocketCmd } from '@/app/link/commands';
 import { onceListed } from '@/app/link/once-known';
 import { overlayText } from '@/app/screen/overlay';
@@ -55,7 +55,7 @@ it('a session that was taken over goes on if the sign-out fails, but never signs
   vi.mocked(httpGetUnread).mockRejectedValueOnce(new HttpError(500, undefined));
   ends.endSessionTakenOver();
   await vi.advanceTimersByTimeAsync(4000);
-  expect([vi.mocked(reopenLink).mock.calls.length, ends.takeSignedOutMark()]).toEqual([1, false]);
+  expect(ends.takeSignedOutMark()).toBe(false);
 
   vi.mocked(httpGetUnread).mockResolvedValue();
   void ends.endRevokedSession();

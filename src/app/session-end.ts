@@ -8,7 +8,7 @@ import { isAndroid } from '@/phone/platform';
 import { showSplash } from '@/phone/splash';
 import { httpGetUnread, messageOf } from '@/services/http';
 import { isSignedIn, OWNERS_KEY, session } from '@/services/session';
-import { closeLink, reopenLink } from '@/services/socket';
+import { closeLink } from '@/services/socket';
 import { Lan } from '@/services/texts';
 
 /** How long the notice about a sign-in on another phone stands before the session ends here, in ms. */
@@ -84,25 +84,15 @@ export async function endRevokedSession(): Promise<void> {
 /** The account signed in on another phone: the user reads so, and the session here ends. */
 export function endSessionTakenOver(): void {
   errorPopUp(Lan.infoTitle, Lan.loggedout);
-  leaveToOther();
-  setTimeout(() => void closeTakenSession(signOut()), ELSEWHERE_NOTICE_MS);
-}
-
-/** The account is another phone's from now on. */
-export function leaveToOther(): void {
-  isTakenOver = true;
-  cutLink();
+  const noticeRead = new Promise((resolve) => setTimeout(resolve, ELSEWHERE_NOTICE_MS));
+  void closeTakenSession(noticeRead.then(signOut));
 }
 
 /** The app closes after the sign-out. If that fails the user stays signed in, and the link comes back. */
 export async function closeTakenSession(signingOut: Promise<unknown>): Promise<void> {
-  try {
-    await signingOut;
-  } catch (error) {
-    reopenLink();
-    return showServerMessage(error);
-  }
-  endSession('closeApp');
+  isTakenOver = true;
+  cutLink(signingOut);
+  await signingOut.then(() => endSession('closeApp'), showServerMessage);
 }
 
 /** A sign-out while the app is in the background: it ends whatever the server says. Nothing calls it. */
@@ -126,8 +116,8 @@ function forgetSession(): void {
 }
 
 /** Nothing comes on the link any more. Whoever waits for an order reads that it failed, above what else he is told. */
-function cutLink(): void {
-  closeLink();
+function cutLink(ending?: Promise<unknown>): void {
+  closeLink(ending);
   if (giveUpOrders()) errorPopUp(Lan.errorTitle, Lan.timeout);
   forgetAwaited();
 }

@@ -254,14 +254,15 @@ it('what has timed out in a sleep doesn’t go out any more', () => {
   expect([link.linked.value, server.orders]).toEqual([true, []]);
 });
 
-it('after the session the link stays closed, unless that goes on after all', () => {
-  link.closeLink();
+it('after the session the link stays closed, unless the sign-out fails', async () => {
+  let failSignOut = () => {};
+  link.closeLink(new Promise((_, reject) => (failSignOut = reject)));
   giveOrder();
   wake();
   phone.changeNetwork(false);
   vi.advanceTimersByTime(5000);
   expect(link.linked.value).toBe(false);
-  link.reopenLink();
-  vi.advanceTimersByTime(300);
+  failSignOut();
+  await vi.advanceTimersByTimeAsync(300);
   expect(link.linked.value).toBe(true);
 });

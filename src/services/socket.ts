@@ -78,17 +78,13 @@ export function openLink(itsEvents: ServerEvent[], itsListener: LinkListener): v
   open();
 }
 
-/** Ends the link with the session. */
-export function closeLink(): void {
+/** Ends the link with the session. Where that is still `ending`, the link comes back if it fails to end. */
+export function closeLink(ending?: Promise<unknown>): void {
   outgoing.splice(0);
   incoming.splice(0);
   become({ is: 'off' });
   endOverdue();
-}
-
-/** Brings the link back, as the session goes on after all. */
-export function reopenLink(): void {
-  if (listener && state.value.is === 'off') open();
+  void ending?.catch(open);
 }
 
 /** Sends a command at once, or as soon as the link is up. */

@@ -18,7 +18,7 @@ export interface AlertEmailsProps {
   close: () => void;
 }
 
-/** Two further addresses that hear of the faults at a gateway. */
+/** Two further e-mail addresses that are told about faults at a gateway. */
 export interface Contacts {
   email2: string;
   email3: string;

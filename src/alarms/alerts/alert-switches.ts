@@ -23,14 +23,14 @@ import { mayEnable } from './first-enabling';
 
 const flowAlerts: AlarmSwitch[] = ['valveBrokenAF', 'noWaterAF', 'pbFlagAF', 'pcFlagAF'];
 
-/** Whether any of the alerts is on that take a flow meter; without one they don't count. */
+/** Whether any of the alerts is on that need a flow meter. Without a flow meter they don't count. */
 export const isAnyFlowAlertOn = (device: EndDeviceRecord): boolean =>
   device.fms === 'on' && flowAlerts.some((alert) => device[alert]);
 
 /** Alerts of a stuck valve and of missing water. */
 type SubAlarm = Extract<AlarmSwitch, 'valveBrokenAF' | 'noWaterAF'>;
 
-/** Whether a device tells when it falls; a change under way shows already, and one that fails or gets lost is gone. */
+/** Whether a device tells when it falls. A change under way shows already, until it fails or gets lost. */
 export function tellsFall(device: EndDeviceRecord): boolean {
   const asked = askedFor('activateAcc').find(({ tId }) => isSameDevice(device, tId));
   return asked?.status ?? device.fallAF;
@@ -42,7 +42,7 @@ export function tellsFault(device: EndDeviceRecord, item: SubAlarm): boolean {
   return asked?.flag ?? !!parameter(device, item);
 }
 
-/** Turns an alert on or off. Before the first one there is something to read. */
+/** Turns an alert on or off. Before the first one is turned on, the user is told what alerts are. */
 export async function changeAlarmFlag(
   device: EndDeviceRecord,
   item: 'fallAF' | SubAlarm,
@@ -77,7 +77,7 @@ function changeAlarmFlagFunc(at: DeviceAt, alarm: SubAlarm, flag: boolean): void
   sendSocketCmd('changeSubAlarm', { ...keysOf(at), ...who(), alarm, flag }, { about: device.macaddr });
 }
 
-/** Success means that the device is at it. */
+/** Success only means that the device has begun: `accFnStatus` tells the result. */
 export function onActivateAccRes({ result }: ServerEvents['activateAcc-res'], sent?: Sent<'activateAcc'>): void {
   if (sent && result !== 'Succeed') errorPopUp(Lan.errorTitle, Lan.ofailtry);
 }

@@ -8,11 +8,14 @@ import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 
-/** Seconds without water after the valve has opened that count as a cut-off. */
+/** Sets how many seconds without water, after the valve has opened, count as a cut-off. */
 export const updateNWThrd = (gateway: GatewayRecord, device: EndDeviceRecord, value: number): void =>
   sendPnp(gateway, device, { field: 'nWThrd', value });
 
-/** How long water may flow after the valve has closed, as a code; many devices have this from their gateway. */
+/**
+ * Sets how long water may flow after the valve has closed, as a code. Devices without advanced flow monitoring share
+ * the setting of their gateway.
+ */
 export function updateVaBrk(gateway: GatewayRecord, device: EndDeviceRecord, value: number): void {
   if (checkAdv(gateway, device)) return sendPnp(gateway, device, { field: 'vaBrk', value });
   if (refused(stopIf(isWatering(device), Lan.note, Lan.stopW))) return;

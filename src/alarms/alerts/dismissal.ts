@@ -49,7 +49,7 @@ export function onDischargePipeCheckAlarmRes(
   else if (sent) tellRefusal(reply);
 }
 
-/** A device hangs on its tap with all of its outlets; any other fault is that of one outlet. */
+/** Takes an alarm out of the records. A fall concerns all outlets of a device, any other fault only one. */
 function lower(gatewayId: string, id: string, alarm: RaisedAlarm): void {
   if (!isAlarm(alarm)) return;
   for (const device of gatewayOf(gatewayId)?.pendravel ?? []) {

@@ -10,7 +10,10 @@ import { Lan } from '@/services/texts';
 
 const read = mainState(() => ({ installation: false }));
 
-/** What comes before an alert: what alerts are, once on each phone; the disclaimer, once for each account. */
+/**
+ * Whether an alert may be turned on. Before that, the user reads what alerts are, once on each phone, and accepts the
+ * disclaimer, once for each account.
+ */
 export async function mayEnable(device: EndDeviceRecord): Promise<boolean> {
   return (await isExplained(device)) && (await isDisclaimerAccepted()) && (await isInstalled(device));
 }
@@ -32,13 +35,13 @@ async function isExplained(device: EndDeviceRecord): Promise<boolean> {
   return (await showAlarmInfo(device, Lan.gotIt).closed) === true;
 }
 
-/** An invitee's session doesn't know: the owner has accepted. */
+/** Only the owner has to accept: an invitee's session lacks this value. */
 async function isDisclaimerAccepted(): Promise<boolean> {
   if (session.get('pn5of') !== 'false') return true;
   return (await ask(Lan.disclaimer, Lan.discc, Lan.accept, Lan.decline)) && acceptDisclaimer();
 }
 
-/** A device that has no place yet would tell at once that it has fallen. */
+/** Asks whether the device hangs on its tap. Before that it would report a fall at once. */
 async function isInstalled({ tType = 0 }: EndDeviceRecord): Promise<boolean> {
   if (read.installation || valveController.has(tType)) return true;
   return (read.installation = await ask(Lan.eatitle, Lan.alarmPre, Lan.enable, Lan.cancel));

@@ -79,7 +79,7 @@ function steps(first: number, last: number, step: number): number[] {
   return Array.from({ length: (last - first) / step + 1 }, (_, index) => first + index * step);
 }
 
-/** What the user left alone stays as it is stored: its rounded view can't be turned back. */
+/** The settings to send. The form shows them rounded, so what the user hasn't changed is sent as it is stored. */
 function settingsOf(draft: AntiFreeze, at: ListedDevice): AntiFreezeSettings {
   const stored = storedAntiFreeze(at.gateway, at.device);
   const shown = antiFreeze(at.gateway, at.device);

@@ -6,14 +6,14 @@ import { Lan } from '@/services/texts';
 
 /** How a device keeps itself from freezing, in the user's units. */
 export interface AntiFreeze {
-  /** Protection on, and longer flushes in deeper cold. */
+  /** Whether the device protects itself, and whether it flushes longer in deeper cold. */
   isOn: boolean;
   escalates: boolean;
-  /** Hours between two looks at the thermometer. */
+  /** Hours between two measurements of the temperature. */
   tf: number;
   /** Degrees below which it flushes. */
   saft: number;
-  /** Minutes of the first flush; below 1 hundredths of a minute stand for seconds. */
+  /** How long the first flush takes, in minutes; 0.15 stands for 15 seconds. */
   safd: number;
   /** Each step of so many degrees makes the flush so many percent longer. */
   saff: number;
@@ -22,7 +22,7 @@ export interface AntiFreeze {
   safz?: OutletNumber | '';
 }
 
-/** How long a first flush can be. */
+/** The first flushes to choose from, in the same form as `safd`. */
 export const firstFlushes: readonly number[] = [0.03, 0.05, 0.1, 0.15, 0.3, 1, 3, 5, 10, 15, 20, 30, 60, 120];
 
 /** Devices with several outlets, of which one flushes; the settings stand in the record of the first. */
@@ -35,7 +35,7 @@ const multiZone: ReadonlySet<number> = new Set([
 
 const isMultiZone = ({ tType = DeviceType.tapTimer }: EndDeviceRecord): boolean => multiZone.has(tType);
 
-/** What a device was told, or what the server goes by until then. */
+/** The anti-freeze settings of a device. Until the user has chosen some, the server's defaults count. */
 export function antiFreeze(gateway: GatewayRecord, device: EndDeviceRecord): AntiFreeze {
   const { safp, safe, tf, saft, safd, saff, safg } = storedAntiFreeze(gateway, device);
   return {
@@ -80,7 +80,7 @@ export function flushText(safd: number): string {
   return `${safd} ${safd === 1 ? Lan.minute_ : Lan.minutes_}`;
 }
 
-/** Until one is chosen, the first outlet flushes that isn't a master valve. */
+/** The outlet that flushes. Until the user chooses one, it is the first that isn't a master valve. */
 function flushingZone(gateway: GatewayRecord, device: EndDeviceRecord): OutletNumber | '' {
   const { safz } = antiFreezeRecord(gateway, device);
   const first = outletsOf(gateway, device.macaddr).find(({ currentMode }) => currentMode !== 'Z');

@@ -36,7 +36,7 @@ type Draft = Partial<Record<RuleAmount, number | null> & Record<RuleFlag, boolea
 
 export const advFlowDraft = mainState((): Draft => ({}));
 
-/** Whether the page explains what it is for, or only begins to. */
+/** Whether the page shows its whole explanation, or only the beginning. */
 export const advFlowPage = mainState(() => ({ isExplained: false }));
 
 export function showAdvFlowMonitoring(device: EndDeviceRecord): void {
@@ -70,11 +70,11 @@ export function onEditAdvFlowRes(reply: ServerEvents['editAdvFlow-res'], sent?: 
   if (sent.about === shown.device) closePanel('advFlow');
 }
 
-/** All 28 fields; those that were never set, or were emptied, have no value. */
+/** All 28 fields. Those that were never set, or were emptied, are undefined. */
 const settingsIn = (record: Draft | AdvFlowSettings): AdvFlowSettings =>
   Object.fromEntries(ruleFields.map((field) => [field, record[field] ?? undefined]));
 
-/** Tells what is wrong with a threshold, after tidying what can be. */
+/** Checks a threshold, and tells the user what is wrong. Missing parts of a time become 0, volumes are rounded. */
 function isSound({ threshold }: FlowRule, { tsd }: GatewayRecord): boolean {
   if ('volume' in threshold) {
     const volume = advFlowDraft[threshold.volume] ?? null;
@@ -94,7 +94,7 @@ function isSound({ threshold }: FlowRule, { tsd }: GatewayRecord): boolean {
   return false;
 }
 
-/** A device that sleeps can't tell shorter times than its sleep. */
+/** What is wrong with a time. A device can't measure times that are shorter than its sleep. */
 function durationProblem(minutes: number, seconds: number, least: number): string | undefined {
   if (!minutes && !seconds) return Lan.adv1;
   if (minutes < 0 || minutes > ADAYMINUTES) return Lan.adv2;

@@ -25,7 +25,7 @@ const state = mainState((): Calibrations => ({ calibrationDur: 1, running: {} })
 /** How many minutes a device's calibration takes, while one is under way. */
 export const calibrationOf = ({ macaddr }: EndDeviceRecord): number | undefined => state.running[macaddr];
 
-/** The watering that a calibration is, for a server that says no more than that one begins. */
+/** A calibration as an instant watering: the server may only tell that it has begun, not how long it takes. */
 export function calibrationRun(macaddr: string): Partial<InstantModeRecord> | undefined {
   const asked = askedFor('calibrateFlowMeter').find(({ tId }) => tId === macaddr);
   const duration = asked?.duration ?? state.running[macaddr];
@@ -49,7 +49,7 @@ export async function calibrateFm(gateway: GatewayRecord, device: EndDeviceRecor
   startCalibrate(at, minutes + 1);
 }
 
-/** The last minute is for the measurement. */
+/** Starts a calibration. Its `duration` includes the last minute, in which the device measures. */
 function startCalibrate(at: DeviceAt, duration: number): void {
   if (refused(phoneOffline, checkContractorStatus)) return;
   const { macaddr: tId } = at.device;
@@ -63,7 +63,7 @@ export function onCalibrateFlowMeterRes(
 ): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
-  // Another phone doesn't tell how long its calibration takes.
+  // The answer doesn't tell how long a calibration takes: for another phone's, the last choice here is taken.
   if (device) state.running[device.macaddr] = sent?.payload.duration ?? state.calibrationDur + 1;
 }
 

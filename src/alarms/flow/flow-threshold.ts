@@ -38,7 +38,7 @@ interface Draft {
   /** The unit that the page began with; the account may get another one meanwhile. */
   unit: VolumeUnit;
   rate: number | null;
-  /** What stood there at first: rounded, so that it can't be turned back into the threshold. */
+  /** The `rate` that the page began with. It is rounded: if the user leaves it as it is, the stored threshold stays. */
   rateAtFirst: number;
   /** ms. */
   pDelay: number;

@@ -53,10 +53,10 @@ export function masterValveDraft({ gateway, device }: DeviceAt): MasterValveDraf
   };
 }
 
-/** Seconds to choose from; devices that sleep longer hear later. */
+/** Seconds to choose from. Devices can't keep to a gap that is shorter than their sleep. */
 export const gapChoices = (gateway: GatewayRecord): number[] => (sleepMode(gateway) === 'P' ? [5, 10, 15] : [15, 30]);
 
-/** The devices that can be zone valves of another: those in view that are no master valve, nor belong to a third one. */
+/** The devices that can be zone valves of this one: not hidden, no master valve, and no zone valve of another one. */
 export function zoneValveChoices({ gateway, device }: DeviceAt): EndDeviceRecord[] {
   const taken = otherMasters({ gateway, device }).flatMap(({ slaveV = [] }) => slaveV);
   return (gateway.pendravel ?? []).filter(
@@ -65,7 +65,7 @@ export function zoneValveChoices({ gateway, device }: DeviceAt): EndDeviceRecord
   );
 }
 
-/** Makes a device the master valve of others; without any it no longer is one. */
+/** Makes a device the master valve of the chosen zone valves. If none is chosen, it stops being a master valve. */
 export const activateMasterValve = (id: string, draft: MasterValveDraft): void =>
   onceListed((place) => sendMasterValve(id, draft, place));
 
@@ -101,7 +101,7 @@ export function onActivateMVModeRes(reply: ServerEvents['activateMVMode-res'], s
     clearMarks(device);
     if (flushes({ gateway, device })) antiFreezeRecord(gateway, device).safz = '';
   }
-  // Then another phone may have chosen other zone valves.
+  // Without `MVMode` the answer lacks the zone valves. Another phone may have chosen them: the device list tells.
   if (!reply.MVMode) requestTree();
   if (!sent) return;
   leave(sent);
@@ -142,7 +142,7 @@ const unfit =
     );
   };
 
-/** A zone valve may keep to a plan with waterings during which its master valve can't open. */
+/** Refuses a zone valve whose plan has waterings that are too short for its master valve to open. */
 const tooShort =
   (zoneValves: EndDeviceRecord[], gaps: Gaps): Guard =>
   () => {
@@ -158,17 +158,20 @@ const tooShort =
     return false;
   };
 
-/** A master valve can't flush water against frost: the server has to know whose setting that ends. */
+/**
+ * A master valve can't flush water against frost. If this outlet was chosen for that, the server must clear the choice,
+ * and is told in which record it stands.
+ */
 function flushingZone(at: ListedDevice): { safpZoneIndex?: Place } {
   const { gateway, device, place } = at;
   return flushes(at) ? { safpZoneIndex: place(gateway.pendravel!.indexOf(antiFreezeRecord(gateway, device))) } : {};
 }
 
-/** Whether it was chosen among the outlets of its device to do so. */
+/** Whether this outlet of its device was chosen to flush water against frost. */
 const flushes = ({ gateway, device }: DeviceAt): boolean =>
   device.macaddr.endsWith(`_${antiFreezeRecord(gateway, device).safz}`);
 
-/** Negative is before. */
+/** A gap as it is stored: negative if the master valve comes before its zone valves. */
 const signed = ({ seconds, order }: Gap): number => (order === 'before' ? -seconds : seconds);
 
 const gapOf = (gap: number | undefined): Gap | undefined =>

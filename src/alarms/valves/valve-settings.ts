@@ -69,7 +69,7 @@ export const valveKind = (device: EndDeviceRecord): ValveKind =>
   askedFor('editLatchType').find(({ tMacaddr }) => isSameDevice(device, tMacaddr))?.latchType ??
   deviceSettings(device).latchType;
 
-/** A valve of another make has a flow meter of its own, of one or two inches. */
+/** Changes the kind of valve. Any but the maker's has a flow meter of one inch (4) or of two inches (5). */
 export function changeLatchType(gateway: GatewayRecord, device: EndDeviceRecord, latchType: ValveKind): void {
   if (latchType === valveKind(device) || refused(phoneOffline, gatewayOffline(gateway))) return;
   const obstacle = latchType === 2 && firmwareObstacle(gateway, { ...device, latchType });
@@ -91,7 +91,7 @@ export function initRelayStatus(gateway: GatewayRecord, device: EndDeviceRecord,
 /** Explains the kinds of valve. No screen calls it. */
 export const showLatchingInfo = (): PopUp => okPopUp(Lan.note, Lan.latchNote2a);
 
-/** The reply names the device by its place alone. */
+/** The answer names the device only by its position in the list of the phone that asked. */
 export function onSetPulseWidthRes(reply: ServerEvents['setPulseWidth-res'], sent?: Sent<'setPulseWidth'>): void {
   if (reply.result !== 'Succeed') return void (sent && tellGatewayRefusal(reply));
   const { gMacaddr, tIndex, pulseWidth: pulse, pulseWidthC: pulseC, chargeDur, chargeDurC } = reply;
@@ -127,7 +127,7 @@ function limitsOf({ tType = DeviceType.tapTimer }: EndDeviceRecord, isPulse: boo
   return isPulse ? { min: 20, max: 1000 } : { min: 1, max: 500 };
 }
 
-/** Older devices don't tell all of them. */
+/** Leaves out the settings that an older device doesn't tell. */
 const known = <T extends object>(settings: T): Partial<T> =>
   Object.fromEntries(Object.entries(settings).filter(([, value]) => typeof value === 'number')) as Partial<T>;
 

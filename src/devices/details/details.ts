@@ -28,7 +28,7 @@ interface PageState {
   scrollTo?: WorkModeSection;
 }
 
-/** How a device's page is looked at. */
+/** What the device page shows: the tab, and the section that is open. */
 export const pendravelUI = mainState((): PageState => ({ tab: 'workMode' }));
 
 /**
@@ -43,21 +43,21 @@ export function getPendravelDetails(device: EndDeviceRecord, gateway = shownGate
   return true;
 }
 
-/** Opens a device's page on its work modes. */
+/** Opens a device's page on the tab with its work modes. */
 export function showPendravelDetailsView(device: EndDeviceRecord, scrollTo?: WorkModeSection): void {
   if (!getPendravelDetails(device)) return;
   change(pendravelUI, { tab: 'workMode', openedMode: scrollTo ?? sectionOf(device), scrollTo });
   openPanel('pendravel');
 }
 
-/** Opens a device's page on what is known of it. */
+/** Opens a device's page on the tab with its details. */
 export function showPendravelDetailsView2(device: EndDeviceRecord): void {
   if (!getPendravelDetails(device)) return;
   change(pendravelUI, { tab: 'deviceInfo', openedMode: sectionOf(device), scrollTo: undefined });
   openPanel('pendravel');
 }
 
-/** Opens a device's page at the time after which a watering that its button has started ends. */
+/** Opens a device's page at the section that says how long its button waters. */
 export const showSafeDur = (device: EndDeviceRecord): void => showPendravelDetailsView(device, 'humanMode');
 
 export const showMasterValveTab = (device: EndDeviceRecord): void => showPendravelDetailsView(device, 'masterValve');

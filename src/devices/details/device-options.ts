@@ -45,7 +45,7 @@ export const hasPluggedMeter: ReadonlySet<number> = new Set([
   DeviceType.flowTapTimer2N32,
 ]);
 
-/** What counts while the server keeps no value, or 0: a device's record lacks what was never set. */
+/** The settings of a device. One that was never changed is missing from the record, or 0: then a default counts. */
 export function deviceSettings(device: EndDeviceRecord) {
   const pulse = device.pulse || 100;
   const chargeDur = device.chargeDur || 100;
@@ -65,7 +65,7 @@ export function deviceSettings(device: EndDeviceRecord) {
   };
 }
 
-/** The window in which a failed shut-off is noticed: the device's own where it can have one, else the gateway's. */
+/** The window in which a failed shut-off is noticed: the device's own if it can have one, otherwise the gateway's. */
 export const shutOffWindow = (gateway: GatewayRecord, device: EndDeviceRecord): number =>
   (checkAdv(gateway, device) && parameter(device, 'vaBrk')) || gatewaySetting(gateway, 'vaBrk') || 3;
 
@@ -76,7 +76,7 @@ export function shutOffWindows({ tsd }: GatewayRecord): { value: number; seconds
   return [...codes, 20, 40].map((value) => ({ value, seconds: value * 15 }));
 }
 
-/** The flow rates that a device's meter can measure, and the lowest one that it is sure to notice; none for an unknown model. */
+/** The range of a device's flow meter, and the lowest rate that it surely notices. Undefined for an unknown model. */
 export function flowMeterRange(device: EndDeviceRecord): { range: string; lowest: string } | undefined {
   const { tType = DeviceType.tapTimer, fmt, latchType } = device;
   if (!valveController.has(tType)) {

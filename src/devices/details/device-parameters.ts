@@ -16,13 +16,13 @@ import { Lan } from '@/services/texts';
 type Field = DeviceParameter['field'];
 type Value<Name extends Field> = Extract<DeviceParameter, { field: Name }>['value'];
 
-/** What a device goes by; a change under way shows already. */
+/** The value of a device's parameter; a change under way shows already. */
 export function parameter<Name extends Field>(device: EndDeviceRecord, name: Name): Value<Name> | undefined {
   const asked = askedFor('editPnp').find(({ tMacaddr, field }) => tMacaddr === device.macaddr && field === name);
   return (asked?.value ?? device[name]) as Value<Name> | undefined;
 }
 
-/** Sets one parameter of a device; a watering keeps the ones that it began with. */
+/** Sets one parameter of a device, unless it waters: a running watering keeps its old parameters. */
 export function sendPnp(gateway: GatewayRecord, device: EndDeviceRecord, setting: DeviceParameter): void {
   const { macaddr: tMacaddr } = device;
   const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
@@ -31,11 +31,11 @@ export function sendPnp(gateway: GatewayRecord, device: EndDeviceRecord, setting
   sendSocketCmd('editPnp', payload, { about: tMacaddr, units: 2 });
 }
 
-/** How many ports of a distributor a low temperature skips together. */
+/** Sets how many ports of a distributor are skipped together at a low temperature. */
 export const updateLtsp = (gateway: GatewayRecord, device: EndDeviceRecord, value: number): void =>
   sendPnp(gateway, device, { field: 'ltsp', value });
 
-/** Whether a device keeps to its plans while its gateway is out of reach. */
+/** Sets whether a device keeps to its plans while its gateway is out of reach. */
 export const toggleDisOw = (gateway: GatewayRecord, device: EndDeviceRecord, value: boolean): void =>
   sendPnp(gateway, device, { field: 'disOw', value });
 
@@ -53,7 +53,7 @@ export async function editPnp(device: EndDeviceRecord, field: 'tt' | 'tf'): Prom
   if (at) sendPnp(at.gateway, at.device, { field, value: isTime ? typed * 60 : typed });
 }
 
-/** What an answer may change: `child` is only ever told, never sent. */
+/** The fields that an answer may change. `child` is only received, never sent. */
 const fields: ReadonlySet<string> = new Set([...Object.keys(deviceParameters), 'child']);
 
 export function onEditPnpRes(reply: ServerEvents['editPnp-res'], sent?: Sent<'editPnp'>): void {

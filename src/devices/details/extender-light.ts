@@ -14,7 +14,7 @@ import type { ExtenderRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 
-/** Sets what the light of an extender says while its link is good, or lost. */
+/** Sets how the light of an extender shows that its link is good, or lost. */
 export function updateExtLed(gateway: GatewayRecord, extender: ExtenderRecord, light: ExtenderLight): void {
   const extenderAway = deviceOffline(extender, Lan.extOfflineMsg);
   if (refused(gatewayOfflineOrUnsynced(gateway), extenderAway, phoneOffline, checkContractorStatus)) return;

@@ -2,7 +2,7 @@ import { okPopUp, openPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { valveController } from '@/protocol/device-types';
 import { Lan } from '@/services/texts';
 
-/** What the information marks beside the labels of a gateway's and a device's page tell. */
+/** Makes a function that explains a field on the page of a gateway or a device. */
 const info = (text: () => string) => (): PopUp => okPopUp(Lan.infoTitle, { markup: text() });
 
 export const showGNameInfo = info(() => Lan.gInfo);

@@ -7,7 +7,7 @@ import { systemParameters } from '@/services/nexora';
 type ObstacleText =
   'gvood' | 'gvoodR8' | 'gvoodS' | 'gvoodV' | 'gvoodExt' | 'gverErr2b' | 'gverErr3b' | 'tVerErr2' | 'tVerErr3';
 
-/** What a gateway and a device can't do together; with `refuses` the device can't be looked after at all. */
+/** What a gateway and a device can't do together. If it `refuses`, not even the device's page opens. */
 export interface FirmwareObstacle {
   text: ObstacleText;
   refuses: boolean;

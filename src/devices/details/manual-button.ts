@@ -19,7 +19,7 @@ export interface ButtonLockoutProps {
   close: (chosen?: ButtonLockout) => void;
 }
 
-/** Asks after how many minutes a watering ends that the button of a device has started. */
+/** Asks how many minutes a watering lasts that was started with the device's button. */
 export async function setSafeDur({ macaddr: tMacaddr, safeDur: value }: EndDeviceRecord) {
   const limits = { min: 1, max: ADAYMINUTES };
   const question = { title: Lan.editSafeDurTitle, label: Lan.duration, unit: Lan.min.trim(), value, ...limits };

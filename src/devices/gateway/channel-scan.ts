@@ -30,7 +30,7 @@ export function onScanChannelRes(reply: ServerEvents['scanChannel-res'], sent?: 
   const edChannel = processChannel(reply.ED ?? []);
   if (reply.result !== 'Succeed' || !edChannel.length) return void errorPopUp(Lan.errorTitle, Lan.ofailtry);
   change(zigbeeChannel, { gateway: sent.about, edChannel, currentChannel: reply.channel ?? 0 });
-  // Whoever was told that the scan failed may have gone on to something else.
+  // After a time-out the user may have left the gateway's page. A late answer then opens no panel.
   if (showDevice.value === 'gateway') openPanel('channel');
 }
 
@@ -52,12 +52,11 @@ export function onSetChannelRes({ result, channel }: ServerEvents['setChannel-re
 
 const FIRST_CHANNEL = 11;
 
-/** Those that suit a gateway. */
-const candidates = [11, 15, 20, 25, 26];
+const gatewayChannels = [11, 15, 20, 25, 26];
 
 /** Rates the channels by their noise, from 0 to 255 for each channel from 11 on; the quietest comes first. */
 export function processChannel(noise: number[]): RatedChannel[] {
-  return candidates
+  return gatewayChannels
     .map((channel) => ({ channel, noise: noise[channel - FIRST_CHANNEL] }))
     .filter((one) => Number.isFinite(one.noise))
     .sort((a, b) => a.noise - b.noise)

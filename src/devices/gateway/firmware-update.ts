@@ -22,10 +22,10 @@ import { gatewayOf, gateways } from '@/services/nexora';
 import { linked } from '@/services/socket';
 import { Lan, words } from '@/services/texts';
 
-/** Without a report for this long nobody knows how far it is, or whether the phone has missed the end. */
+/** After so many ms without a report the progress is unknown: the phone may have missed the end of the update. */
 const LONGEST_SILENCE = 120_000;
 
-/** The heartbeat of a phone that is awake may be late, but not by this much. */
+/** If more than so many ms pass between two heartbeats (`now`), the phone has slept. */
 const LATEST_BEAT = 10_000;
 
 // This phone may be started anew while a gateway takes the firmware that it asked for.
@@ -34,15 +34,15 @@ const GATEWAY = 'appUpgradeGWgMacaddr';
 
 interface Upgrade {
   gateway: string;
-  /** Not under way, just begun, the parts that have arrived, or all done. */
+  /** Empty without an update. Otherwise: just begun, restarting at the end, or how many parts have arrived. */
   progress: '' | 'wait' | 'rebooting' | `${number}/${number}`;
-  /** When the progress was last heard of. */
+  /** When the last news of the progress came. */
   reported: number;
-  /** Since when nothing has been heard of it, although it could have been. */
+  /** Since when no report has come, not counting the time that the phone slept or had no link. */
   silentSince: number;
-  /** This phone has asked, so that it restarts the gateway and tells the user. */
+  /** This phone has asked for the update. So it restarts the gateway at the end, and tells the user. */
   mine: boolean;
-  /** After a failure there is no second attempt before the next start. */
+  /** An update has failed. The user can't try again before a new start of the app. */
   failed: boolean;
 }
 
@@ -56,27 +56,27 @@ const upgrade = mainState((): Upgrade => ({
   failed: false,
 }));
 
-// The gateway may be writing all the while that this phone sleeps or has no link: only what follows is silence.
+// While the phone sleeps or has no link, it misses reports. So the silence is counted only from then on.
 watch(now, (time, before) => {
   const wasDeaf = !linked.value || time - before > LATEST_BEAT;
   if (wasDeaf) upgrade.silentSince = time;
   else if (upgrade.progress && time - upgrade.silentSince >= LONGEST_SILENCE) giveUp();
 });
 
-/** The word that this phone has given up its update; the next report takes it back. */
+/** The pop-up that tells the user that the update seems to have stopped. The next report closes it. */
 let alert: PopUp | undefined;
 
-/** How far a gateway is with its new firmware; nothing while it takes none, or as long as that isn't known. */
+/** How far a gateway is with its new firmware. Undefined if it takes none, or if the last report is too old. */
 export function upgradeProgress({ macaddr }: GatewayRecord): string | undefined {
   const isOutdated = now.value - upgrade.reported >= LONGEST_SILENCE;
   if (!upgrade.progress || upgrade.gateway !== macaddr || isOutdated) return undefined;
   return upgrade.progress.includes('/') ? upgrade.progress : `${Lan[upgrade.progress as 'wait' | 'rebooting']}...`;
 }
 
-/** The report of an upgrade's end names no gateway, so there can be only one at a time. */
+/** Whether a gateway takes new firmware. Only one can at a time, as the report of the end names no gateway. */
 export const isUpgrading = (): boolean => !!upgrade.progress || isAwaited('downloadFwFromApp');
 
-/** What a gateway with this firmware can take: the newest number, and into which of its stores. */
+/** What a gateway can take, by its present firmware: the newest version, and the store that this goes into. */
 export const firmwareOffer = { latest: getGverLatest, storeFor };
 
 export const isOutOfDate = ({ gVer, hideVer }: GatewayRecord): boolean =>
@@ -114,7 +114,8 @@ export function onDownloadFwFromAppRes(
   if (result === 'Succeed' || result === 'progress') {
     const isOther = gMacaddr !== upgrade.gateway;
     if (isOther && upgrade.mine && upgrade.progress) return;
-    // Only the phone that has asked for the start restarts the gateway in the end; it may have been started anew since.
+    // Without `sent`, another phone has started the update. But the first news after a new start of the app may answer
+    // this phone's own command.
     const isFirstNews = !upgrade.reported;
     if (sent) keepMine(true);
     else if (isOther || (result === 'Succeed' && !isFirstNews)) keepMine(false);
@@ -163,11 +164,11 @@ export function onRebootGWRes({ result }: ServerEvents['rebootGW-res'], sent?: S
 const restart = ({ _id, macaddr: gMacaddr }: GatewayRecord): void =>
   void sendSocketCmd('rebootGW', { _id, gMacaddr }, { about: gMacaddr, timedOut: tellStandstill });
 
-/** A gateway that has begun must be left in peace, however long its first part takes. */
+/** No message about a time-out, and no new link, once the gateway has begun: the first part may take long. */
 const tellUnlessBegun = ({ about }: { about: string }) =>
   upgrade.progress && upgrade.gateway === about ? 'nothing' : undefined;
 
-/** No answer came to a restart. The one that ends an update needs more than another try. */
+/** No answer came to a restart. After an update the user has to switch the gateway off and on, not just try again. */
 function tellStandstill({ about }: { about: string }) {
   if (upgrade.progress !== 'rebooting' || upgrade.gateway !== about) return undefined;
   keepProgress('');
@@ -180,7 +181,10 @@ function loseGateway(): void {
   errorPopUp(Lan.errorTitle, Lan.gverErr1);
 }
 
-/** Only the phone that asked says so. If it hears of its update again, it goes on with it, but not after a new start. */
+/**
+ * No reports come any more. Only the phone that asked for the update tells the user. It goes on after a later report,
+ * unless the app was started anew.
+ */
 function giveUp(): void {
   keepProgress('');
   if (!upgrade.mine) return;

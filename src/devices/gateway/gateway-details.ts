@@ -23,7 +23,7 @@ export function showNexoraDetailsView(gateway = shownGateway.value): void {
   openPanel('gateway');
 }
 
-/** Another phone has removed the gateway from the account that a panel is about. */
+/** Closes a panel because another phone has removed its gateway from the account. */
 export function leaveLostGateway(panel: Panel = 'gateway'): void {
   // The channel scan may cover the gateway's page.
   closePanel('channel');
@@ -51,7 +51,7 @@ export function gatewayMac(macaddr: string): string {
   return [getMAChead(pairs[4]), pairs[5], pairs[2], pairs[3], pairs[0], pairs[1]].join('-');
 }
 
-/** The first byte of an address that is locally administered and belongs to one device. */
+/** The first byte of the MAC address, marked as "locally administered" and as the address of a single device. */
 export function getMAChead(input = ''): string {
   const value = (Number.parseInt(input, 16) || 0) & 0xfc;
   return (value | 0x02).toString(16).toUpperCase().padStart(2, '0');

@@ -40,7 +40,7 @@ export function weatherExpiry({ macaddr, wExp = 0 }: GatewayRecord): number {
   return Math.max(asked?.wExp ?? wExp, weatherExpiries[0]);
 }
 
-/** What a gateway itself goes by: its lights, its updates, the flow rate that is shown. */
+/** A setting of the gateway itself: its lights, its updates, the flow rate that is shown. */
 export function gatewaySetting<Item extends GatewaySetting['item']>(gateway: GatewayRecord, item: Item) {
   const asked = askedFor('editGwSetting').find((setting) => setting.gId === gateway._id && setting.item === item);
   return (asked?.value ?? gateway[item]) as GatewayRecord[Item];
@@ -103,7 +103,10 @@ export function onEditGwSettingRes(reply: ServerEvents['editGwSetting-res'], sen
   if (sent && item !== 'frd') okPopUp(Lan.successTile, Lan.gwRestart);
 }
 
-/** The notices after an instant start and stop tell the time that devices sleep: silenced ones are worth a look again. */
+/**
+ * The notices after an instant start or stop name the time that devices sleep, which has just changed. So they show
+ * again, even if the user had turned them off.
+ */
 function tellSleepMode(takesEffectSoon: boolean): void {
   okPopUp(Lan.successTile, takesEffectSoon ? `${Lan.tsmcs1} ${Lan.tsmcs2}` : Lan.tsmcs1);
   void setPreference('wOnRes', '');

@@ -20,12 +20,15 @@ export function onServerUTCOffset({ sOffset }: ServerEvents['serverUTCOffset']):
 
 /** The server could not work out the time zone of a gateway of the account: the user has to tell it. */
 export function onInputLocalTime2({ gMacAddr }: ServerEvents['inputLocalTime2']): void {
-  // The answer takes the gateway's whole record, and another phone may just have added it.
+  // The user's answer goes out with the gateway's whole record, which another phone may just have added.
   if (!gatewayOf(gMacAddr)) requestTree();
   askTimeZone({ gateway: gMacAddr, send: (rawOffset) => sendGLocalTime2(gMacAddr, rawOffset) });
 }
 
-/** The server found no time zone for the new place that this phone has sent: it goes out once more, with the zone. */
+/**
+ * The server found no time zone for the new place that this phone has sent. The place is sent again, with the zone that
+ * the user chooses.
+ */
 export function onInputLocalTime3(push: ServerEvents['inputLocalTime3'], sent?: Sent<'editNexoraLocation'>): void {
   if (!sent) return;
   const { geoLoc, region, country, coord } = sent.payload;

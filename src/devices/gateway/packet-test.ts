@@ -42,7 +42,7 @@ export function startWirelessTest(gateway: GatewayRecord, device: EndDeviceRecor
   sendSocketCmd('pendravelPERTest', payload, { about: tMacaddr, units: 5.5, quiet: true, timedOut: giveUp });
 }
 
-/** Comes again and again while a test runs; that of another phone is kept, too. */
+/** The state of a test, sent repeatedly while it runs. Another phone's test is kept, too. */
 export function onPendravelPERTestRes(
   reply: ServerEvents['pendravelPERTest-res'],
   sent?: Sent<'pendravelPERTest'>,

@@ -8,7 +8,7 @@ import { systemParameters } from '@/services/nexora';
 /** The unit in which the shown gateway counts rain. */
 export const rainUnit = computed(() => rainUnitText(shownGateway.value));
 
-/** From how much past and forecast rain on a device skips a watering, in the unit of its gateway. */
+/** The amounts of past and of forecast rain from which a device skips a watering, in the unit of its gateway. */
 export function rainThresholds(
   { rainP, rainF }: EndDeviceRecord,
   gateway = shownGateway.value,
@@ -18,7 +18,7 @@ export function rainThresholds(
   return { past: rainP ?? past, future: rainF ?? future };
 }
 
-/** Over how many days a gateway counts past and forecast rain. Without the second, it has neither set. */
+/** Over how many days a gateway counts past and forecast rain. Without `rFhour`, neither was ever set. */
 export const rainWindowsOf = ({ rPhour, rFhour }: GatewayRecord): { rPhour: number; rFhour: number } => ({
   rPhour: (rFhour && rPhour) || abilities.rainWindow,
   rFhour: rFhour || abilities.rainWindow,

@@ -22,14 +22,14 @@ type NewUnit = Pick<Commands['editRUnit'], 'rUnit' | 'tRain'>;
 /** The commands of the latest change whose gateways have not answered, in time or late. */
 const unanswered = new Set<Sent>();
 
-/** The unit of all gateways, or the one they are changing to; none while they differ, so that either can be chosen. */
+/** The unit of all gateways, or the one they change to. Undefined while they differ, so that either can be chosen. */
 export const commonRainUnit = computed<RainUnit | undefined>(() => {
   const asked = askedFor('editRUnit')[0]?.rUnit;
   const units = new Set(gateways.value.map(rainUnitOf));
   return asked ?? (units.size > 1 ? undefined : ([...units][0] ?? 'mm'));
 });
 
-/** Brings every gateway to one unit, each from its own. */
+/** Changes all gateways to one unit, and converts the thresholds of their devices. */
 export function changeRUnit(rUnit: RainUnit): void {
   if (refused(phoneOffline)) return;
   const others = gateways.value.filter((gateway) => rainUnitOf(gateway) !== rUnit);
@@ -62,7 +62,10 @@ function applyUnit(gateway: GatewayRecord | undefined, { rUnit, tRain }: NewUnit
   }
 }
 
-/** A device without thresholds of its own keeps the defaults that it shows: with 0, any rain would skip its waterings. */
+/**
+ * Converts the thresholds that the user sees. A device without its own ones shows the defaults. These are sent, too:
+ * with 0, any rain would skip its waterings.
+ */
 function convert(device: EndDeviceRecord, gateway: GatewayRecord, unit: RainUnit): RainThresholds {
   const { past, future } = rainThresholds(device, gateway);
   return { macaddr: device.macaddr, rainF: convertRain(future, unit), rainP: convertRain(past, unit) };
@@ -74,5 +77,5 @@ function convertRain(amount: number, unit: RainUnit): number {
   return Math.min(mostRain[unit], converted);
 }
 
-/** Several gateways that stay silent get one word. */
+/** If several gateways don't answer, the user gets only one message. */
 const tellOnce = (): AfterTimeOut | void => (isAwaited('editRUnit') ? 'nothing' : undefined);

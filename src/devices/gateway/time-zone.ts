@@ -22,7 +22,7 @@ export const utcOffset = mainState(() => ({ offset: undefined as number | undefi
 export interface TimeZoneQuestion {
   /** The gateway's ID; it need not belong to the account yet. */
   gateway: string;
-  /** The user wants another time zone; nobody had to ask. */
+  /** The user has opened the dialog himself, to change the time zone. */
   edits?: boolean;
   send: (rawOffset: number) => void;
 }
@@ -53,9 +53,9 @@ export function timeZoneIsSet(gateway: string): void {
     .forEach((dialog) => dialog.close());
 }
 
-/** The clock of a gateway in the chosen time zone; none before a choice. */
+/** The clock of a gateway in the chosen time zone; empty before a choice. */
 export function newLocalTime(macaddr: string): string {
-  // For a gateway that has told no time yet, another one tells how far the phone's clock is off.
+  // A gateway that is only being added has no clock yet: the shown one's tells how far the phone's clock is off.
   const known = gatewayOf(macaddr) ?? shownGateway.value;
   const time = timeInZoneOf({ ...known, rawOffset: utcOffset.offset, dstOffset: 0 } as GatewayRecord);
   return time === undefined ? '' : dateAndTime(time);

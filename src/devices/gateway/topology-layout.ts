@@ -16,7 +16,7 @@ export function placeNodes({ nodes, links }: Topology): NodeSpot[] {
     for (const { child, parent } of links) if (parent === index) place(child, depth + 1);
   };
   place(0, 0);
-  // Whatever has lost its way to the gateway stands at the end.
+  // Nodes without a way to the gateway stand at the end.
   nodes.forEach((_, index) => place(index, 1));
   return places;
 }

@@ -48,7 +48,7 @@ const view = mainState(() => ({ gateway: '', topo: '' }));
 /** The gateway whose network is on screen. */
 export const topologyGateway = computed(() => gatewayOf(view.gateway));
 
-/** The graph on screen. It stays when the gateway tells nonsense, or one of its devices is removed. */
+/** The graph on screen. The last one stays if the gateway sends a faulty one, or if one of its devices is removed. */
 export const shownTopology = computed<Topology | undefined>((last) => {
   const gateway = topologyGateway.value;
   if (!gateway) return undefined;
@@ -61,7 +61,7 @@ export function showTopology(gateway: GatewayRecord): void {
   if (takeIntoView(gateway)) openPanel('topology');
 }
 
-/** False, with a word to the user, if the gateway's topology can't be drawn. */
+/** Keeps a gateway's topology for the screen. If it can't be drawn, the user is told why, and the answer is false. */
 function takeIntoView(gateway: GatewayRecord): boolean {
   const read = readTopology(gateway, gateway.topo);
   if (typeof read === 'string') errorPopUp(Lan.errorTitle, Lan[read]);
@@ -102,7 +102,10 @@ export function onZNetTopo({ gId, topo }: ServerReports['zNetTopo']): void {
   if (gateway) keepTopology(gateway, JSON.stringify(topo));
 }
 
-/** The network that a text tells, in the present state of the gateway's records; or what is wrong with the text. */
+/**
+ * Reads a topology from its text, and the present state of its nodes from the gateway's records. Returns what is wrong
+ * if the text can't be used.
+ */
 function readTopology(gateway: GatewayRecord, topo: string | undefined): Topology | TopologyFault {
   if (!topo) return 'topoErr6';
   const told = parse(topo);
@@ -117,7 +120,10 @@ function readTopology(gateway: GatewayRecord, topo: string | undefined): Topolog
   return { nodes: all, links: links.map((link) => linkOf(all, link)) };
 }
 
-/** A link needs both of its ends. A gateway that only lacks its time still hears its devices. */
+/**
+ * A link is up if both of its nodes are connected. The gateway (node 0) always counts: it may lack only its time, and
+ * still hear its devices.
+ */
 function linkOf(nodes: TopoNode[], [child, parent]: [number, number]): TopoLink {
   const isConnected = nodes[child].isConnected && (parent === 0 || nodes[parent].isConnected);
   return { child, parent, isConnected };
@@ -131,7 +137,7 @@ function parse(text: string): Partial<NetworkTopology> | undefined {
   }
 }
 
-/** Nodes are told by the beginnings of their IDs. */
+/** A topology names each node by the beginning of its ID. */
 const shortId = ({ macaddr }: { macaddr: string }): string => macaddr.slice(0, 8);
 
 const isLink = (link: unknown, count: number): boolean =>

@@ -78,7 +78,7 @@ export function onAddPendravelRes(reply: ServerEvents['addPendravel-res'], sent?
   void okPopUp(Lan.successTile, text).closed.then(() => closePanel('addPendravel'));
 }
 
-/** An answer may be so late that another ID has been typed by then. */
+/** Empties the field, unless the user has typed another ID before a late answer. */
 function forgetId(tMacaddr: string): void {
   if (compactId(addPendravel.macaddr.trim()) === tMacaddr) addPendravel.macaddr = '';
 }
@@ -92,7 +92,7 @@ export interface ChooseValveProps {
   close: (valve?: ValveChoice) => void;
 }
 
-/** The check digits give away a valve controller before the server answers. */
+/** The outlets of a valve controller, which the check digits of its ID tell. Undefined for any other device. */
 function zonesOf(tMacaddr: string): 2 | 4 | undefined {
   const isType = (type: number) => lastSymbol(tMacaddr, type) === tMacaddr.slice(ID_DIGITS);
   if ([DeviceType.valveController4N32, DeviceType.valveController4].some(isType)) return 4;

@@ -22,7 +22,7 @@ import { Lan } from '@/services/texts';
 /** Opens the add-gateway panel; it leads back to where it was opened. */
 export const showAddNexora = (): void => openPanel('addGateway');
 
-/** Whether the account can't take the gateway with this ID; the user knows why. */
+/** Whether the account can't take the gateway with this ID; the user is told why. */
 export function refusesNexora(id: string): boolean {
   const macaddr = compactId(id) ?? '';
   const isFull = gateways.value.length >= systemParameters.value.gatewayCnt;
@@ -42,7 +42,10 @@ export function addNewNexora(id: string, place: GardenPlace): void {
   sendSocketCmd('addNexora', command, { about: bareId(macaddr), units: 5 });
 }
 
-/** The server can't work out the time zone of a gateway that is being added: the gateway goes out again, with it. */
+/**
+ * The server can't work out the time zone of a gateway that is being added. The user is asked, and the gateway is sent
+ * again with the zone.
+ */
 export function onInputLocalTime({ gMacAddr, geoLoc, coord }: ServerEvents['inputLocalTime']): void {
   const send = (rawOffset: number): void => {
     if (refused(checkContractorStatus)) return;
@@ -64,7 +67,7 @@ export function onAddNexoraRes(reply: ServerEvents['addNexora-res'], sent?: Sent
   void okPopUp(Lan.successTile, text).closed.then(() => closePanel('addGateway'));
 }
 
-/** What the user has chosen for other gateways, and who asks. */
+/** The unit of rain as at the other gateways, and the e-mail address of an invitee who adds the gateway. */
 function usualChoices() {
   const rUnit = commonRainUnit.value ?? rainUnitOf(shownGateway.value);
   return isInviteeSession() ? { rUnit, inviteeE: session.get('email') } : { rUnit };
@@ -91,7 +94,7 @@ const reasons: Texts = {
   gUserExistError: 'add_gw_err_3',
 };
 
-/** These go before the server's own words. */
+/** The server's error code follows after these texts. */
 const beginnings: Texts = {
   gUpdateUserError: 'add_pn_err_5',
   gFindUserError: 'add_pn_err_5',

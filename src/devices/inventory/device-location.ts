@@ -11,7 +11,7 @@ import { deviceOf } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 import { askForChange, forgetTyped } from './edit-text';
 
-/** Where a device stands, in the user's words; the server has a word of its own for a place that nobody has named. */
+/** Where a device stands, in the user's words. Empty if the server only says that nobody has named the place. */
 export const locationOf = ({ location = '' }: EndDeviceRecord): string =>
   location === 'Not specified' ? '' : location;
 

@@ -9,7 +9,7 @@ import { addMissingFields } from '@/protocol/missing-fields';
 import type { AnyDevice, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gateways } from '@/services/nexora';
 
-/** How many devices a gateway has of those that it can hold only so many of; data boxes don't count. */
+/** How many devices count towards the most that a gateway can hold: all but its data boxes. */
 export const deviceCount = ({ pendravel = [], ext = [] }: GatewayRecord): number =>
   new Set([...pendravel, ...ext].map(({ macaddr }) => bareId(macaddr))).size;
 
@@ -34,7 +34,7 @@ export function takeDevice(gateway: GatewayRecord, macaddr: string): AnyDevice[]
   return taken;
 }
 
-/** Where a device stands in the lists right now, as commands tell it; nothing of one that is gone. */
+/** The present positions of a device and its gateway, as commands name them. Undefined if the device is gone. */
 export function listPlaceOf(macaddr: string, place: Placing) {
   const gateway = gatewayHolding(macaddr);
   if (!gateway) return undefined;

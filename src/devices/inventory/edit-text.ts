@@ -1,7 +1,7 @@
 import { askForText, type TextQuestion } from '@/app/input/ask-for-text';
 import { mainState } from '@/app/screen/main-state';
 
-/** Texts that were typed and not taken, by what they belong to: the next pop-up for it begins with them. */
+/** Texts that were typed, but not taken by the server, by what they belong to. The next pop-up begins with them. */
 const unsaved = mainState((): Record<string, string> => ({}));
 
 interface EditedText extends Omit<TextQuestion, 'check'> {
@@ -11,7 +11,7 @@ interface EditedText extends Omit<TextQuestion, 'check'> {
   empty: string;
 }
 
-/** Lets the user change a text; nothing comes back when it stays as it is. */
+/** Lets the user change a text. Undefined if it stays as it is. */
 export async function askForChange({ of, empty, text, ...question }: EditedText): Promise<string | undefined> {
   const check = (typed: string) => (typed.trim() ? undefined : empty);
   const typed = (await askForText({ ...question, text: unsaved[of] ?? text, check }))?.trim();

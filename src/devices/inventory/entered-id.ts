@@ -1,7 +1,7 @@
 import { hasIdShape, type IdKind } from '@/app/garden/device-id';
 import { Lan } from '@/services/texts';
 
-/** What the field of an ID says about the text in it; nothing of one that looks right. */
+/** What is wrong with the text in the field of an ID; undefined if it looks right. */
 export function idProblem(typed: string, kind: IdKind): string | undefined {
   const id = typed.trim();
   if (!id) return Lan.isRequired;

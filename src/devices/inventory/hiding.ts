@@ -34,13 +34,13 @@ export function onHideDeviceRes(reply: ServerEvents['hideDevice-res'], sent?: Se
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
   const { gMacaddr, tMacaddr, value } = reply;
   const device = deviceOf(gMacaddr, tMacaddr);
-  // Places in the lists of another phone say nothing for sure.
+  // The answer to another phone may have no IDs, only positions in that phone's lists: the server's list decides.
   if (!device) return requestTree();
   device.hide = value;
   storePositions();
 }
 
-/** A device out of sight must not water, and have no plan. */
+/** A device can be hidden only while it doesn't water, has no plan in force or paused, and is no master valve. */
 function obstacles(device: EndDeviceRecord, hide: boolean) {
   const { name, currentMode, pausedMode } = device;
   return [

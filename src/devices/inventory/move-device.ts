@@ -38,7 +38,7 @@ function sendMove(device: EndDeviceRecord | ExtenderRecord, targetId: string, pl
   const target = gatewayOf(targetId);
   const position = listPlaceOf(macaddr, place);
   if (!target || !position) return void errorPopUp(Lan.note, target ? words.deviceGone : words.gatewayGone);
-  // Another phone was quicker.
+  // Another phone has already moved the device there.
   if (position.gMacaddr === targetId) return;
   const isFull = deviceCount(target) >= systemParameters.value.pendravelCnt;
   const isTooOld = unsupportedBy(target, device).length > 0;
@@ -61,7 +61,8 @@ export function onMovePendravelRes(reply: ServerEvents['movePendravel-res'], sen
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
   const { gMacaddr, tMacaddr, targetGmacaddr } = reply;
   const [source, target] = [gatewayOf(gMacaddr), gatewayOf(targetGmacaddr)];
-  // Places in the lists of another phone say nothing for sure, and an invitee may see only one of the gateways.
+  // The answer to another phone may have no IDs, only positions in that phone's lists, and an invitee may see only one
+  // of the gateways: the server's list decides.
   if (!source || !target) return requestTree();
   const records = takeDevice(source, tMacaddr);
   const wasConnected = records.some(({ status }) => status === 'Connected');
@@ -72,7 +73,7 @@ export function onMovePendravelRes(reply: ServerEvents['movePendravel-res'], sen
   if (sent && target.status === 'Connected') okPopUp(Lan.successTile, wasConnected ? Lan.movepn8 : Lan.movepn9);
 }
 
-/** The device has yet to find its new gateway, and left its master or zone valves behind. */
+/** A moved device isn't connected until it finds its new gateway. Its master or zone valves stay at the old one. */
 function startAnew(record: AnyDevice): void {
   record.status = 'Not connected';
   if (kindOf(record) !== 'pn') return;
@@ -81,6 +82,6 @@ function startAnew(record: AnyDevice): void {
   if (device.currentMode === 'Z') device.currentMode = 'N';
 }
 
-/** All outlets go together. */
+/** All outlets of a device move together, so none of them may water. */
 const someOutletWaters = ({ pendravel = [] }: GatewayRecord, { macaddr }: { macaddr: string }): boolean =>
   pendravel.some((one) => isSameDevice(one, macaddr) && isWatering(one));

@@ -16,14 +16,14 @@ import type { GatewayRecord } from '@/protocol/records';
 import { gatewayOf, gateways } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 
-/** The order that the user is making, by ID; `gateway` tells whose devices, none means the gateways themselves. */
+/** The order that the user is making, by ID: of the devices of `gateway`, or of the gateways if that is empty. */
 const draft = mainState(() => ({ gateway: '', order: [] as string[] }));
 
 const list = computed<{ macaddr: string; name: string }[]>(() =>
   draft.gateway ? (gatewayOf(draft.gateway)?.pendravel ?? []) : gateways.value,
 );
 
-/** The list in the user's order; what has come meanwhile stands at its end. */
+/** The list in the user's order; items that were added meanwhile stand at the end. */
 export const orderedItems = computed(() => {
   const place = ({ macaddr }: { macaddr: string }) => draft.order.indexOf(macaddr) + 1 || Infinity;
   return [...list.value].sort((a, b) => (place(a) === place(b) ? 0 : place(a) - place(b)));
@@ -74,7 +74,7 @@ export function onReOrderGwRes(reply: ServerEvents['reOrderGw-res'], sent?: Sent
     if (sent) errorPopUp(Lan.errorTitle, sentence(Lan.gwreor2, errMsg ? `${errMsg}.` : ''));
     return;
   }
-  // The list may have been put into another phone's order already.
+  // Another phone has changed the order. The list here may have it already, so the server's list decides.
   if (!sent) return requestTree();
   changeByPosition(sent, () => reorder(gateways.value, gwNewOrder));
   closePanel('rearrangeGw');
@@ -92,7 +92,7 @@ export function onReOrderPnRes(reply: ServerEvents['reOrderPn-res'], sent?: Sent
 /** New place i takes what stood at the old place `order[i]`. */
 function reorder<Item>(items: Item[] = [], order: number[] = []): void {
   const fits = order.length === items.length && items.every((_, place) => order.includes(place));
-  // Something has come or gone since it was sent: then the server tells the order.
+  // An item was added or removed since the order was sent, so the server's list decides.
   if (!fits) return requestTree();
   items.splice(0, items.length, ...order.map((place) => items[place]));
   storePositions();

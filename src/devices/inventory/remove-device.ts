@@ -44,12 +44,12 @@ function sendRemoval({ macaddr, tType = 0 }: EndDeviceRecord | ExtenderRecord, p
 export function onRemovePendravelRes(reply: ServerEvents['removePendravel-res'], sent?: Sent<'removePendravel'>): void {
   const { result, rm } = reply;
   if (result !== 'Succeed' && result !== 'SucceedOffline') return sent && tellWhyNotRemoved(reply);
-  // Moving a device takes it off its gateway, too.
+  // Without `rm`, another phone has only moved the device to another gateway. `movePendravel-res` tells that.
   if (!sent && !rm) return;
   const { gMacaddr, tMacaddr } = reply;
   if (sent) okPopUp(Lan.successTile, Lan.rmPnOk_1);
   const gateway = gatewayOf(gMacaddr);
-  // Places in the lists of another phone say nothing for sure.
+  // The answer to another phone may have no IDs, only positions in that phone's lists: the server's list decides.
   if (!gateway || !tMacaddr) return requestTree();
   takeDevice(gateway, tMacaddr);
   storePositions();

@@ -42,7 +42,7 @@ export function onRemoveNexoraRes(reply: ServerEvents['removeNexora-res'], sent?
   if (reply.result !== 'Succeed') return sent && tellWhyNot(reply);
   if (sent) okPopUp(Lan.successTile, Lan.rmGwOk_1);
   const macaddr = reply.gMacaddr;
-  // Places in the lists of another phone say nothing for sure.
+  // The answer to another phone may have no ID, only a position in that phone's list: the server's list decides.
   if (!account.value || !macaddr) return requestTree();
   account.value.nexora = gateways.value.filter((gateway) => gateway.macaddr !== macaddr);
   treeStamps.gateway.delete(macaddr);

@@ -19,7 +19,7 @@ interface Lists {
 
 interface View {
   form?: ViewForm;
-  /** The kind shown last, and the device shown of each kind, by gateway; all by ID. */
+  /** By the ID of the gateway: the kind shown last, and the ID of the device shown of each kind. */
   kinds: Record<string, DeviceKind>;
   devices: Record<string, Partial<Record<DeviceKind, string>>>;
 }
@@ -80,7 +80,7 @@ export function toggleView(): void {
   setForm(viewForm.value === 'T' ? 'L' : 'T');
 }
 
-/** The form chosen last holds again; where the kind on screen has no list, name buttons become the choice. */
+/** Goes back to the form chosen last. If the kind on screen has no list form, name buttons become the choice. */
 export function settleViewForm(): void {
   view.form = storedForm();
   if (showEd.value !== 'pn') setForm('T');
@@ -128,7 +128,7 @@ const positionKeys: Record<DeviceKind, string> = {
   ext: 'showedExtIndex',
 };
 
-/** The next start knows only positions. */
+/** Stores the position of the shown device, by which the next start of the app finds it. */
 function storeDevicePosition(kind: DeviceKind): void {
   const id = shownOnes.value[kind]?.macaddr;
   const position = shownLists.value[kind].findIndex(({ macaddr }) => macaddr === id);

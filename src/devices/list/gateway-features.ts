@@ -21,7 +21,7 @@ export const nexoraVersion = computed(() => {
   };
 });
 
-/** Somebody is there to hear a pause of all plans. */
+/** Whether any device is connected, so that a pause of all plans can reach it. */
 export const enableSuspend = computed(() =>
   shownDevices.value.some((device) => linkStatus(device, shownGateway.value) === 'Connected'),
 );
@@ -30,10 +30,10 @@ const allDevices = computed<EndDeviceRecord[]>(() => gateways.value.flatMap(({ p
 
 export const pnCntTotal = computed(() => allDevices.value.length);
 
-/** A device of the account has a button whose unusual use can be told. */
+/** Whether the account has a device that notices an unusual use of its button. */
 export const gxsFlag = computed(() => allDevices.value.some(({ tType }) => secondsCapable.has(tType ?? 0)));
 
-/** A device of the account measures volumes. */
+/** Whether a device of the account measures volumes. */
 export const showVolSetting = computed(() =>
   allDevices.value.some(({ tType = 0, fms }) => flowMeter.has(tType) || (valveController.has(tType) && fms === 'on')),
 );

@@ -8,13 +8,13 @@ import { gatewayOf } from '@/services/nexora';
 import { Lan, words } from '@/services/texts';
 import { DAY, partsOf, plus, startOfDay, wallTime, type WallTime } from '@/services/wall-time';
 
-/** Stands for a next watering that is too far away to be right, or can't be told. */
+/** Stands for the days until a watering if these can't be told, or are too many to be right. */
 const NO_DATE = 100;
 
-/** Whether the dates of a device are about to be put right; whoever does that tells it here. */
+/** Whether the dates of a device are just being corrected. The code that corrects them replaces this function. */
 export const unsettledDates = { of: (_device: string): boolean => false };
 
-/** Days until a device in interval mode waters next, 0 is today; none in any other mode. */
+/** Days until a device in interval mode waters next, 0 is today; undefined in any other mode. */
 export function nextCycle(device: EndDeviceRecord, time: WallTime): number | undefined {
   if (device.currentMode !== 'I') return undefined;
   let next = NO_DATE;
@@ -57,7 +57,7 @@ function daysUntil({ interval, slot }: IntervalPlanRecord, start: WallTime, time
   return isStillToCome ? 0 : interval;
 }
 
-/** None for a date that no calendar has. */
+/** Undefined for a date that no calendar has, such as 31 February. */
 function startDate({ Y = NaN, X = NaN, Z = NaN }: IntervalPlanRecord): WallTime | undefined {
   const date = wallTime({ Y, X, Z });
   if (Number.isNaN(date)) return undefined;

@@ -27,14 +27,14 @@ const gatewayForms: ReadonlySet<PopUpPage> = new Set<PopUpPage>([
   'set-alarm-email-modal',
 ]);
 
-/** After the lists have changed: an open page follows its device to another gateway; what is about one that is gone closes. */
+/** Lets an open page follow its device to another gateway, and closes pages and forms about a device that is gone. */
 export function followOrCloseOpenPages(): void {
   const hasPage = actionList.value.some(({ to }) => devicePages.has(to));
   const gateway = gateways.value.find(({ pendravel }) => pendravel?.some(({ macaddr }) => macaddr === shown.device));
   if (hasPage && gateway) shown.deviceGateway = gateway.macaddr;
   const isPageLost = hasPage && !gateway;
   const lostForm = popUps.find(({ about }) => about && !isInAccount(about));
-  // A gateway's page says itself that its gateway is gone.
+  // The page of a gateway tells the user itself that the gateway is gone.
   if (!isPageLost && (!lostForm || showDevice.value === 'gateway')) return;
   closeForms();
   if (isPageLost) showDeviceList();

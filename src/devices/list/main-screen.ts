@@ -13,7 +13,7 @@ export function prepareMainScreen(): void {
   restoreViewedOwner();
 }
 
-/** Whom an invitee or contractor looks at decides what they may command; a reload of the page has forgotten it. */
+/** What an invitee or contractor may do depends on whose garden is shown, which a reload of the page forgets. */
 function restoreViewedOwner(): void {
   if (!isInviteeSession()) return;
   owner.value ??= owners.value.find(({ userId }) => userId === session.get('ownerId'));

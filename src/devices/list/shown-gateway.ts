@@ -20,13 +20,13 @@ export function showGateway(macaddr = shown.gateway): void {
   lookOver(shownGateway.value);
 }
 
-/** After a new device list: the way the user looks at the gateway stays as it is. */
+/** Called after a new device list. The way in which the user looks at the gateway stays as it is. */
 export function refreshShownGateway(): void {
   if (shownGateway.value) lookOver(shownGateway.value);
   else showGateway();
 }
 
-/** The next start knows what is on screen only by its place in the lists: places have changed. */
+/** Stores the positions of what is on screen, by which the next start finds it. Called when they may have changed. */
 export function storePositions(): void {
   if (!abilities.lastPlace) return;
   storeGatewayPosition();
@@ -56,7 +56,10 @@ function lookOver({ macaddr, pendravel = [] }: GatewayRecord): void {
   nextWaterCycleCheck(macaddr);
 }
 
-/** For the next sign-in, and for a reload of the page. The router must not notice: it would open a new page. */
+/**
+ * Stores the gateway's position for the next sign-in, and in the address for a reload of the page. The router must not
+ * notice the new address: it would open a new page.
+ */
 function storeGatewayPosition(): void {
   const position = String(shownGatewayIndex.value);
   remember('nexoraIndex', position);

@@ -23,7 +23,7 @@ export function calcBatteryPercent(device: Powered): number {
   return Math.max(1, Math.round(((device.battery - empty) * 100) / (full - empty)) || 0);
 }
 
-/** A gateway on the home network may tell none. */
+/** Whether the battery's state is known: a gateway on the home network may not tell it. */
 export const hasBatteryReading = ({ battery }: Powered): boolean => !Number.isNaN(battery);
 
 /** What the user reads: no battery is more than full. */

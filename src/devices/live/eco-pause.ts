@@ -4,10 +4,10 @@ import { now } from '@/services/heartbeat';
 import { treeStamps, zoneOffset } from '@/services/nexora';
 import { isWatering } from './live-run';
 
-/** When each pause ends by the phone's clock, by the ID of the device: a gateway's clock may be unknown. */
+/** By the ID of the device: when its pause ends by the phone's clock, as the gateway's may be unknown. */
 const pauseEnds = reactive(new Map<string, number>());
 
-/** Seconds until the next pulse of an eco watering; 0 while its report is awaited, none without a pause. */
+/** Seconds until the next pulse of an eco watering; 0 while its report is awaited, undefined without a pause. */
 export function ecoPause(device: EndDeviceRecord, moment = now.value): number | undefined {
   const end = pauseEnds.get(device.macaddr);
   if (end === undefined || device.status !== 'Connected' || isWatering(device)) return undefined;
@@ -20,7 +20,7 @@ export function startEcoPause(device: EndDeviceRecord, seconds: number): void {
   if (seconds > 0) pauseEnds.set(device.macaddr, now.value + seconds * 1000);
 }
 
-/** No further pulse is awaited: it has begun, or the watering is over, replaced or out of reach. */
+/** Forgets a pause: the next pulse has begun, or the watering is over, replaced or out of reach. */
 export function endEcoPause(device: EndDeviceRecord): void {
   device.ecoW = 0;
   pauseEnds.delete(device.macaddr);
@@ -39,10 +39,10 @@ export function resumeEcoPauses(gateway: GatewayRecord): void {
   }
 }
 
-/** A pause that has run out stays at 0 only until the device reports or its gateway comes on screen. */
+/** Forgets a pause that has run out. Until the device reports, or its gateway comes on screen, it stays at 0. */
 export const forgetPastEcoPause = (device: EndDeviceRecord): void => countDownTo(device, pauseEnds.get(device.macaddr));
 
-/** Records keep the end of their last pause, however old. */
+/** Counts down to the end of a pause, unless that has passed: records keep the end of their last pause, however old. */
 function countDownTo({ macaddr }: EndDeviceRecord, end: number | undefined): void {
   if (end !== undefined && secondsUntil(end, Date.now()) > 1) pauseEnds.set(macaddr, end);
   else pauseEnds.delete(macaddr);
@@ -50,7 +50,7 @@ function countDownTo({ macaddr }: EndDeviceRecord, end: number | undefined): voi
 
 const secondsUntil = (end: number, moment: number): number => Math.floor((end - moment) / 1000);
 
-/** The record's end of the pause by the phone's clock; none while the gateway has no clock. */
+/** When the pause in a record ends, by the phone's clock; undefined while the gateway has no clock. */
 function toldEnd({ ecoW = 0 }: EndDeviceRecord, gateway: GatewayRecord): number | undefined {
   const moment = Date.now();
   const stamp = calcGTs(gateway, moment);

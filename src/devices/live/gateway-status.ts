@@ -30,7 +30,7 @@ function keepGatewayFields(gateway: GatewayRecord, push: GatewayStatusPush): voi
   change(gateway, Object.fromEntries(told));
 }
 
-/** Nobody hears of these runs any more. Only a list or its own report makes a device count as connected again. */
+/** Without its gateway a device can't report. It counts as connected again after a new list, or its own report. */
 function loseDevices(gateway: GatewayRecord): void {
   for (const device of gateway.pendravel ?? []) {
     endRun(device);

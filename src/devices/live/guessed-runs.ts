@@ -8,7 +8,7 @@ import { treeStamps } from '@/services/nexora';
 import { linked } from '@/services/socket';
 import { runStamps, runStart } from './live-run';
 
-/** A device has heard an order after so many ms, and the phone what came of it. */
+/** After so many ms a device has received an order, and the phone has received the device's next report. */
 const HEARD = (tsdS + 5) * 1000;
 
 /** A broken link is usually back sooner than this, in ms. */
@@ -23,7 +23,10 @@ export const callOffRun = ({ macaddr }: EndDeviceRecord): void => void callingOf
 /** Whether a card only guesses how far a run is: its end has been ordered, or the phone can't hear of it. */
 export const isGuessed = (device: EndDeviceRecord): boolean => isCutOff.value || isCalledOff(device);
 
-/** Not when the run began after the order, nor when the device still reports it although it must have heard. */
+/**
+ * Whether the present run was ordered to end. A run that began after the order doesn't count, nor one that the device
+ * still reports when it must have received the order.
+ */
 function isCalledOff(device: EndDeviceRecord): boolean {
   const order = callingOff.orders.get(device.macaddr);
   const reported = runStamps.get(device.macaddr)?.reported;
@@ -37,7 +40,7 @@ watch(
   { flush: 'sync' },
 );
 
-/** Only the server tells of runs, also where a gateway can be reached on the home network. */
+/** Whether no reports reach the phone. Only the server sends them, even for a gateway on the home network. */
 const isCutOff = computed(
   () => !online.value || (!linked.value && now.value - Math.max(linkLost.value, treeStamps.receivedAt) > BACK_SOON),
 );

@@ -2,11 +2,11 @@ import type { EndDeviceRecord, InstantModeRecord } from '@/protocol/records';
 import { fromPhoneStamp, MINUTE, plus, wallTime, type WallTime } from '@/services/wall-time';
 import { isWatering } from './live-run';
 
-/** When an instant watering was to begin, by its gateway's clock; a batch has its devices wait for it. */
+/** When an instant watering begins, by its gateway's clock. The devices of a batch may have to wait for their start. */
 export const startOf = ({ Y, X, Z, H, M }: Partial<InstantModeRecord> = {}): WallTime | undefined =>
   Y && X && Z ? wallTime({ Y, X, Z, H, M }) : undefined;
 
-/** Minutes until an instant watering that was put off begins; none when it has begun, or its gateway has no clock. */
+/** Minutes until an instant watering that was put off begins; undefined if it has begun, or the time isn't known. */
 export function manualModeCount(device: EndDeviceRecord, time: WallTime | undefined): number | undefined {
   const [instant] = device.manualMode ?? [];
   if (device.currentMode !== 'M' || !instant?.action || time === undefined || isWatering(device)) return undefined;
@@ -24,15 +24,15 @@ export function currentRun(
   if (time === undefined) return undefined;
   const times = runTimes(device);
   const running = times.findIndex(({ start, end }) => start < time && time < end);
-  // The valve opens when the device has heard of it.
+  // A sleeping device gets its order late. Until its valve opens, the run still waits.
   if (running >= 0) return { index: running, waits: !isWatering(device) };
   const next = times.findIndex(({ start }, index) => index > 0 && times[index - 1].end < time && time < start);
   return next > 0 ? { index: next, waits: true } : undefined;
 }
 
 /**
- * The runs by the gateway's clock. Their stamps were read in the zone of the phone that sent them; the start of the
- * whole watering tells how far that is from this phone's.
+ * The runs by the gateway's clock. Their stamps were made in the time zone of the phone that sent them. The start of
+ * the whole watering is told by the gateway's clock: so it shows how far that zone is from this phone's.
  */
 function runTimes({ manualMode, multiInst = [] }: EndDeviceRecord): { start: WallTime; end: WallTime }[] {
   if (!multiInst.length) return [];

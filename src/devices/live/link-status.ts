@@ -7,7 +7,7 @@ interface Linked {
   signal?: number;
 }
 
-/** What is known of a device's link: nothing while its gateway is offline, unless that has told it directly. */
+/** The state of a device's link: not available while its gateway is offline, unless the app reaches that directly. */
 export const linkStatus = (device: Linked, gateway: GatewayRecord | undefined): DeviceStatus =>
   gateway?.status === 'Not connected' && !isReached(gateway) ? 'Not available' : device.status;
 

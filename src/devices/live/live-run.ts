@@ -8,7 +8,7 @@ import { treeStamps } from '@/services/nexora';
 
 /** What a watering report leaves behind beside the record: from these stamps the screens tell how far a run is. */
 export interface RunStamps {
-  /** When the report came; one that came with the device list as long ago as it was old. */
+  /** When the report came, by the phone's clock. A report from a device list is dated back by its age. */
   reported: number;
   /** When the next report is so late that the run counts as over; not every run is watched. */
   overdue?: number;
@@ -21,11 +21,11 @@ export interface RunStamps {
 /** By the ID of the device. */
 export const runStamps = reactive(new Map<string, RunStamps>());
 
-/** A report is expected within the minute: nothing counts on for much longer than that. */
+/** A report comes every minute. Without a new one, time and volume count on for only so many seconds. */
 const SECONDS_COUNTED = 59;
 const FLOW_SECONDS_COUNTED = 70;
 
-/** dur: no panel for an open-ended run. */
+/** An open-ended run whose `dur` has this value is not shown on the card. */
 const HIDDEN_RUN = 2 ** 31 - 1;
 
 /** Waters for a time, until a volume is reached, or until somebody stops it. */
@@ -38,7 +38,7 @@ export interface LiveRun {
   seconds: number;
   /** mL so far. */
   volume: number;
-  /** From 0 to 1; none for a run without an end. */
+  /** From 0 to 1; undefined for a run without an end. */
   progress?: number;
 }
 
@@ -54,7 +54,7 @@ export function runKind(device: EndDeviceRecord): RunKind | undefined {
   return device.dur === HIDDEN_RUN ? undefined : 'openEnded';
 }
 
-/** How far a device's run is at this moment; none when it has nothing to show. */
+/** How far a device's run is at this moment; undefined when there is nothing to show. */
 export function liveRun(device: EndDeviceRecord, moment = now.value): LiveRun | undefined {
   const kind = runKind(device);
   if (!kind) return undefined;
@@ -67,7 +67,7 @@ export function liveRun(device: EndDeviceRecord, moment = now.value): LiveRun | 
   return { kind, minutes, seconds, volume, progress };
 }
 
-/** When the present run began, by its last report; none when the device is at rest. */
+/** When the present run began, by its last report; undefined when the device doesn't water. */
 export function runStart(device: EndDeviceRecord): number | undefined {
   const reported = runStamps.get(device.macaddr)?.reported;
   return reported && reported - secondsWatered(device) * 1000;
@@ -119,7 +119,10 @@ export const overdueDevices = (moment: number): string[] =>
 /** A report or a device list may leave seconds out, or send them below 0. */
 export const positive = (value: number | undefined): number => (value && value > 0 ? value : 0);
 
-/** Seconds that the present run had lasted when the device reported: of a timed one it tells those that are left. */
+/**
+ * Seconds that the present run had lasted at the last report. Of a timed run the device reports the time left, of any
+ * other the time so far.
+ */
 function secondsWatered(device: EndDeviceRecord): number {
   const told = device.onDuration * 60 + positive(device.onDurSec);
   return device.total === -1 ? told : lengthOf(device) - told;
@@ -136,7 +139,7 @@ function timedRun(device: EndDeviceRecord, seconds: number): Pick<LiveRun, 'minu
   const done = countsWholeMinutes(device) ? (device.total - device.onDuration) * 60 : watered;
   return {
     minutes,
-    // The last minute may be a part of one.
+    // The last minute may be shorter than 60 seconds.
     seconds: minutes === device.total ? Math.min(seconds, positive(device.totalSec)) : seconds,
     progress: (done + seconds) / lengthOf(device),
   };

@@ -67,7 +67,7 @@ function updateBatteryAndSignal(
   if (!gateway) return [];
   const told = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));
   const devices = listOf(gateway, t).filter(isMeant);
-  // One list is enough for all that come back together.
+  // Only a new list tells whether the watering has ended. One is enough for all devices that come back together.
   if (!fields.status && devices.some(wasLostWithOrder) && !isAwaited('getAllDevices')) requestTree();
   for (const device of devices) {
     change(device, { status: 'Connected', ...told });
@@ -81,7 +81,7 @@ function listOf({ pendravel = [], dWexlet = [], ext = [] }: GatewayRecord, type:
   return type === DeviceType.dataBox || type === DeviceType.soilSensor ? dWexlet : pendravel;
 }
 
-/** Nobody has heard whether its instant watering has ended meanwhile. */
+/** Whether a device was lost during an instant watering, which may have ended meanwhile without a report. */
 const wasLostWithOrder = (device: AnyDevice): boolean =>
   device.status === 'Not connected' && isEndDevice(device) && isInstantOn(device);
 

@@ -21,7 +21,7 @@ import { endRun, liveVolume, overdueAt, overdueDevices, positive, runStamps, run
 /** Devices whose running watering an instant watering has replaced: the end of the old one must not end the new one. */
 export const manualModeOverwrite = new Set<string>();
 
-/** A gateway keeps the time of an order by its own clock, which may differ by so many ms from what the app takes it for. */
+/** How far a gateway's clock, which gives an order its time, may differ from what the app takes it for, in ms. */
 const CLOCK_DIFFERENCE = 30_000;
 
 /** A run begins or goes on. */
@@ -42,7 +42,7 @@ export function onWateringOn(report: WateringReport): void {
     flow: { since: reported, rate: isFirst ? 0 : device.vel },
   });
 
-  // Only a command makes a device water by volume; a run without any end is its button's.
+  // Only a command makes a device water by volume. A run without any end was started with the device's button.
   const isOrdered = isTimed || report.wFlag === wFlag.WATERING_VOL;
   if (isOrdered && isInInstantMode(device)) device.manualMode[0].action = true;
   // A run that the device's button has started leaves the pause of an eco watering as it is.
@@ -141,13 +141,16 @@ function correctVolumes({ fmc }: EndDeviceRecord, report: WateringReport): Water
 const isInInstantMode = ({ currentMode, manualMode }: EndDeviceRecord): boolean =>
   currentMode === 'M' && !!manualMode?.[0];
 
-/** With a run ends what the device was told to water, in whatever mode it is by now. */
+/** The end of a run also ends the device's instant order, in whatever mode the device is by now. */
 function endOrder(at: DeviceAt): void {
   const instant = at.device.manualMode?.[0];
   if (instant && !isStillToCome(instant, at)) instant.action = false;
 }
 
-/** The present run began before the time of the order, so it is another one. An order to stop has a time, but no length. */
+/**
+ * Whether an order still waits for its start: the run that ends began before the time of the order, so it is another
+ * one. An order to stop has a time, but no length.
+ */
 function isStillToCome(instant: InstantModeRecord, { gateway, device }: DeviceAt): boolean {
   const start = startOf(instant);
   const began = gatewayTime(gateway, runStart(device) ?? Date.now());
@@ -155,7 +158,7 @@ function isStillToCome(instant: InstantModeRecord, { gateway, device }: DeviceAt
   return start - began > CLOCK_DIFFERENCE;
 }
 
-/** The server has lost the length of an instant watering with the end of the run that it replaced. */
+/** Sends the length of an instant watering again, which the server loses when the replaced run ends. */
 function restoreOrder(at: DeviceAt): void {
   const { macaddr, manualMode } = at.device;
   if (!manualModeOverwrite.has(macaddr)) return;

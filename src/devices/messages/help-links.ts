@@ -7,8 +7,8 @@ import { session } from '@/services/session';
 import { isOwnWebSite, settings } from '@/services/settings';
 import { Lan, language } from '@/services/texts';
 
-// Pages of the maker's web site. Not every page is there in every language: an English one has no language in its path,
-// and the articles are the other way round.
+// Pages of the maker's web site. Their paths name the language, but not English, nor a language that the page lacks.
+// The paths of articles name English, too.
 
 export const showFAQ = (): void => openPage(`/#!/faq${pathLanguage('en', 'zh-Hans')}`);
 
@@ -29,7 +29,7 @@ export const openAppManual = (): Promise<boolean> => openWebSite('/#!/app-manual
 export const writeReview = (): void =>
   openPage(`/#!/write-review-for-brimvel-product?email=${reviewerEmail()}&reviewLan=${language.value}`);
 
-/** As a part of an address. */
+/** The user's e-mail address, encoded as a part of a web address. */
 export const reviewerEmail = (): string =>
   isOwnWebSite() ? encodeURIComponent(user.value.email || session.get('email')) : '';
 

@@ -83,7 +83,7 @@ function showImageFile(fileName: string, country: string): void {
   if (!popUps.some(({ page }) => page === 'showAdImage')) openPopUp('showAdImage');
 }
 
-/** The name of a new product's picture tells its type; whoever has one needn't hear of it. */
+/** The name of a new product's picture contains its type. Users who own such a product don't see the picture. */
 function showsOwnedProduct(entry: string): boolean {
   const product = Number(/._newproduct_(\d+)[^_]*_/.exec(entry)?.[1]);
   if (!product) return false;

@@ -28,7 +28,7 @@ export const notificationKinds = [
   ['9', 'cLcpNoti'],
 ] as const;
 
-/** What is wrong has the colour of trouble: a fault, or what may lead to one, such as a lost link, a low battery or frost. */
+/** The colours of notifications about a fault, or about what may lead to one: a lost link, a low battery, frost. */
 export const troubles: Partial<Record<NotificationRecord['type'], 'danger' | 'warning'>> = {
   4: 'warning',
   5: 'warning',
@@ -70,7 +70,7 @@ export function onGetNotificationsRes({ result, record }: ServerEvents['getNotif
   }
 }
 
-/** The kind that the user chose last; every kind where there are none of that. */
+/** The kind that the user chose last, or every kind if there are no notifications of that one. */
 function kindToShow(): string {
   const chosen = localStorage.getItem('notiType') ?? '0';
   return notifications.record.some(({ type }) => String(type) === chosen) ? chosen : '0';
@@ -101,7 +101,7 @@ export function onDeleteNotificationsRes({ result, info }: ServerEvents['deleteN
   closePanel('notification');
 }
 
-/** Under this name the server keeps them: an invitee's go by the owner of the gateways, too. */
+/** The name under which the server keeps the notifications. An invitee's begins with that of the gateways' owner. */
 function receiver(): string {
   const name = session.get('userName');
   return isInviteeSession() ? `${owner.value?.username ?? ''}#${name}` : name;

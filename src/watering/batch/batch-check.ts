@@ -15,7 +15,7 @@ import { systemParameters } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 import type { BatchRow } from './batch-rows';
 
-/** Whether a device can't water like this; the user then knows which one, and why. `pulses` are those of earlier rows. */
+/** Whether a device can't water like this; the user is told why. `pulses` counts those of earlier rows. */
 export function verifyChainInput(at: DeviceAt, row: BatchRow, pulses: number): boolean {
   const fault = timeFault(row) ?? ecoFault(at, row, pulses);
   if (!fault && isDelay(row)) return false;

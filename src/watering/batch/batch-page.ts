@@ -27,10 +27,10 @@ export const batchPage = mainState(() => ({
   rows: [] as BatchRow[],
 }));
 
-/** One for each device that could water when the page was opened, without those that have gone since. */
+/** The rows of the devices that could water when the page was opened, without those that were removed since. */
 export const batchRows = computed(() => batchPage.rows.filter(({ gateway, device }) => deviceOf(gateway, device)));
 
-/** Those that could water now. */
+/** The devices that could water now. */
 export const batchDevices = computed(() =>
   gatewaysIn(batchPage.scope).flatMap((gateway) => getChainPn(gateway).map((device) => ({ gateway, device }))),
 );
@@ -57,7 +57,7 @@ export function chooseBatchPlan(number: number): void {
   closePopUps('show-more-chain-watering');
 }
 
-/** The server hears of a new name with the next start. */
+/** Renames a batch. The server gets the new name when the batch is started the next time. */
 export async function editBatchName(number: number): Promise<void> {
   const { scope, names } = batchPage;
   const typed = await askForText({
@@ -73,7 +73,7 @@ export async function editBatchName(number: number): Promise<void> {
   fields.chainName = withEntry(fields.chainName, number, names[number]);
 }
 
-/** Has a device take part, or not. The first one that does has nobody to wait for. */
+/** Has a device take part, or not. The first one that takes part can't start after another one ("2"). */
 export function toggleChainPn(row: BatchRow): void {
   row.use = !row.use;
   if (hasPredecessor(row)) return;

@@ -3,7 +3,7 @@ import type { BatchFields, GatewayRecord } from '@/protocol/records';
 import { account, gatewayOf, gateways } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 
-/** Whose four batches: those of one gateway, by its ID, or those of all gateways together. */
+/** Who owns four batches: one gateway, by its ID, or all gateways together. */
 export type BatchScope = string;
 
 export const ALL_GATEWAYS: BatchScope = 'all';
@@ -25,7 +25,7 @@ export const batchFields = (scope: BatchScope): BatchFields | undefined =>
 export const gatewaysIn = (scope: BatchScope): GatewayRecord[] =>
   gateways.value.filter(({ macaddr }) => scope === ALL_GATEWAYS || macaddr === scope);
 
-/** In a batch of all gateways, the one that is in the way is named. */
+/** Refuses a batch if this gateway is out of reach. As a batch may need several gateways, the message names it. */
 export const holdsUpBatch = (gateway: GatewayRecord): Guard =>
   gatewayOfflineOrUnsynced(gateway, `${gateway.name}: ${Lan.testErr6}`, Lan.note);
 

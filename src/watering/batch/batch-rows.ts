@@ -60,7 +60,7 @@ export function chainRow(row: BatchRow, isFirst: boolean, begins?: WallTime): Ch
   };
 }
 
-/** When a row begins on its gateway's clock, to the minute; never if it follows a row that isn't there. */
+/** When a row begins by its gateway's clock, to the minute; undefined if it should follow a row, but is the first. */
 export function rowBegin({ start, delay, clock }: BatchRow, now: WallTime, lastEnd?: WallTime): WallTime | undefined {
   const wait = (delay ?? 0) * MINUTE;
   if (start === '1') return toMinute(plus(now, wait));
@@ -70,11 +70,11 @@ export function rowBegin({ start, delay, clock }: BatchRow, now: WallTime, lastE
   return today < toMinute(now) ? plus(today, DAY) : today;
 }
 
-/** When it has finished, pauses included. */
+/** When a row has finished, pauses included. */
 export const rowEnd = (row: BatchRow, begins: WallTime): WallTime =>
   plus(begins, spanOf(toSeconds(row.time), ecoPulses(row.eco)) * 1000);
 
-/** What was never typed stays empty; so do the 0 seconds that the page offers beside it. */
+/** A time as it is saved. Without minutes, the 0 seconds that the page offers aren't saved either. */
 const savedTime = ({ minutes, seconds }: TypedTime): [minutes?: number, seconds?: number] =>
   minutes === null && !seconds ? [] : [minutes ?? undefined, seconds ?? undefined];
 
@@ -85,6 +85,6 @@ function dateAndTime(time: WallTime): Required<Pick<ChainRow, 'Y' | 'X' | 'Z' | 
   return { Y, X, Z, H, M };
 }
 
-/** Other phones may have saved anything. */
+/** Other phones may have saved anything: what is no whole number counts as empty. */
 const whole = (value: unknown): number | null =>
   typeof value === 'number' && Number.isInteger(value) && value >= 0 ? value : null;

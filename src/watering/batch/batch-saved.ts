@@ -17,24 +17,24 @@ import { closeBatch } from './batch-page';
 import { ALL_GATEWAYS, batchKey, withEntry, type BatchId } from './batch-plans';
 
 interface Start {
-  /** The save that it waits for. */
+  /** The command that saves the batch: the start waits for its answer. */
   sent: Sent;
   /** The rows that take part, by the ID of their device and in their order. */
   turns: Map<string, ChainRow>;
   button: string;
 }
 
-/** The user still looks after a batch whose save takes this long, in ms; later he has put the phone away. */
+/** If saving takes more than so many ms, the batch doesn't start any more: the user may have put the phone away. */
 const LATEST_START = 25_000;
 
-/** Of each batch only the latest try counts, so that it waters once, and as the user last wanted it. */
+/** By batch: the latest start that waits for the save, so that it waters once, and as the user last wanted it. */
 const starts = mainState((): { waiting: Map<string, Start & { latest: number }> } => ({ waiting: new Map() }));
 
 /** Has a batch water as soon as the server has saved it. */
 export const startWhenSaved = (batch: BatchId, start: Start): void =>
   void starts.waiting.set(batchKey(batch), { ...start, latest: Date.now() + LATEST_START });
 
-/** A save that timed out may still be answered; after a stop it must open no valve. */
+/** Forgets a start that still waits for its batch to be saved. After a stop, a late answer must open no valve. */
 export const callOffStart = (batch: BatchId): void => void starts.waiting.delete(batchKey(batch));
 
 export function onSaveChainModeRes(reply: ServerEvents['saveChainMode-res'], sent?: Sent<'saveChainMode'>): void {

@@ -32,7 +32,7 @@ export const startChainShortCut = (scope: BatchScope, number: number): void =>
     startBatch({ scope, number, names: batchNames(scope), rows, button }, [Lan.errorTitle, Lan.testErr7], place);
   });
 
-/** An old list wouldn't tell which of the devices water. */
+/** Waits for the newest device list, as an old one may not tell which devices water. */
 export const stopChainShortCut = (scope: BatchScope, number: number): void =>
   onceListed(() => stopSaved(scope, number), { ends: true });
 
@@ -46,7 +46,7 @@ function stopSaved(scope: BatchScope, number: number): void {
   if (!refused(...guards)) stopBatch({ scope, number }, devices);
 }
 
-/** One of its devices waters for it, or waits for its turn: the start that the batch gave it is still the last one. */
+/** Whether a device waters for this batch, or waits for its turn: its last order has the start from the batch. */
 export const isUnderWay = (scope: BatchScope, number: number): boolean =>
   savedDevices(scope, number).some(({ device }) => {
     const start = startOf(device.chainMode![number]!);
@@ -59,7 +59,7 @@ export function toggleChainShortCut(scope: BatchScope, number: number): void {
   if (!fields || refused(checkContractorStatus)) return;
   const chainSC = Array.from(fields.chainSC ?? []);
   chainSC[number] = !chainSC[number];
-  // A list with holes would reach the server without them.
+  // Batches that never had a shortcut are sent as `null`.
   const order = { chainSC: Array.from(chainSC, (flag) => flag ?? null), ...who() };
   if (scope === ALL_GATEWAYS) sendSocketCmd('editChainScAll', order);
   else sendSocketCmd('editChainSc', { gId: gatewayOf(scope)!._id, ...order });

@@ -18,7 +18,7 @@ import { startWhenSaved } from './batch-saved';
 interface Batch extends BatchId {
   names: string[];
   rows: BatchRow[];
-  /** Shows a tick when all its devices have their orders. */
+  /** The button that shows a tick when all devices have their orders. */
   button: string;
 }
 
@@ -29,8 +29,8 @@ export const startChain = (): void =>
   );
 
 /**
- * Saves a batch with the starts that its rows have from now on; their devices travel by their places. `noDevice` tells the
- * user that none takes part.
+ * Saves a batch, and when each row begins if it is started now. The server knows the devices by their positions, which
+ * `place` marks as up to date. `noDevice` tells the user that no device takes part.
  */
 export function startBatch(batch: Batch, noDevice: [title: string, text: string], place: Placing): void {
   const { scope, rows } = batch;
@@ -57,7 +57,7 @@ function save({ scope, number, names }: Batch, dataSet: ChainDataSet[]): Sent {
   return sendSocketCmd('saveChainMode', { gMacaddr, chainMode, pnIndex, ...fields });
 }
 
-/** When each row begins, on its own gateway's clock; nothing if the user was told what is wrong with one. */
+/** When each row begins, on its own gateway's clock. Undefined if the user was told what is wrong with a row. */
 function schedule(rows: BatchRow[]): Map<BatchRow, WallTime> | undefined {
   const begins = new Map<BatchRow, WallTime>();
   const moment = Date.now();
@@ -86,5 +86,5 @@ function deviceUnfit({ gateway, device }: DeviceAt): Guard {
   return stopIf(!isReached || device.currentMode === 'Z', Lan.errorTitle, `${device.name}: ${reason}`);
 }
 
-/** Between the clocks of two gateways; their seconds may differ a little without a meaning. */
+/** The difference between the time zones of two gateways, without the seconds by which their clocks differ. */
 const zoneShift = (from: WallTime, to: WallTime): number => Math.round((to - from) / MINUTE) * MINUTE;

@@ -17,7 +17,7 @@ import { sendInstant, type InstantOrder } from './instant-order';
 import { manualTimer } from './manual-timer';
 import { rememberDuration, SELF_DEFINED } from './remembered-duration';
 
-/** Waters once, as the dialog is filled in. False when that can't be: the user knows why. */
+/** Waters once, as the dialog is filled in. False if that can't be; the user is told why. */
 export function activateManualMode(gateway: GatewayRecord, device: EndDeviceRecord): boolean {
   if (refused(phoneOffline, outOfReach(gateway, device), batteryTooLow(device))) return false;
   const byVolume = manualTimer.wType === 'v';
@@ -44,7 +44,7 @@ export function turnOffInstantWatering(gateway: GatewayRecord, device: EndDevice
   send({ gateway, device }, order);
 }
 
-/** A valve that opens with its last strength would stay open. */
+/** With so little power a valve might open, but not close again. */
 export const batteryTooLow =
   (device: EndDeviceRecord): Guard =>
   () => {

@@ -14,7 +14,7 @@ export interface InstantNoticeProps {
 
 const silencer = { on: 'wOnRes', off: 'wOffRes' } as const;
 
-/** Says when a device will have heard its command, until the user has had enough of it. */
+/** Says when a device will have received its command, unless the user has turned this notice off. */
 export function instantWateringPop(gateway: GatewayRecord | undefined, action: InstantAction): void {
   if (preferences[silencer[action]]) return;
   const seconds = sleepTime(gateway);
@@ -25,11 +25,11 @@ export function instantWateringPop(gateway: GatewayRecord | undefined, action: I
   openPopUp('instant-watering-response', { text, action });
 }
 
-/** Keeps such a notice away from now on, or not. */
+/** Turns such a notice off, or on again. */
 export const toggleIwStop = (action: InstantAction, stop: boolean): Promise<void> =>
   setPreference(silencer[action], stop ? 'y' : '');
 
-/** Says when a watering will end that the device's own button had started; this notice always shows. */
+/** Says when a watering will end that was started with the device's own button. This notice can't be turned off. */
 export const tellWhenOff = (gateway: GatewayRecord | undefined): void =>
   void okPopUp(Lan.successTile, Lan.wateringOffOk31 + sleepTime(gateway) + Lan.wateringOffOk2);
 

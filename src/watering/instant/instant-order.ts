@@ -27,13 +27,16 @@ export const sendInstant = (
 ): Sent<'activateManualMode'> =>
   noteDoing(at.device, sendSocketCmd('activateManualMode', { ...keyOf(at), ...order }, options));
 
-/** Notes what a device does as an order leaves: by its answer the device may have begun, or ended, what it is told. */
+/** Notes what a device does when an order is sent: by the time of the answer it may have carried out the order. */
 export function noteDoing<Order extends Sent>(device: EndDeviceRecord, sent: Order): Order {
   before.set(sent, doingOf(device));
   return sent;
 }
 
-/** What a device did before an order. Of another phone's only the answer tells, and a newer list knows better. */
+/**
+ * What a device did before an order. After another phone's order, or a newer device list, the record as it is now has
+ * to do.
+ */
 export const doingBefore = (device: EndDeviceRecord | undefined, sent: Sent | undefined): Doing =>
   (sent && !isOvertaken(sent) && before.get(sent)) || doingOf(device);
 

@@ -36,7 +36,7 @@ export function onActivateManualModeRes(reply: Reply, sent?: Request): void {
   else if (before.waters) instantWateringPop(gateway, 'off');
 }
 
-/** Comes only for a failure. */
+/** The server sends this event only if the waterings were refused. */
 export function onActivateMultiInstantRes({ result, errMsg }: ServerEvents['activateMultiInstant-res']): void {
   errorPopUp(Lan.errorTitle, `${Lan.msgFail1}${[result, errMsg].filter(Boolean).join(', ')})`);
 }
@@ -61,7 +61,8 @@ function keepInstant(
 ): void {
   const { action = false, doBackSwitch, wType, duration = 0, Y, X, Z, H, M } = told;
   if (doBackSwitch !== undefined) change(device, { doBack: doBackSwitch, doBackSwitch });
-  // As the server has it: a start that replaces a watering leads back to where that one did, a start after a stop doesn't.
+  // The server does the same. After a start that replaces an instant watering, the device goes back to the mode before
+  // that one; after any other start, to its present mode.
   if (action && device.doBack && !before.isOn) device.prevMode = modeToReturnTo(device);
   device.currentMode = 'M';
   endEcoPause(device);
@@ -85,6 +86,6 @@ function keepInstant(
   if (device.pausedMode !== 'I') clearMarks(device);
 }
 
-/** Interval plans are told by their positions, for they lose their marks now. */
+/** The mode to go back to. Interval plans are named by their positions, as they lose their marks now. */
 const modeToReturnTo = (device: EndDeviceRecord): PreviousMode =>
   device.currentMode === 'I' ? (['I', ...followedPositions(device)].join(',') as PreviousMode) : device.currentMode;

@@ -56,14 +56,14 @@ const shortList = ['1', '5', '10', '15', '20', '25', '30', '45', '60'];
 const longList = ['0.05', '0.15', '0.3', '1', '5', '10', '15', '20', SELF_DEFINED]
   .concat(['25', '30', '45', '60', '90', '120', '180', '240']); // prettier-ignore
 
-/** Durations to choose from, as minutes + seconds / 100. A duration of one's own is never far in the list. */
+/** Durations to choose from, as minutes + seconds / 100. The entry for an own one is repeated, to be always near. */
 export const durationPresets = (device: EndDeviceRecord): string[] => [
   SELF_DEFINED,
   ...(takesSeconds(device) ? longList : shortList),
   SELF_DEFINED,
 ];
 
-/** Fills in what the device was last told, or last did. */
+/** Fills the dialog with the last instant watering of the device. */
 export function prepareShowInstantMode(gateway: GatewayRecord, device: EndDeviceRecord): void {
   const [instant] = device.manualMode ?? [];
   const volFlag = checkPnVer(device, gateway.gVer);

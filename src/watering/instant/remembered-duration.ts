@@ -8,13 +8,13 @@ interface ChosenDuration {
   seconds: number | null;
 }
 
-/** Stands among the presets for a duration of the user's own. */
+/** The preset that stands for a duration of the user's own. */
 export const SELF_DEFINED = 'Self-defined';
 
 const names = ['wateringDurationM', 'selfDuration', 'selfDurationSec'] as const;
 type Name = (typeof names)[number];
 
-/** What was last chosen for a device, or else for any device. */
+/** The duration last chosen for a device; if there is none, the one last chosen for any device. */
 export function rememberedDuration(macaddr: string): ChosenDuration {
   const value = (name: Name) => localStorage.getItem(name + macaddr) || localStorage.getItem(name) || '';
   const number = (name: Name) => {
@@ -33,8 +33,8 @@ export function rememberDuration(macaddr: string, { preset, minutes, seconds }: 
 }
 
 /**
- * Earlier versions kept the choices under the positions of gateway and device. They must find their devices before
- * anything changes places.
+ * Earlier versions stored the durations under the positions of gateway and device. They are moved to the IDs of their
+ * devices before any position changes.
  */
 export function takeOverOldKeys(): void {
   gateways.value.forEach(({ pendravel = [] }, gateway) =>
@@ -48,7 +48,7 @@ function takeOver(oldKey: string, key: string): void {
   const value = localStorage.getItem(oldKey);
   if (value === null) return;
   localStorage.removeItem(oldKey);
-  // A device without a choice may have got one of these words when it was moved.
+  // Earlier versions may have stored one of these texts for a device without a duration, when it was moved.
   const isEmpty = ['', 'null', 'undefined'].includes(value);
   if (!isEmpty && localStorage.getItem(key) === null) remember(key, value);
 }

@@ -6,7 +6,7 @@ import { chosenPositions, planAt } from '@/plans/rules/slot-lists';
 import type { PacedOptions } from '@/plans/stored/paced-commands';
 import type { PlanMode } from '@/protocol/device-types';
 
-/** Ends an instant watering of a device that is back in its plan already: told anew, it does nothing but keep to that. */
+/** Ends an instant watering that still runs though a plan is in force again, by activating the plan once more. */
 export function renewPlan(at: ListedDevice, mode: PlanMode, options?: PacedOptions): Sent {
   const [index] = chosenPositions(at.device, mode);
   // An interval plan waters on the same days as before.

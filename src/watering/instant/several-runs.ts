@@ -12,7 +12,9 @@ import { batteryTooLow } from './instant-command';
 import { noteDoing } from './instant-order';
 import { manualTimer, type RunEntry } from './manual-timer';
 
-/** Waters several times with pauses between, as the dialog's table is filled in. False when that can't be. */
+/**
+ * Waters several times with pauses, as the dialog's table is filled in. False if that can't be; the user is told why.
+ */
 export function activateMultiInstant(gateway: GatewayRecord, device: EndDeviceRecord): boolean {
   if (refused(phoneOffline, outOfReach(gateway, device))) return false;
   manualTimer.error = errorIn(manualTimer.multiInst);
@@ -41,7 +43,7 @@ function errorIn(runs: RunEntry[]): string {
 
 const isInDay = (minutes: number | null): boolean => isBetween(minutes, 1, ADAYMINUTES);
 
-/** Tells each run when it starts and ends, the first one now. */
+/** Adds to each run when it starts and ends; the first one starts now. */
 function stampRuns(runs: RunEntry[], now: number): InstantRun[] {
   let start = now;
   return runs.map(({ name, dur, off }, index) => {

@@ -20,7 +20,7 @@ export function onServerUTCOffset({ sOffset }: ServerEvents['serverUTCOffset']):
 
 /** The server could not work out the time zone of a gateway of the account: the user has to tell it. */
 export function onInputLocalTime2({ gMacAddr }: ServerEvents['inputLocalTime2']): void {
-  // The user's answer goes out with the gateway's whole record, which another phone may just have added.
+  // The user's answer is sent with the gateway's record. If that isn't here yet, a new device list brings it.
   if (!gatewayOf(gMacAddr)) requestTree();
   askTimeZone({ gateway: gMacAddr, send: (rawOffset) => sendGLocalTime2(gMacAddr, rawOffset) });
 }

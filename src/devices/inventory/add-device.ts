@@ -64,7 +64,7 @@ export async function addNewPendravel(): Promise<void> {
   sendSocketCmd('addPendravel', command, { about: gateway.macaddr, units: 2 });
 }
 
-/** A device has been added, by whichever phone; or this phone hears why not. */
+/** A device was added by any phone, or refused. Only the user who asked is told the result. */
 export function onAddPendravelRes(reply: ServerEvents['addPendravel-res'], sent?: Sent<'addPendravel'>): void {
   if (reply.result !== 'Succeed' && reply.result !== 'SucceedOffline') return sent && tellWhyNot(reply);
   const gateway = gatewayOf(reply.gMacAddr);

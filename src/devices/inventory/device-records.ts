@@ -13,7 +13,7 @@ import { gateways } from '@/services/nexora';
 export const deviceCount = ({ pendravel = [], ext = [] }: GatewayRecord): number =>
   new Set([...pendravel, ...ext].map(({ macaddr }) => bareId(macaddr))).size;
 
-/** Files a new device at its gateway, a record for each outlet; one that is there already stays as it is. */
+/** Adds a new device to its gateway, a record for each outlet. A device that is there already stays as it is. */
 export function addDevice(gateway: GatewayRecord, device: AnyDevice): AnyDevice {
   if (kindOf(device) === 'pn') addMissingFields(device as EndDeviceRecord);
   if (!recordsIn(listFor(gateway, device), device.macaddr).length) putDevice(gateway, splitIntoOutlets(device));
@@ -29,7 +29,7 @@ export function takeDevice(gateway: GatewayRecord, macaddr: string): AnyDevice[]
   const taken = [pendravel, dWexlet, ext].flatMap((list: AnyDevice[]) =>
     recordsIn(list, macaddr).flatMap((record) => list.splice(list.indexOf(record), 1)),
   );
-  // Without devices there is nothing to start by a shortcut.
+  // A gateway without devices has no batches to start.
   if (!pendravel.length && gateway.chainSC?.length) change(gateway, { chainSC: [], chainIdx: 0 });
   return taken;
 }

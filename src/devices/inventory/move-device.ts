@@ -56,7 +56,7 @@ function sendMove(device: EndDeviceRecord | ExtenderRecord, targetId: string, pl
   sendSocketCmd('movePendravel', command, { about: bareId(macaddr), units: 2 });
 }
 
-/** A device has gone to another gateway, whichever phone asked for it; or this phone hears why not. */
+/** A device was moved by any phone, or the move was refused. Only the user who asked is told the result. */
 export function onMovePendravelRes(reply: ServerEvents['movePendravel-res'], sent?: Sent<'movePendravel'>): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
   const { gMacaddr, tMacaddr, targetGmacaddr } = reply;

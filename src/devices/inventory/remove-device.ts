@@ -40,7 +40,7 @@ function sendRemoval({ macaddr, tType = 0 }: EndDeviceRecord | ExtenderRecord, p
   sendSocketCmd('removePendravel', command, { about: bareId(macaddr), units: 2 });
 }
 
-/** A device has been removed, by whichever phone; or this phone hears why not. */
+/** A device was removed by any phone, or the removal was refused. Only the user who asked is told the result. */
 export function onRemovePendravelRes(reply: ServerEvents['removePendravel-res'], sent?: Sent<'removePendravel'>): void {
   const { result, rm } = reply;
   if (result !== 'Succeed' && result !== 'SucceedOffline') return sent && tellWhyNotRemoved(reply);

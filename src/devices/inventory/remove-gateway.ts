@@ -37,7 +37,7 @@ function sendRemoval(macaddr: string, place: Placing): void {
   sendSocketCmd('removeNexora', command, { about: macaddr, units: 2 });
 }
 
-/** A gateway has left the account, whichever phone asked for it; or this phone hears why not. */
+/** A gateway was removed by any phone, or the removal was refused. Only the user who asked is told the result. */
 export function onRemoveNexoraRes(reply: ServerEvents['removeNexora-res'], sent?: Sent<'removeNexora'>): void {
   if (reply.result !== 'Succeed') return sent && tellWhyNot(reply);
   if (sent) okPopUp(Lan.successTile, Lan.rmGwOk_1);

@@ -5,7 +5,7 @@ import { owner, user } from '@/services/nexora';
 import { isInviteeSession, session } from '@/services/session';
 import { watchGatewayDay } from './gateway-day';
 
-/** What a main screen begins with, whichever way its gateways are reached. */
+/** Prepares the main screen, whether its gateways are reached through the server or on the home network. */
 export function prepareMainScreen(): void {
   resetMainState();
   watchMissingReports();

@@ -49,7 +49,10 @@ function warn(device: EndDeviceRecord): void {
   if (isFirst) void showInTurn(unread);
 }
 
-/** By device, so that a new connection doesn't add the same warnings again. The first is on screen, the others wait for it. */
+/**
+ * Warnings that the user hasn't read. They are kept by device, so that a new connection doesn't add the same ones
+ * again. The first is on screen, the others wait for it.
+ */
 const warnings = mainState(() => ({ unread: new Map<string, PopUpText>() }));
 
 async function showInTurn(unread: Map<string, PopUpText>): Promise<void> {

@@ -22,7 +22,9 @@ export function onUpdateNexoraStatus(push: GatewayStatusPush): void {
 
 const fields = { status: 'string', gVer: 'string', IP: 'string', gAcE: 'boolean', adm: 'string', admPw: 'string' };
 
-/** What the push lacks, or brings in a wrong form, stays as it is stored; so do an empty version and address. */
+/**
+ * Fields that the push lacks, or brings in a wrong form, stay as they are stored; so do an empty version and address.
+ */
 function keepGatewayFields(gateway: GatewayRecord, push: GatewayStatusPush): void {
   const { gVer, IP } = push;
   const values = Object.entries({ ...push, gVer: gVer || undefined, IP: IP || undefined });

@@ -20,7 +20,7 @@ const callingOff = mainState(() => ({ orders: new Map<string, number>() }));
 /** The device is told to end whatever it waters. Its valve stays open until it wakes and hears that. */
 export const callOffRun = ({ macaddr }: EndDeviceRecord): void => void callingOff.orders.set(macaddr, Date.now());
 
-/** Whether a card only guesses how far a run is: its end has been ordered, or the phone can't hear of it. */
+/** Whether a card only guesses how far a run is: its end has been ordered, or no reports reach the phone. */
 export const isGuessed = (device: EndDeviceRecord): boolean => isCutOff.value || isCalledOff(device);
 
 /**

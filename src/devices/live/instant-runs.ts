@@ -16,7 +16,7 @@ export function manualModeCount(device: EndDeviceRecord, time: WallTime | undefi
   return minutes > 0 ? minutes : undefined;
 }
 
-/** Of several instant runs the one that waters now, or else the next to start. */
+/** The one of several instant runs that waters now, or otherwise the next to start. */
 export function currentRun(
   device: EndDeviceRecord,
   time: WallTime | undefined,

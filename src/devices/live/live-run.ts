@@ -96,7 +96,7 @@ export function resumeRuns(devices: EndDeviceRecord[]): void {
   }
 }
 
-/** Nothing is known of a run any more, or it is over. */
+/** Ends a run in the records: it is over, or no more reports of it can come. */
 export function endRun(device: EndDeviceRecord): void {
   change(device, { onDuration: 0, onDurSec: 0, total: 0, totalSec: 0, vel: 0 });
   runStamps.delete(device.macaddr);
@@ -119,10 +119,7 @@ export const overdueDevices = (moment: number): string[] =>
 /** A report or a device list may leave seconds out, or send them below 0. */
 export const positive = (value: number | undefined): number => (value && value > 0 ? value : 0);
 
-/**
- * Seconds that the present run had lasted at the last report. Of a timed run the device reports the time left, of any
- * other the time so far.
- */
+/** Seconds that the present run had lasted when the device reported: of a timed one it tells those that are left. */
 function secondsWatered(device: EndDeviceRecord): number {
   const told = device.onDuration * 60 + positive(device.onDurSec);
   return device.total === -1 ? told : lengthOf(device) - told;

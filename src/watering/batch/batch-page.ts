@@ -22,7 +22,7 @@ import { batchRow, type BatchRow } from './batch-rows';
 export const batchPage = mainState(() => ({
   scope: ALL_GATEWAYS,
   number: 0,
-  /** Of all four batches. */
+  /** The names of all four batches. */
   names: [] as string[],
   rows: [] as BatchRow[],
 }));

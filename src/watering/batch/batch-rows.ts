@@ -12,7 +12,7 @@ export interface BatchRow {
   /** By ID. */
   gateway: string;
   device: string;
-  /** It takes part. */
+  /** Whether the device takes part. */
   use: boolean;
   time: TypedTime;
   eco: EcoSettings;

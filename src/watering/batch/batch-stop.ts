@@ -27,11 +27,11 @@ function stopTicked(): void {
   if (stopBatch(batchPage, devices)) closeBatch(batchPage);
 }
 
-/** Sends each device that still waters for a batch back to what it did before. False when the user hears why not. */
+/** Sends each device that still waters for a batch back to what it did before. False if the user is told why not. */
 export function stopBatch(batch: BatchId, devices: EndDeviceRecord[]): boolean {
   callOffStart(batch);
   const watering = devices.filter(hasInstantOrder).map(({ macaddr }) => macaddr);
-  // An old list doesn't tell which ones water, at least not where an order had no answer.
+  // An old list may not tell that a device waters, at least if an order got no answer.
   const isUnknown = ({ macaddr }: EndDeviceRecord) => !watering.includes(macaddr) && !isCertain(macaddr);
   const mayWaterOn = stopIf(!isListed() && (!watering.length || devices.some(isUnknown)), Lan.errorTitle, Lan.timeout);
   if (!watering.length) return !refused(mayWaterOn);
@@ -41,7 +41,7 @@ export function stopBatch(batch: BatchId, devices: EndDeviceRecord[]): boolean {
   return !refused(mayWaterOn);
 }
 
-/** Another phone may still be starting the batch: devices that got their order during one round are stopped in the next. */
+/** Stops the devices that water, then those that another phone has started meanwhile, until no new one waters. */
 async function stopInRounds(watering: string[], others: string[]): Promise<void> {
   while (watering.length && (await stopEach(watering))) {
     watering = others.filter(hasBegun);
@@ -54,13 +54,13 @@ function hasBegun(id: string): boolean {
   return !!device && watersByOrder(device);
 }
 
-/** False if one of the commands got no answer in time, of which the user hears. */
+/** Sends the commands that stop these devices. False if one got no answer in time; the user is told. */
 async function stopEach(devices: string[]): Promise<boolean> {
   const commands: Sent[] = [];
   const haveGone = await sendPaced(devices, (at, options) =>
     ifListed(
       (place) => {
-        // Its watering may have ended by itself before its turn came.
+        // The watering may have ended by itself before it was this device's turn.
         if (hasInstantOrder(at.device)) commands.push(goBackToPlan({ ...at, place }, options));
       },
       { ends: true },

@@ -12,7 +12,7 @@ type WithoutAddress<Command> = Command extends unknown ? Omit<Command, 'gId' | '
 /** To water at once, or to stop. */
 export type InstantOrder = WithoutAddress<Commands['activateManualMode']>;
 
-/** What a device does as far as an instant order changes it. */
+/** What an instant order may change: whether the device waters, and whether instant watering is on. */
 export interface Doing {
   waters: boolean;
   isOn: boolean;

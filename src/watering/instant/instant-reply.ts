@@ -23,7 +23,7 @@ type Request = Sent<'activateManualMode' | 'activateMultiInstant'>;
 /** An instant watering was taken or refused, whichever phone asked for it. */
 export function onActivateManualModeRes(reply: Reply, sent?: Request): void {
   if (reply.result !== 'Succeed') return tellGatewayRefusal(reply, sent);
-  // By now the watering may be over, and the device back in its plan.
+  // After a late answer, the watering may be over already, and the device back in its plan.
   if (sent?.late) return requestTree();
   const gateway = gatewayOf(reply.gMacaddr);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
@@ -41,7 +41,7 @@ export function onActivateMultiInstantRes({ result, errMsg }: ServerEvents['acti
   errorPopUp(Lan.errorTitle, `${Lan.msgFail1}${[result, errMsg].filter(Boolean).join(', ')})`);
 }
 
-/** The server's record counts only as a whole; else the phone that asked knows what it asked for. */
+/** The order that was taken: the server's record if it is complete, otherwise what this phone has asked for. */
 function instantOf({ manualMode, gMacaddr, tMacaddr }: Reply, sent?: Request): Partial<InstantModeRecord> | undefined {
   if (manualMode?.doBackSwitch !== undefined) return manualMode;
   if (!sent) return calibrationRun(tMacaddr);

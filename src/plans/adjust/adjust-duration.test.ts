@@ -83,7 +83,7 @@ describe.each(plans)('a plan of mode %s', (mode, fields) => {
     expect([showDevice.value, popUps]).toEqual(['all', []]);
   });
 
-  it('follows another phone without a word, and stays after a refusal', () => {
+  it('follows another phone without a pop-up, and stays after a refusal', () => {
     open({ ...fields, currentMode: mode });
     adjustTimer(mode, lawn(), 0);
     setOffset(5);

@@ -26,7 +26,7 @@ interface Adjuster extends Adjustment {
   /** The plan as it was stored, and the adjustment that it contains: each change starts from here. */
   stored: AnyPlan;
   contained: Adjustment;
-  /** All that was sent from here, and what the server has made of it: it may have stored any, and activated none. */
+  /** Each plan that was sent from here, also as the server has stored it: the record may hold any of them. */
   sentAs: AnyPlan[];
   inSeconds: boolean;
 }
@@ -40,12 +40,13 @@ export const adjustedPlan = computed<AnyPlan>(() => {
   const { mode, stored, contained, adjTy, offset, inSeconds } = state.open!;
   const isSameType = adjTy === contained.adjTy;
   if (isSameType && offset === contained.offset) return stored;
-  // Minutes need no way over the base, which a left-over offset may not fit.
+  // By minutes, only the difference is added to the stored plan. The plan without any adjustment could be wrong, as the
+  // record may hold an old offset that doesn't belong to its slots.
   const [from, by] = isSameType && !adjTy ? [stored, offset - contained.offset] : [basePlan.value, offset];
   return withLengths(mode, from, (slot) => adjustedLength(slot, { adjTy, offset: by }, inSeconds));
 });
 
-/** The smallest and the largest offset; the one that the plan has is always among them. */
+/** The smallest and the largest offset. The present one is always allowed. */
 export const adjustLimits = computed(() => {
   const { mode, contained, adjTy, inSeconds } = state.open!;
   const slots = listKeys[mode].flatMap((key) => slotsIn(basePlan.value, key)).filter(takesPart);
@@ -112,10 +113,10 @@ function withLengths(mode: PlanMode, plan: AnyPlan, lengthOf: (slot: PlannedSlot
   return { ...plan, ...Object.fromEntries(listKeys[mode].map((key) => [key, slotsIn(plan, key).map(change)])) };
 }
 
-/** What is over stays as it was. */
+/** Waterings that are over, and those by volume, are not adjusted. */
 const takesPart = ({ e, volExp }: AnySlot): boolean => !e && volExp === undefined;
 
-/** None where a record has no number, or one that leaves nothing. */
+/** 0 if a record has no number, or a percentage that would leave nothing of its waterings. */
 function offsetOf({ adjDur, adjPer }: AnyPlan, adjTy: boolean): number {
   const offset = Math.trunc(Number(adjTy ? adjPer : adjDur)) || 0;
   return adjTy && offset <= -100 ? 0 : offset;

@@ -1,14 +1,14 @@
 import type { Stretch } from '@/plans/rules/pulses';
 import { ADAYMINUTES, ADAYSECONDS, MINDURSEC } from '@/protocol/limits';
 
-/** By how much all waterings of a plan are longer, or shorter where it is negative. */
+/** By how much all waterings of a plan are longer. A negative offset makes them shorter. */
 export interface Adjustment {
-  /** Percent, else minutes. */
+  /** True for percent, false for minutes. */
   adjTy: boolean;
   offset: number;
 }
 
-/** How long a watering becomes. By minutes it keeps its seconds, and ends at 23:59 at the latest. */
+/** How long a watering becomes. Adjusted by minutes, it keeps its seconds, and ends at 23:59 at the latest. */
 export function adjustedLength({ start, length }: Stretch, { adjTy, offset }: Adjustment, inSeconds: boolean): number {
   if (adjTy) return inWhole(inSeconds, Math.floor((length * (100 + offset)) / 100));
   const seconds = length % 60;
@@ -16,7 +16,7 @@ export function adjustedLength({ start, length }: Stretch, { adjTy, offset }: Ad
   return Math.max(minutes, seconds ? 0 : 1) * 60 + seconds;
 }
 
-/** How long a watering was before it was adjusted. Of several such lengths this is the shortest. */
+/** How long a watering was before it was adjusted. If several lengths are possible, this is the shortest. */
 export function baseLength(length: number, { adjTy, offset }: Adjustment, inSeconds: boolean): number {
   const unit = inSeconds ? 1 : 60;
   if (adjTy) return Math.ceil(((length / unit) * 100) / (100 + offset)) * unit;
@@ -30,7 +30,7 @@ export function offsetLimits(slots: Stretch[], adjTy: boolean, inSeconds: boolea
   return { floor: Math.min(floor, 0) || 0, ceil: Math.max(ceil, 0) };
 }
 
-/** The shortest one stays long enough for its valve, and none runs on after midnight. */
+/** The shortest watering stays long enough for its valve, and no watering runs on after midnight. */
 function percentLimits(slots: Stretch[], inSeconds: boolean): [floor: number, ceil: number] {
   const least = inSeconds ? MINDURSEC : 60;
   const shortest = Math.max(least, Math.min(...slots.map(({ length }) => length)));
@@ -38,7 +38,10 @@ function percentLimits(slots: Stretch[], inSeconds: boolean): [floor: number, ce
   return [-Math.floor(((shortest - least) * 100) / shortest), Math.min(200, ...rooms)];
 }
 
-/** No slot gets shorter than a minute; the longest can be doubled, if none that is as long as its day allows stops it. */
+/**
+ * No slot gets shorter than a minute. All can grow by the length of the longest one, or only by the time that is left
+ * until midnight if a slot can't double.
+ */
 function minuteLimits(slots: Stretch[]): [floor: number, ceil: number] {
   const minutes = slots.map(({ length }) => Math.floor(length / 60));
   const rooms = slots.map(({ start }, index) => ADAYMINUTES - start / 60 - minutes[index]);

@@ -36,11 +36,12 @@ function saveAdjusted(place: Placing): void {
   const found = findPlan(ref);
   if (!found) return void errorPopUp(Lan.note, words.planGone);
   const { index } = found;
-  // The adjusted slots are made of what the plan was when the page opened, or of what became of that here.
+  // The adjusted slots are worked out from the plan as it was when the page opened. So the stored plan must still be
+  // that one, or one that was sent from this page.
   const isSame = (plan: AnyPlan) => (found.plan.wType === 'v') === (plan.wType === 'v') && areAlike(found.plan, plan);
   const isKnown = isSame(stored) || sentAs.some(isSame);
   if (refused(stopIf(!isKnown, Lan.note, words.planChanged))) return;
-  // The command changes whichever seven-day plan is in force.
+  // The command always changes the seven-day plan that is in force, so no other one can be adjusted.
   if (refused(stopIf(mode === 'T' && index !== at.device.timerIndex, Lan.note, words.otherPlanActive))) return;
 
   const offsets = { adjDur: adjTy ? 0 : offset, adjPer: adjTy ? offset : 0 };
@@ -107,7 +108,7 @@ type AdjustCommand =
   | 'adjustMonthDuration';
 type AdjustReply = ServerEvents[`${AdjustCommand}-res`];
 
-/** A plan was adjusted, here or on another phone. The device then answers that it keeps to it: that closes the page. */
+/** A plan was adjusted, by this phone or another one. The page stays open until the device has taken the plan. */
 export const onAdjustDurationRes =
   (mode: PlanMode) =>
   (reply: AdjustReply, sent?: Sent<AdjustCommand>): void => {
@@ -117,7 +118,10 @@ export const onAdjustDurationRes =
     if (sent) rememberStored(sent);
   };
 
-/** The server may have rounded the durations otherwise: the page must know the plan again if it isn't activated. */
+/**
+ * Notes the plan as the server has stored it, perhaps with other rounding. If the plan isn't activated, the page stays
+ * open and must recognise it.
+ */
 function rememberStored(sent: Sent): void {
   const open = adjustDuration.value;
   if (!open || open.ref !== refSentWith(sent)) return;
@@ -125,7 +129,7 @@ function rememberStored(sent: Sent): void {
   if (stored) open.sentAs.push(plainCopy(stored));
 }
 
-/** The slots contain one offset: one of the other type has no meaning any more. */
+/** The slots contain one offset. The one of the other type has no meaning any more, and becomes 0. */
 function keepAdjusted(device: EndDeviceRecord, mode: PlanMode, reply: AdjustReply): void {
   const { slot, adjTy, adjDur = 0, adjPer = 0 } = reply;
   const offsets = adjTy ? { adjDur: 0, adjPer } : { adjDur, adjPer: 0 };

@@ -29,8 +29,8 @@ export const onActivateOddEvenModeRes = (reply: Reply, sent?: Sent): void => voi
 export const onActivateMonthModeRes = (reply: Reply, sent?: Sent): void => void keepMode(reply, 'Y', sent);
 
 /**
- * Older gateways don't say which of the seven-day plans it is, and some say it as a text. A late answer without it need
- * not be this phone's.
+ * Some gateways write the plan's position as a text, and older ones leave it out. If no command of this phone tells it
+ * either, or a late answer may be another phone's, the device list tells.
  */
 export function onActivateTimerModeRes(reply: ServerEvents['activateTimerMode-res'], sent?: Sent): void {
   const index = positionIn(reply.timerIndex);
@@ -48,13 +48,16 @@ export function onActivateIntervalModeRes(reply: IntervalReply, sent?: Sent<Inte
   if (device.currentMode !== 'I') endEcoPause(device);
   change(device, { pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
   if (!reply.updateIntervalFlag) keepToPlans(device, reply, sent);
-  // Either the server says so of the adjusted plan, or another phone has just stopped one.
+  // The flag may belong to the adjusted plan, or to one that another phone has just stopped: the device list tells.
   else if (sent?.command === 'adjustIntervalDuration') requestTree();
   else changeByPosition(sent, () => updatePlans(device, reply));
   if (reply.gMacaddr === shown.gateway) nextWaterCycleCheck(shown.gateway);
 }
 
-/** A message that nobody waits for may name one plan although others come back with it: the server's list tells. */
+/**
+ * If no command of this phone waits for the message, it may name one plan although others come back with it. So the
+ * device list has to tell.
+ */
 function keepToPlans(device: EndDeviceRecord, reply: IntervalReply, sent?: Sent<IntervalCommand>): void {
   endInstantRun(device);
   if (isReturn(device, sent)) resumePlans(device, device.prevMode);
@@ -63,7 +66,10 @@ function keepToPlans(device: EndDeviceRecord, reply: IntervalReply, sent?: Sent<
   if ((!sent || sent.late) && device.intervalMode.length > 1) requestTree();
 }
 
-/** The plans come back after an instant watering, whichever the message names, unless this phone asked for others. */
+/**
+ * Whether all plans come back that an instant watering has interrupted, whichever the message names. Not if this phone
+ * has activated another one.
+ */
 function isReturn(device: EndDeviceRecord, sent?: Sent<IntervalCommand>): boolean {
   if (sent?.command === 'activateIntervalMode') return sent.payload.planIndex === INTERRUPTED_PLANS;
   return isToReturn(device) && !!device.prevMode?.startsWith('I');
@@ -82,12 +88,12 @@ function keepMode(reply: Reply, mode: PlanMode, sent?: Sent): EndDeviceRecord | 
   return device;
 }
 
-/** The present run of a plan goes on, though that is activated anew: it may only have been adjusted. */
+/** An activation ends an instant watering, but not a run of the plan itself: the plan may only have been adjusted. */
 function endInstantRun(device: EndDeviceRecord): void {
   if (watersByOrder(device)) callOffRun(device);
 }
 
-/** Back to the device list, from where the plan was adjusted or activated. */
+/** Goes back to the device list from the page where the plan was adjusted or activated. */
 function leavePages(mode: PlanMode, device: string): void {
   if (device !== shown.device) return;
   closePanel(adjustPanels[mode]);
@@ -115,7 +121,7 @@ function takeActivation(device: EndDeviceRecord, { planIndex = 0 }: IntervalRepl
   markActive(device, planIndex);
 }
 
-/** A year of 0 is no date. */
+/** Takes over the first day of a plan. A year of 0 is no date. */
 function takeStart({ intervalMode }: EndDeviceRecord, reply: IntervalReply, asked: Asked = {}): void {
   const { Y, X, Z } = reply.Y ? reply : asked;
   const plan = intervalMode[reply.planIndex ?? 0];

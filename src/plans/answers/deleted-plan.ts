@@ -12,7 +12,7 @@ import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/nexora';
 
-/** Interval plans go by rules of their own. */
+/** Interval plans have rules of their own, in `stopped-interval.ts`. */
 type StoppedMode = Exclude<PlanMode, 'I'>;
 
 type Deletion = ServerEvents['deleteCalendarTimer-res'];
@@ -23,18 +23,21 @@ export const onPlanStopped =
   (reply: Deletion, sent?: Sent): void => {
     const wasDeleted = sent ? sent.command.startsWith('delete') : reply.deleteFlag;
     if (reply.result !== 'Succeed') return void (sent && !sent.quiet && tellNotStopped(reply, mode, !!wasDeleted));
-    // Of seven-day plans one may go while others stay: its place in the list is told by another reply.
+    // The device may have other seven-day plans, so its list isn't emptied: `removeTimer-res` tells which one has gone.
     resetCurrentMode({ ...reply, deleteFlag: wasDeleted && mode !== 'T' }, mode);
     if (sent && wasDeleted) forgetLeftOver(mode, reply.tMacaddr);
     returnToTop(sent);
   };
 
-/** A page about one device says at its top what that does now; a list of several stays where the user is. */
+/**
+ * Scrolls to the top of a page about one device, which says there what the device does now. A list of several devices
+ * stays where it is.
+ */
 export function returnToTop(sent?: Sent): void {
   if (isInSight(sent) && (viewForm.value === 'T' || shownDevices.value.length === 1)) scrollToTop();
 }
 
-/** A device follows a plan no longer that was deleted or switched off. */
+/** A device no longer keeps to a plan that was deleted or switched off. */
 export function resetCurrentMode(deletion: Deletion, mode: StoppedMode): void {
   const device = deviceOf(deletion.gMacaddr, deletion.tMacaddr);
   if (deletion.result !== 'Succeed' || !device) return;
@@ -48,7 +51,7 @@ export function resetCurrentMode(deletion: Deletion, mode: StoppedMode): void {
   if (deletion.flag || device.currentMode === mode) leaveWithoutPlan(device);
 }
 
-/** The paused plan is gone: nothing will come back. An instant watering may go on meanwhile. */
+/** The paused plan is gone, so nothing comes back after the pause. An instant watering may go on meanwhile. */
 export const endPause = (device: EndDeviceRecord): void =>
   void change(device, { pausedMode: '', mqId: '', ...unscaled });
 

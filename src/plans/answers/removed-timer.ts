@@ -14,7 +14,10 @@ import { endPause, leaveWithoutPlan, unscaled } from './deleted-plan';
 
 type Reply = ServerEvents['removeTimer-res'];
 
-/** A seven-day plan was deleted, by this phone or another one. Whoever deletes one in force has the gateway drop it, too. */
+/**
+ * A seven-day plan was deleted, by this phone or another one. If it was in force, the phone that deleted it also has
+ * the gateway drop it.
+ */
 export function onRemoveTimerRes(reply: Reply, sent?: Sent<'removeTimer'>): void {
   const { result, removedTimerIndex: index } = reply;
   if (result !== 'Succeed') return void (sent && tellRefusal(reply));

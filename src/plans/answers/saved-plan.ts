@@ -34,7 +34,10 @@ export const onSaveOddEvenSlotRes = (reply: ServerEvents['saveOddEvenSlot-res'],
 export const onSaveMonthTimerRes = (reply: ServerEvents['saveMonthTimer-res'], sent?: Sent): void =>
   keepSaved(reply, sent, (device) => (device.monthMode = [reply.tempSlot]));
 
-/** Without an action it is the only plan of an older gateway: there only its sender knows whether it is a new one. */
+/**
+ * Without an `action` the answer comes from an older gateway, which keeps a single interval plan. Only the phone that
+ * saved the plan knows whether it is a new one.
+ */
 export function onSaveIntervalSlotRes(reply: ServerEvents['saveIntervalSlot-res'], sent?: Sent): void {
   const { action, tempSlot, planIndex = 0 } = reply;
   keepSaved(reply, sent, ({ intervalMode }) =>

@@ -19,7 +19,7 @@ export function onDeleteIntervalTimerRes(
   const wasDeleted = sent ? sent.command === 'deleteIntervalTimer' : !!reply.deleteFlag;
   if (reply.result !== 'Succeed') return void (sent && tellNotStopped(reply, 'I', wasDeleted));
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
-  // A pause is told in this way too: the plans then stay as they are.
+  // The same message tells of a pause, which leaves the plans as they are.
   if (!device || reply.planIndex === PAUSED_PLANS) return;
   changeByPosition(sent, () => takeOut(device, reply, wasDeleted));
   if (sent && wasDeleted) forgetLeftOver('I', device.macaddr);

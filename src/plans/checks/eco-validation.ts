@@ -10,8 +10,8 @@ import { mostPulses, shortestPause, takesSeconds } from './limits';
 import { refuse } from './refuse';
 
 /**
- * Whether a device can't water so many seconds in these pulses, or its gateway has no room for them; the user then knows
- * why. A plan's slot has a `start`. Times that are accepted are offered for the next plan.
+ * Tells the user why a device can't water so many seconds in these pulses, or why its gateway has no room for them, and
+ * answers true. Only a plan's slot has a `start`. Accepted times are offered for the next plan.
  */
 export function ecoValidation(
   at: DeviceAt,
@@ -34,7 +34,10 @@ export function ecoValidation(
   return isRefused;
 }
 
-/** An instant watering takes the place of what its device keeps to; a slot in whole minutes counts on top of that. */
+/**
+ * The pulses of an instant watering take the place of the device's plan; those of a new slot come on top of it. Slots
+ * of a device that takes seconds are not checked here.
+ */
 function roomForPulses({ gateway, device }: DeviceAt, mode: PlanMode | 'M', count: number): Fault | undefined {
   if (mode === 'M') return roomFor(gateway, checkEco2(gateway.gVer, device) ? 1 : count, device);
   return takesSeconds(device) || !editing.testsRoom ? undefined : roomFor(gateway, count);

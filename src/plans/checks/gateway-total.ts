@@ -13,11 +13,14 @@ import { gatewayLimit } from './limits';
 export const roomToSave = (at: DeviceAt, plans: PlanLists[]): Fault | undefined =>
   roomFor(at.gateway, slotsOf(at, plans), at.device);
 
-/** Whether a gateway has room for plans that it gets now, with those instant waterings that the total leaves out. */
+/**
+ * Whether a gateway has room for plans that it is to keep to now. This also counts the instant waterings that
+ * `roomToSave` leaves out.
+ */
 export const calcTotalActivatedSlotCntSec = (at: DeviceAt, plans: PlanLists[]): Fault | undefined =>
   roomFor(at.gateway, slotsOf(at, plans) + instantSlots(at.gateway, at.device.macaddr), at.device);
 
-/** Whether a gateway has room for so many slots, which may take the place of those of a device. */
+/** Whether a gateway has room for so many more slots. Those of the `replaced` device don't count. */
 export const roomFor = (gateway: GatewayRecord, slots: number, replaced?: EndDeviceRecord): Fault | undefined =>
   totalCheck(
     calcTotalActivatedSlotCnt2Sec(gateway, replaced?.macaddr, monthAt(gateway)) + slots,

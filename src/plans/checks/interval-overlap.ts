@@ -25,13 +25,14 @@ import {
   refusesWithoutFlowMeter,
 } from './soundness';
 
-// A device may keep to several interval plans. Whatever stands in the way of one more is told to the user.
+// A device may keep to several interval plans. These checks tell the user what stands in the way of one more.
 
 /** Whether a plan can't be saved because of the others that its device keeps to. */
 export function refusesIntervalSave(at: DeviceAt, saved: AnyPlan, index?: number): boolean {
   const { gateway, device } = at;
   const others = holdsSeveralPlans(gateway) ? markedPlans(device, index) : [];
-  // Its start date may still change: it is held against those only that it meets whenever it starts.
+  // The start date may still change, so the plan is compared without one: only those plans stand in its way that it
+  // would meet with any start date.
   const plan = undated(saved);
   if (refusesOverlap(plan, others, () => (plan.wType === 'v' ? Lan.planOverlap1 : Lan.planOverlap))) return true;
   if (device.currentMode !== 'I' && device.pausedMode !== 'I') return false;
@@ -130,14 +131,14 @@ function showIntervalPlanOverlap(slot: WateringSlot, otherSlot: WateringSlot, te
 
 const listsOf = (plans: IntervalPlanRecord[]): PlanLists[] => plans.map((plan) => planLists('I', plan));
 
-/** The slots that a device keeps for all its plans. */
+/** Whether a device has room for the slots of all its plans. */
 function roomInDevice({ gateway, device }: DeviceAt, plans: PlanLists[]): Fault | undefined {
   const makesPulses = checkEco2(gateway.gVer, device);
   const count = plans.reduce((sum, plan) => sum + slotsHeld(plan, makesPulses), 0);
   return limitCheck(count, mostSlots(device, 'I'));
 }
 
-/** Whether all pulses of its plans are too many for a device, each watering longer by the share. */
+/** Whether the plans of a device have too many pulses, or slots, when each watering is longer by the share. */
 function refusesTooManySlots(at: DeviceAt, plans: PlanLists[], title: string, share = heatOf(at)): boolean {
   const { gateway, device } = at;
   const count = plans.reduce((sum, plan) => sum + slotCount(scaled(plan, 1 + share)), 0);

@@ -25,7 +25,7 @@ export function shortestPause(gateway: GatewayRecord, device: EndDeviceRecord): 
 export const mostSlots = ({ tType }: EndDeviceRecord, mode: PlanMode | 'M'): number =>
   systemParameters.value[`${prefixes[mode]}SlotCnt${tType === DeviceType.twinTapTimer ? 'R8' : ''}`];
 
-/** Pulses of one eco plan: each takes the place of a slot, but for devices that make the pulses themselves. */
+/** Pulses of one eco plan. Each takes the place of a slot, unless the device makes the pulses itself. */
 export const mostPulses = (gateway: GatewayRecord, device: EndDeviceRecord, mode: PlanMode | 'M'): number =>
   checkEco2(gateway.gVer, device) ? ecoMax : mostSlots(device, mode) - abilities.spareSlots;
 

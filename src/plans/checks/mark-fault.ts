@@ -11,7 +11,7 @@ export interface TypedAmounts {
   eco?: TypedPulses;
 }
 
-/** Marks the field that a fault is about. What lies between several, such as an overlap, marks none. */
+/** Marks the field that a fault is about. A fault of more than one field, such as an overlap, marks none. */
 export function markFault([name]: Fault, typed: TypedAmounts): void {
   const field = fields[name];
   if (field === 'volExp' || field === 'fsDur') refuseEntry(typed, field);
@@ -20,7 +20,7 @@ export function markFault([name]: Fault, typed: TypedAmounts): void {
   else if (field) markTime(typed.eco?.[field]);
 }
 
-/** Takes the mark from a field that is at fault no longer. */
+/** Removes the marks of earlier faults. */
 export const unmark = (typed: TypedAmounts): void => acceptEntries(typed, typed.time, typed.eco?.on, typed.eco?.off);
 
 function markTime(time?: TypedTime): void {

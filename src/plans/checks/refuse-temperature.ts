@@ -5,8 +5,8 @@ import { months } from '@/protocol/plans';
 import { Lan } from '@/services/texts';
 import { faultTexts, isInCalendar } from './refuse';
 
-// A plan may be sound, but not on a hot or a cold day. Where it fails stands in the title: the day, the month, the slot of a
-// calendar plan, or the `name` that tells it from others in force.
+// A plan may be sound, but not on a hot or a cold day. The title of the pop-up tells where it fails: the day, the
+// month, the slot of a calendar plan, or the plan's `name` if several are in force.
 
 /** Tells the user what goes wrong with longer waterings, if anything does, and answers whether it does. */
 export function refuseHeatFault(fault: Fault | undefined, name?: string): boolean {

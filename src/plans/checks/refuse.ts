@@ -5,7 +5,7 @@ import type { Fault, FaultName, FaultPlace } from '@/plans/rules/fault';
 import { Lan } from '@/services/texts';
 import { markFault, unmark, type TypedAmounts } from './mark-fault';
 
-/** Tells the user what is wrong, if anything is, and answers whether it is. In what was `typed` only that field is marked. */
+/** Tells the user of a fault, and answers whether there is one. Of the `typed` fields only the faulty one is marked. */
 export function refuse(fault: Fault | undefined, typed: TypedAmounts = {}): boolean {
   unmark(typed);
   if (!fault) return false;
@@ -19,14 +19,14 @@ type Texts = [title: string, text: string];
 /** The title and the text that tell of a fault. */
 export const faultTexts = ([name, value = 0, place]: Fault): Texts => texts[name](value, place);
 
-/** The lists of a calendar plan are its dates. */
+/** A calendar plan has a list for each date, such as "2026-6-15". */
 export const isInCalendar = (place?: FaultPlace): boolean => !!place?.list.includes('-');
 
 /** "Please check time slot 2. (Mon)." */
 const checkSlot = (place?: FaultPlace): string =>
   place ? sentence(Lan.checkSlot + place.slot + Lan.checkSlot2, day(place, fullStop())) : '';
 
-/** Only the last slot of a day can reach midnight; in a calendar plan its number finds it. */
+/** Only the last slot of a day can reach midnight. In a calendar plan the user finds it by its number. */
 const checkLastSlot = (place?: FaultPlace): string =>
   !place || isInCalendar(place) ? checkSlot(place) : sentence(Lan.checkLastSlot, day(place));
 

@@ -17,7 +17,7 @@ import { refuseColdFault, refuseHeatFault } from './refuse-temperature';
 
 // Each of these tells the user what stands in the way of a plan, and then answers true. Only the first reason is told.
 
-/** A plan can't be kept at all. In an editor its `typed` pulses may be what is marked. */
+/** A plan can't be stored at all. An editor passes what was `typed`, so that a faulty pulse is marked there. */
 export const refusesToStore = (at: DeviceAt, plan: PlanLists, typed?: TypedAmounts): boolean =>
   refusesUnsound(at, plan, plan.mode === 'D' ? calendarCheck : planCheck, typed);
 
@@ -33,24 +33,24 @@ export const refusesToActivate = (at: DeviceAt, plan: PlanLists): boolean =>
   refusesInWeather(at, plan) ||
   refusesTooShortForMaster(at, plan);
 
-/** Its slots don't go together. */
+/** The slots of a plan don't go together. */
 export const refusesUnsound = (at: DeviceAt, plan: PlanLists, check = planCheck, typed?: TypedAmounts): boolean =>
   refuse(check(inWeekOrder(plan), most(at, plan)), typed);
 
-/** It waters by volume, which the device can't measure. */
+/** A plan waters by volume, which the device can't measure. */
 export const refusesWithoutFlowMeter = ({ device }: DeviceAt, { wType }: PlanLists): boolean =>
   wType === 'v' && refused(flowMeterMissing(device));
 
-/** For whatever waters by volume. */
+/** Stops any watering by volume, of a plan or an instant one, if the device has no flow meter. */
 export const flowMeterMissing = ({ fms }: EndDeviceRecord): Guard => stopIf(fms !== 'on', Lan.note, Lan.errText2);
 
-/** The device may be the zone valve of several masters. */
+/** A watering is too short for a master valve. The device may be the zone valve of several. */
 export const refusesTooShortForMaster = ({ gateway, device }: DeviceAt, plan: PlanLists): boolean =>
   (gateway.pendravel ?? [])
     .filter(({ currentMode, slaveV }) => currentMode === 'Z' && slaveV?.includes(device.macaddr))
     .some((master) => refuse(checkSlaveValveDuration(plan, master)));
 
-/** It doesn't fit hot or cold days, by the device's rules. */
+/** A plan doesn't fit hot or cold days, by the device's rules. */
 export const refusesInWeather = (at: DeviceAt, plan: PlanLists): boolean =>
   refusesInHeat(at, plan) || refusesInCold(at, plan);
 
@@ -71,7 +71,7 @@ const coldOf = ({ device: { tcl, tclp = 0 } }: DeviceAt): number => (tcl ? Math.
 const most = ({ gateway, device }: DeviceAt, { mode, pulses }: PlanLists): number =>
   pulses ? mostPulses(gateway, device, mode) : mostSlots(device, mode);
 
-/** The day that is named is the first one that the user sees. */
+/** Puts the days into the order of the user's week, so that the first faulty day on the screen is named. */
 const inWeekOrder = (plan: PlanLists): PlanLists =>
   plan.mode === 'T'
     ? { ...plan, lists: usersWeek().flatMap((day) => plan.lists.filter(({ key }) => key === day)) }

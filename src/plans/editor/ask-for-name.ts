@@ -2,7 +2,7 @@ import { askForText } from '@/app/input/ask-for-text';
 import { TimerNameLength } from '@/protocol/limits';
 import { Lan } from '@/services/texts';
 
-/** A name for a plan, as wide as the gateway takes it. */
+/** Asks for a plan's name, at most as wide as the gateway takes it. */
 export async function askForPlanName(
   text: string,
   { width = TimerNameLength, optional = false } = {},

@@ -25,7 +25,7 @@ import { editing } from './editing';
 
 export interface EditSlotProps {
   slot: SlotPosition;
-  /** The user has tapped on how much it waters. */
+  /** The user has tapped on the slot's amount, so the cursor goes there. */
   byAmount: boolean;
   close: () => void;
 }
@@ -37,7 +37,7 @@ export interface OverlapNoticeProps {
   close: () => void;
 }
 
-/** Puts the entered slot into the plan. False when that can't be: the user knows why. */
+/** Puts the entered slot into the plan. False if the slot was refused; the user has read why. */
 export function addSlot(): boolean {
   const plan = draft.value;
   if (!plan || !putSlot(plan.entry)) return false;
@@ -51,7 +51,7 @@ export const changeSlot = (entry: SlotEntry, index: number): boolean => putSlot(
 export const editTimeSlot = (slot: SlotPosition, byAmount: boolean): void =>
   void openPopUp('edit-watering-slot', { slot, byAmount });
 
-/** What a slot of the plan was made of. A device that takes seconds now may not have done so when it was saved. */
+/** The entry for a slot of the plan. The slot may lack the seconds that its device takes by now. */
 export function entryOf({ list, index }: SlotPosition): SlotEntry {
   const { entry, lists } = draft.value!;
   const { H, M, D = null, S = 0, volExp = null, fsDur = null } = lists[list][index];
@@ -65,7 +65,7 @@ export function removeTimeSlot({ list, index }: SlotPosition): void {
   markDone('removeSlot');
 }
 
-/** Gives other days, or months, the slots of one, in place of their own. */
+/** Copies the slots of one day, or month, to others, in place of theirs. */
 export function copySlots(from: string, to: string[]): void {
   const { lists } = draft.value!;
   for (const list of to) lists[list] = plainCopy(lists[from]);
@@ -78,7 +78,7 @@ export function clearSlots(): void {
   markDone('clearSlots');
 }
 
-/** A plan waters by time or by volume: what was entered for the other has no place in it. */
+/** A plan waters either by time or by volume, so slots of the other type are removed. */
 export function changeType(wType: WateringType): void {
   draft.value!.wType = wType;
   emptyLists(draft.value!);
@@ -114,7 +114,7 @@ function refusesSlot(plan: PlanDraft, at: DeviceAt, entry: SlotEntry, replaced?:
     (mode !== 'T' && refusesWhenFull()) ||
     (!!draftPulses(plan) && ecoValidation(at, mode, eco, toSeconds(entry.time), start)) ||
     refusesOverlap(plan, entry, replaced) ||
-    // A week counts its pulses, so their times have to be sound first.
+    // In a seven-day plan each pulse counts as a slot, so the pulses have to be sound first.
     (mode === 'T' && refusesWhenFull())
   );
 }
@@ -133,7 +133,7 @@ function refusesOverlap(plan: PlanDraft, entry: SlotEntry, replaced?: number): b
   return !!hit;
 }
 
-/** Whether there is room for one more slot: in a seven-day plan all days count together, and each pulse does. */
+/** Whether there is room for one more slot. In a seven-day plan all days count together, and each pulse as a slot. */
 function fullCheck(plan: PlanDraft, { gateway, device }: DeviceAt, slots: AnySlot[]): Fault | undefined {
   const isWeek = plan.mode === 'T';
   const pulses = isWeek ? draftPulses(plan) : undefined;
@@ -158,7 +158,7 @@ const isSameDay = (a: AnySlot, b: AnySlot): boolean => a.Y === b.Y && a.X === b.
 const areTogether = (a: AnySlot, b: AnySlot, pulses?: Pulses): boolean =>
   isSameDay(a, b) && timeSlotOverlap(plannedSlot(a, 0), plannedSlot(b, 0), pulses);
 
-/** By date, where there is one, and start. */
+/** Sorts slots by their start; those of a calendar plan first by their date. */
 function compareTimeSlot(a: AnySlot, b: AnySlot): number {
   const field = (['Y', 'X', 'Z', 'H', 'M'] as const).find((name) => a[name] !== b[name]);
   return field ? a[field]! - b[field]! : 0;
@@ -170,7 +170,7 @@ function afterChange(): void {
   if (editing.ecoEndsWithSlots && !countSlots(plan)) plan.eco.status = false;
 }
 
-/** The next slot of such a plan starts with these amounts. */
+/** The next slot of a plan in this mode starts with these amounts. */
 function rememberAmounts({ mode }: PlanDraft, { D, S, volExp, fsDur }: AnySlot): void {
   const { duration, volume, failSafe } = modes[mode].remembered;
   const amounts = { [duration]: D, [`${duration}sec`]: S, [volume]: volExp, [failSafe]: fsDur };

@@ -177,7 +177,7 @@ test('a plan by volume stays closed while there is no flow meter', () => {
 });
 
 test('a calendar slot begins later than the gateway’s own time, and runs out by it', () => {
-  // Ten hours ahead of the phone: there it is the evening already.
+  // The gateway's clock is ten hours ahead of the phone's: it is evening there already.
   open({}, { rawOffset: 10 * 3600 });
   openEditor('D');
   expect(draft.value!.entry.date).toEqual({ Y: 2026, X: 6, Z: 1 });

@@ -27,20 +27,20 @@ import { todayAt } from './today';
 /** A plan in the editor. */
 export interface PlanDraft {
   mode: PlanMode;
-  /** Its device, and the plan that it changes or becomes. The answer to its save names the same. */
+  /** The device, and the plan that the draft changes or becomes. The answer to a save refers to the same object. */
   ref: PlanRef;
-  /** What that plan was; none for a new one. */
+  /** The plan as it was stored; undefined for a new one. */
   stored?: AnyPlan;
-  /** Its slots, under the `listKeys` of the mode. */
+  /** The slots, under the `listKeys` of the mode. */
   lists: Record<string, AnySlot[]>;
   wType: WateringType;
   eco: EcoSettings;
   own: OwnFields;
-  /** What the next slot will be. */
+  /** The next slot, as the user enters it. */
   entry: SlotEntry;
-  /** What it was at first, or when the last slot was added. */
+  /** The entry as it was at first, or when the last slot was added. */
   entryBefore: string;
-  /** Something else was changed than the settings below. */
+  /** The slots were changed, not only the settings below. */
   touched: boolean;
   /** Eco settings and own fields as they were when the editor opened. */
   before: string;
@@ -49,7 +49,10 @@ export interface PlanDraft {
 interface EditorState {
   /** The key of the draft in the editor. */
   open?: string;
-  /** By mode and device. A new plan that was left with the arrow waits here for that device's next one. */
+  /**
+   * By mode and device. A new plan that was left with the arrow stays here, and is shown again when the user creates
+   * the device's next one.
+   */
   drafts: Partial<Record<string, PlanDraft>>;
   /** The start time last picked in any editor. */
   start: PickedTime;
@@ -103,7 +106,10 @@ export function forgetLeftOver(mode: PlanMode, device: string): void {
   if (key !== state.open || showDevice.value !== modes[mode].panel) delete state.drafts[key];
 }
 
-/** A draft is stored, and done. Who was told that its save has failed goes on editing, now the stored plan. */
+/**
+ * A draft was stored, so its editor closes. But after a late answer the user has already read that saving failed: the
+ * editor stays open, now for the stored plan.
+ */
 export function draftSaved(ref: PlanRef, plan: AnyPlan, late?: boolean): void {
   const saved = state.drafts[keyFor(ref.mode, ref.device)];
   if (saved?.ref !== ref) return;
@@ -112,7 +118,7 @@ export function draftSaved(ref: PlanRef, plan: AnyPlan, late?: boolean): void {
   forgetLeftOver(ref.mode, ref.device);
 }
 
-/** The position of the plan that a draft changes; none for a new one, or one that is gone meanwhile. */
+/** The position of the plan that a draft changes; undefined for a new plan, or if the plan is gone meanwhile. */
 export const editedIndex = (plan: PlanDraft): number | undefined =>
   isNew(plan) ? undefined : findPlan(plan.ref)?.index;
 
@@ -133,7 +139,7 @@ export const takesVolumes = ({ gateway, device }: DeviceAt): boolean => checkPnV
 
 const keyFor = (mode: PlanMode, device: string): string => mode + device;
 
-/** A new list may show that a plan was stored whose answer never came. */
+/** Whether a draft's plan is not stored yet. A new device list may contain the plan although the answer never came. */
 const isNew = ({ stored, ref }: PlanDraft): boolean => !stored && !ref.record;
 
 function endEditing({ keep = false } = {}): void {
@@ -156,7 +162,7 @@ function newDraft(at: DeviceAt, mode: PlanMode): PlanDraft {
   return withSettings(at, { mode, ref: planRef(at.device, mode), lists, wType: byVolume ? 'v' : 'd' });
 }
 
-/** The flow meter may have gone since the plan was left. */
+/** Whether a plan that was left can be continued. Its device may have lost the flow meter since. */
 const canGoOn = (left: PlanDraft, at: DeviceAt): boolean =>
   isNew(left) && countSlots(left) > 0 && (left.wType === 'd' || takesVolumes(at));
 
@@ -170,7 +176,7 @@ function withSettings(at: DeviceAt, plan: Pick<PlanDraft, 'mode' | 'ref' | 'stor
 
 const settingsOf = ({ eco, own }: Pick<PlanDraft, 'eco' | 'own'>): string => JSON.stringify([eco, own]);
 
-/** What was entered last in such a plan. */
+/** A new entry, with the amounts that were entered last for a plan in this mode. */
 function lastEntry(at: DeviceAt, mode: PlanMode): SlotEntry {
   const { duration, volume, failSafe } = modes[mode].remembered;
   const kept = (key: string) => Number.parseInt(localStorage.getItem(key) ?? '') || 0;

@@ -44,17 +44,17 @@ export const ecoFields = ({ status, on, off }: EcoSettings): Required<EcoFields>
   ecoOffS: off.seconds ?? 0,
 });
 
-/** How the settings cut a watering; not at all while eco is off. */
+/** The pulses into which the settings cut a watering; undefined while eco is off. */
 export const ecoPulses = (eco: EcoSettings): Pulses | undefined => (eco.status ? toPulses(eco) : undefined);
 
-/** Keeps times that were accepted for one watering, for the next plan. */
+/** Keeps the times of an accepted watering for the next plan; if they have seconds, only these. */
 export function rememberEco({ on, off }: EcoTimes): void {
   if (on.seconds === undefined) return rememberEcoMinutes({ on, off });
   remember('ecoOnDurationSec', String(on.seconds));
   remember('ecoOffDurationSec', String(off.seconds));
 }
 
-/** A whole plan that was accepted counts with its minutes, too. */
+/** Keeps the minutes for the next plan, which `rememberEco` leaves out if there are seconds. */
 export function rememberEcoMinutes({ on, off }: EcoTimes): void {
   remember('ecoOnDuration', String(on.minutes));
   remember('ecoOffDuration', String(off.minutes));
@@ -64,7 +64,7 @@ export function rememberEcoMinutes({ on, off }: EcoTimes): void {
 export async function ecoStatusChange(): Promise<void> {
   if (await wasExplained()) return;
   await writeSetting('eco', 'true');
-  // A phone that can't keep the mark would explain it at every tap.
+  // A phone that can't store the setting would explain eco watering at every tap, so it never does.
   if (await wasExplained()) okPopUp(Lan.ecoTitle, Lan.ecoInfo);
 }
 

@@ -10,13 +10,13 @@ interface Editing {
   save: 'save' | 'activate';
   /** What the last button does in place of saving. */
   finish?: () => void;
-  /** Keeps a seven-day or month editor shut while its plan could go nowhere. */
+  /** Keeps the editor of a seven-day or month plan closed while the plan couldn't be sent. */
   cutOff: Guard;
   /** Tells the user why a stored plan can't be edited, and answers true. */
   refusesPlan?: (mode: PlanMode, plan: AnyPlan) => boolean;
   /** Takes the place of the check that a mode has for its slots. */
   refusesSlot?: (mode: PlanMode, at: DeviceAt, entry: SlotEntry) => boolean;
-  /** Slots without pulses may meet. */
+  /** Whether slots without pulses may overlap. */
   mayOverlap?: (mode: PlanMode) => boolean;
   slotAdded?: () => void;
   /** The eco switch was turned, or one of its fields left. */

@@ -15,7 +15,7 @@ export interface IntervalStartProps {
   close: (start?: PickedDate) => void;
 }
 
-/** Asks from which day on an interval plan waters; none when it is not to be activated. */
+/** Asks from which day on an interval plan waters; undefined if it is not to be activated. */
 export async function selectIntervalDate(
   at: DeviceAt,
   plan: AnyPlan,
@@ -27,7 +27,7 @@ export async function selectIntervalDate(
   return question.closed;
 }
 
-/** The start date that a plan has already, else this day. */
+/** The start date that a plan has already, or today. */
 export const usualStart = (at: DeviceAt, plan: AnyPlan): PickedDate => startDateOf(plan) ?? todayAt(at);
 
 /** A plan as if it had never been activated. */

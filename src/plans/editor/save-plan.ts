@@ -29,10 +29,10 @@ function sendDraft(place: Placing): void {
   const [plan, at] = [draft.value, draftAt.value];
   if (!plan || !at || refused(gatewayOffline(at.gateway))) return;
   const { mode } = plan;
-  // A plan that is gone meanwhile becomes a new one.
+  // A plan that was deleted meanwhile is saved as a new one.
   const edited = editedIndex(plan);
   const isOnlyInterval = mode === 'I' && !holdsSeveralPlans(at.gateway);
-  // An older gateway keeps one interval plan: a new one changes that, in force or not.
+  // An older gateway keeps only one interval plan, which a new one replaces, in force or not.
   const index = edited ?? (isOnlyInterval ? 0 : undefined);
   const { active, paused, interrupted, wpVerFlag } = standingOf(at.device, mode, index);
   if (refused(stopIf(wpVerFlag === 1 && plan.wType === 'v', Lan.note, Lan.noDoBack))) return;
@@ -46,8 +46,8 @@ function sendDraft(place: Placing): void {
   if (isRefused || refused(checkContractorStatus)) return;
   const sent = modes[mode].save({ at: { ...at, place }, plan: record, index, wpVerFlag });
   planSent(plan.ref, record, sent);
-  // With the flag the server itself sees to it that the plan comes back as it is now. The only interval plan of an older
-  // gateway would come back without its first day.
+  // With `wpVerFlag` the server itself sees to it that the plan comes back as it is now. But the only interval plan of
+  // an older gateway would come back without its first day.
   const comesBackWhole = !!wpVerFlag && !isOnlyInterval;
   if ((active || paused || interrupted) && !comesBackWhole) openChange(sent, repetition(sent, plan.ref));
 }
@@ -80,21 +80,24 @@ function repetition(sent: Sent, { device: id, mode }: PlanRef): Change {
   };
 }
 
-/** This phone's plan is stored. A device that keeps to it gets it at once; else a user who still waits is asked. */
+/**
+ * The server has stored this phone's plan. If the device keeps to it, the gateway gets it at once; if not, a user who
+ * still waits is asked whether to activate it.
+ */
 export function planSaved(sent: Sent): void {
   const ref = refSentWith(sent);
   if (!ref) return;
-  // A new plan is not found before the list has come that holds it.
+  // A new plan may be found only in the next device list. Until then the plan counts as it was sent.
   const plan = findPlan(ref)?.plan ?? ref.sent ?? {};
   draftSaved(ref, plan, sent.late);
   const at = findDevice(ref.device);
   if (!at) return;
   const { selectStart } = modes[ref.mode];
-  // For an older gateway the server stores a plan without its start date, and a new list may have come.
+  // For an older gateway the server stores a plan without its start date, so a new device list may lack the date.
   const dated = plan.Y ? plan : (planAsSent(sent) ?? plan);
   const askForStart = selectStart && ((isActive: boolean) => keepStart(sent, selectStart(at, dated, isActive)));
   if (followAnswer(sent, askForStart && (() => activateIfWanted(ref, askForStart(true)))) || sent.late) return;
-  // A paused interval plan keeps its mark, and with it its watering days.
+  // A paused interval plan is still marked as active: its present start date is offered.
   const answer = askForStart?.(!!plan.act) ?? ask(Lan.note, sentence(Lan.savePlan, Lan.activateIt));
   void activateIfWanted(ref, answer);
 }
@@ -111,7 +114,7 @@ export function recordOf(
   device: EndDeviceRecord,
   index?: number,
 ): AnyPlan {
-  // What the editor doesn't show may have changed since it opened.
+  // Fields that the editor doesn't show may have changed since it opened, so they come from the present record.
   const before = index === undefined ? stored : planAt(device, mode, index);
   const { ecoOnS, ecoOffS, ...times } = ecoFields({ ...eco, status: eco.status && wType === 'd' });
   const seconds = takesSeconds(device) && { ecoOnS, ecoOffS };

@@ -3,7 +3,7 @@ import type { PickedDate } from '@/app/input/date-picker';
 import { gatewayTime } from '@/services/gateway-clock';
 import { fromPhoneStamp, partsOf } from '@/services/wall-time';
 
-/** The gateway's day, or the phone's while that isn't known. */
+/** Today by the gateway's clock, or by the phone's while that clock isn't known. */
 export function todayAt({ gateway }: DeviceAt): PickedDate {
   const { Y, X, Z } = partsOf(gatewayTime(gateway) ?? fromPhoneStamp(Date.now()));
   return { Y, X, Z };

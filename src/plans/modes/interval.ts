@@ -27,7 +27,7 @@ export const interval: ModeTraits = {
   refusesSave: refusesIntervalSave,
   refusesStart: (at, index, start = startOf(at, index)) =>
     refusesIntervalStart(at, index, start, () => {
-      // The gateway still keeps to the plan as it was before it changed.
+      // The gateway still keeps to the plan as it was before the change, so that is ended.
       if (isMarked(at.device, index) && !refused(checkContractorStatus)) interval.deactivate(at, index);
     }),
   selectStart: (at, plan, isActive) => selectIntervalDate(at, plan, isActive ? 'changed' : 'saved'),
@@ -60,7 +60,7 @@ export const interval: ModeTraits = {
   },
 };
 
-/** Paused plans keep their start dates. */
+/** These fields put paused plans back into force. The plans keep their start dates, so zeros are sent. */
 export const FROM_PAUSE = { planIndex: PAUSED_PLANS, Y: 0, X: 0, Z: 0 } as const;
 
 /** Ends the pause of a device's interval plans: they go on as they were. */
@@ -73,7 +73,7 @@ export function resumeIntervalPlans({ macaddr }: EndDeviceRecord): void {
   });
 }
 
-/** The device goes on with its other plans, and has to hear of them. */
+/** Stops or deletes one of several plans. The device goes on with the others, so it has to be in reach. */
 function updatePlans(at: ListedDevice, index: number, delFlag: boolean): void {
   if (refused(outOfReach(at.gateway, at.device))) return;
   const order = { ...keyOf(at), planIndex: at.place(index), delFlag, updateIntervalFlag: true, volU: volU() } as const;
@@ -87,7 +87,10 @@ function newFields(): OwnFields {
   return { name: '', interval: days >= 1 && days <= longestInterval ? days : 2 };
 }
 
-/** Whether it is active may have changed since the editor opened. The start date belongs to the activation. */
+/**
+ * Whether the plan is active may have changed since the editor opened, so the present record tells. The start date is
+ * sent only with an activation.
+ */
 function recordToSave({ at, plan, index }: SaveOrder): IntervalPlanRecord {
   return { ...undated(plan), act: index !== undefined && isMarked(at.device, index) };
 }

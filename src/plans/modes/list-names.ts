@@ -8,7 +8,7 @@ import { Lan } from '@/services/texts';
 export const usersWeek = (): readonly WeekdayKey[] =>
   preferences.fDay === '1' ? weekdays : ['Su', ...weekdays.slice(0, -1)];
 
-/** A weekday or a month; nothing for the key of any other list. */
+/** The name of a weekday or a month; empty for any other list. */
 export const shortName = (list: string): string => nameOf(list, 0);
 export const fullName = (list: string): string => nameOf(list, 1);
 

@@ -21,22 +21,22 @@ export interface PlanDetailsProps {
   close: () => void;
 }
 
-/** `plan` is its position among the device's plans of that mode. */
+/** `plan` is the position among the device's plans of that mode. */
 type OnPlan = (device: EndDeviceRecord, plan: number) => void;
 
-/** What the buttons do that a device has for the plans of a mode. */
+/** What a device's buttons for the plans of a mode do. */
 export interface ModeActions {
-  // On its page.
-  /** The first plan of that mode, and another one. */
+  // On the device's page.
+  /** `create` makes the first plan of that mode, `createNew` another one. */
   create: (device: EndDeviceRecord) => void;
   createNew: (device: EndDeviceRecord) => void;
   edit: OnPlan;
   remove: OnPlan;
   activate: OnPlan;
-  /** Without it a plan stays in force until another takes its place. */
+  /** Missing where a plan stays in force until another takes its place. */
   deactivate?: OnPlan;
 
-  // On its card.
+  // On the device's card.
   editFromCard: OnPlan;
   /** Makes the plan's waterings longer or shorter. */
   adjust: OnPlan;
@@ -44,7 +44,7 @@ export interface ModeActions {
   resume: OnPlan;
 }
 
-/** What they are for most modes: a device has one plan, which a new one replaces. */
+/** The actions for most modes: a device has one plan, which a new one replaces. */
 const actionsOf = (mode: PlanMode): ModeActions => ({
   create: () => openEditor(mode),
   createNew: (device) => void replacePlan(mode, device),
@@ -57,7 +57,9 @@ const actionsOf = (mode: PlanMode): ModeActions => ({
   resume: (device, plan) => void activateChosen(planRef(device, mode, plan)),
 });
 
-/** The page for the home network puts its own in place of some: ask for an action here at the moment of its tap. */
+/**
+ * The page for the home network replaces some of these actions, so look an action up only when its button is tapped.
+ */
 export const modeActions: Record<PlanMode, ModeActions> = {
   T: { ...actionsOf('T'), create: addTimer, createNew: addTimer, edit: showTimer, editFromCard: editTimer },
   D: actionsOf('D'),

@@ -8,7 +8,9 @@ import { standingOf } from '@/plans/stored/standing';
 import type { Commands } from '@/protocol/commands';
 import type { PlanMode } from '@/protocol/device-types';
 
-/** Which seven-day plan, from which calendar slot on, or which interval plan from which day on. */
+/**
+ * What is activated: one of the seven-day plans, the calendar plan from a slot on, or an interval plan from a day on.
+ */
 type From = Partial<
   Pick<Commands['activateTimerMode'], 'timerIndex'> &
     Pick<Commands['activateDelayMode'], 'delayModeIndex'> &

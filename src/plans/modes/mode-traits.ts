@@ -11,13 +11,13 @@ import type { EndDeviceRecord, WateringType } from '@/protocol/records';
 
 /** What sets the plans of one mode apart. All else, from the first slot to the last answer, is common to all. */
 export interface ModeTraits {
-  /** Where its editor stands. */
+  /** The page of the mode's editor. */
   panel: Panel;
   /** The keys under which the phone keeps the amounts that were last entered. */
   remembered: { duration: string; volume: string; failSafe: string };
   /** What a plan has beside slots, amounts and eco settings; `stored` is the plan that is edited. */
   own: (at: DeviceAt, stored?: AnyPlan) => OwnFields;
-  /** What a new plan waters by, if the device can; else it starts with time. */
+  /** Whether a new plan waters by time or by volume. By time if undefined, or if the device can't measure volumes. */
   newType?: (device: EndDeviceRecord) => WateringType | undefined;
   /** Tells the user why no such slot can stand in the plan, and answers true. */
   refusesSlot?: (at: DeviceAt, entry: SlotEntry) => boolean;
@@ -28,10 +28,10 @@ export interface ModeTraits {
   refusesSave?: (at: DeviceAt, plan: AnyPlan, index?: number) => boolean;
   /** Where several plans are in force: tells the user why one can't be activated beside them, and answers true. */
   refusesStart?: (at: ListedDevice, index: number, start?: PickedDate) => boolean;
-  /** Asks from when on a plan that was saved is to be in force; none means not at all. */
+  /** Asks from which day on a saved plan is to be in force; undefined if it is not to be activated. */
   selectStart?: (at: DeviceAt, plan: AnyPlan, isActive: boolean) => Promise<PickedDate | undefined>;
 
-  // The commands. The device and all checks come before.
+  // The commands. Most checks are made before.
   save: (order: SaveOrder) => Sent;
   activate: (at: ListedDevice, index: number, start?: PickedDate, options?: SendOptions<Command>) => Sent;
   deactivate: (at: ListedDevice, index: number) => void;
@@ -41,7 +41,7 @@ export interface ModeTraits {
 
 /** What the user sets for one slot. */
 export interface SlotEntry {
-  /** The weekday or month, or the one list that there is. */
+  /** The key of its list: a weekday, a month, or "slot" where a plan has only one list. */
   list: string;
   /** Only for a calendar plan. */
   date?: PickedDate;
@@ -55,7 +55,7 @@ export interface SaveOrder {
   at: ListedDevice;
   /** The whole plan, its slots under the `listKeys` of the mode. */
   plan: AnyPlan;
-  /** The stored plan that it replaces; none for a new one. */
+  /** The position of the stored plan that it replaces; undefined for a new one. */
   index?: number;
   wpVerFlag: 0 | 1 | 2;
 }

@@ -86,14 +86,14 @@ describe.each(onePlanModes)('the only plan of mode %s', (mode, plans, name, save
     expect([sentCommands(), popUps]).toEqual([[save, `activate${name}Mode`], []]);
   });
 
-  it('changes without a word when another phone saves it', () => {
+  it('changes without a pop-up when another phone saves it', () => {
     open();
     hearOfLawn(saveReply, { tempSlot: plans[field]![0] });
     expect([lawn()[field], popUps]).toEqual([plans[field], []]);
   });
 });
 
-/** As the server may have it before any plan is stored for it. */
+/** A device as the server may send it before any plan is stored for it. */
 const bare = { macaddr: 'D0000000000000F1', name: 'New', tType: 28, currentMode: 'N' } as EndDeviceRecord;
 
 test.each<[string, () => void]>([
@@ -156,7 +156,7 @@ describe('interval plans', () => {
   const date = { Y: 2026, X: 6, Z: 1 };
   const every = (interval: number, act = false, hour = 5, more: Partial<IntervalPlanRecord> = {}) =>
     intervalPlan({ interval, act, slot: [slot(hour, 0, 30)], ...(act && date), ...more });
-  /** One plan at 5, 6 and 7 o'clock each. */
+  /** Three plans, at 5, 6 and 7 o'clock. */
   const three = (...active: number[]) => [5, 6, 7].map((hour, index) => every(2, active.includes(index), hour));
   const acts = () => lawn().intervalMode.map(({ act }) => act);
 
@@ -343,7 +343,7 @@ describe('interval plans', () => {
     expect(sent[1].payload).toMatchObject({ action: 'Create' });
   });
 
-  it('what another phone does to them is there without a word', () => {
+  it('what another phone does to them shows without a pop-up', () => {
     open({ currentMode: 'I', intervalMode: three(0) });
     hearOfLawn('saveIntervalSlot-res', { action: 'Create', tempSlot: every(7) });
     hearOfLawn('saveIntervalSlot-res', { action: 'Edit', planIndex: 0, tempSlot: every(5, true, 5, { Y: undefined }) });
@@ -412,7 +412,7 @@ describe('interval plans', () => {
     hear('getAllDevices-res', listOf(gateway([back], home)));
     await settled();
     expect(sent.at(-1)).toMatchObject({ command: 'activateIntervalMode', payload: { planIndex: 0, ...date } });
-    // Not that its dates are faulty.
+    // The user isn't told that the plan's dates are faulty.
     expect(popUps).toEqual([]);
   });
 

@@ -6,7 +6,7 @@ import { month } from './month';
 import { oddEven } from './odd-even';
 import { sevenDay } from './seven-day';
 
-/** One entry makes a mode: the editor, its checks and its commands go by it. */
+/** All that sets a mode apart stands in its entry: the editor, its checks and its commands read it there. */
 export const modes: Readonly<Record<PlanMode, Readonly<ModeTraits>>> = {
   T: sevenDay,
   D: calendar,

@@ -7,11 +7,11 @@ import { months, weekdays } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { DAY, partsOf, wallTime, type WallTime } from '@/services/wall-time';
 
-/** Water runs without a pause: seconds since midnight, and how long. */
+/** A stretch of water without a pause, in seconds; `start` counts from midnight. */
 export interface PlanPiece {
   start: number;
   length: number;
-  /** It ends with this volume, after its length at the latest. */
+  /** The watering ends with this volume, or after its length at the latest. */
   volume?: number;
 }
 
@@ -32,7 +32,7 @@ export function plannedPieces(device: EndDeviceRecord, days: readonly WallTime[]
   );
 }
 
-/** The key of the list by which a plan waters on a day; none on a day without water. */
+/** The key of the list by which a plan waters on a day; undefined on a day without water. */
 function listOn(mode: PlanMode, plan: AnyPlan, day: WallTime): string | undefined {
   const { Y, X, Z, weekday } = partsOf(day);
   switch (mode) {
@@ -56,13 +56,13 @@ function isIntervalDay(plan: AnyPlan, day: WallTime): boolean {
   return passed >= 0 && passed % (plan.interval ?? 0) === 0;
 }
 
-/** More water in the heat, less when it is cool: as the running plan does now. */
+/** The factor by which the running plan waters longer in the heat, or shorter in the cold, at present. */
 function temperatureFactor({ tcwpf, tchp = 0, tclp = 0 }: EndDeviceRecord): number {
   if (tcwpf === 1 && tchp > 0) return 1 + tchp;
   return tcwpf === 2 && tclp > 0 ? 1 - tclp : 1;
 }
 
-/** The pulses of a watering, which runs in one piece without eco and by volume. */
+/** The pulses of a watering. Without eco, or by volume, it runs in one piece. */
 function extraEcoSlotsForOneDay({ start, length, volume }: PlannedSlot, pulses?: Pulses): PlanPiece[] {
   if (!pulses || volume !== undefined) return [{ start, length, volume }];
   const { on, off } = pulses;

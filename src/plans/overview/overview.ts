@@ -19,14 +19,14 @@ interface PlannedDevice {
   name: string;
   /** The name on its button. */
   label: string;
-  /** Its place among all devices there, which gives it its colour. */
+  /** The position among all devices of the overview, which decides on the colour. */
   position: number;
   hide: boolean;
-  /** What it waters on each day. */
+  /** The waterings of each day. */
   days: PlanPiece[][];
 }
 
-/** The device that is shown alone; none when all are. */
+/** `device` is shown alone; if it is undefined, all are shown. */
 const state = mainState(() => ({ ofAll: false, device: undefined as string | undefined }));
 
 export const chosenDevice = computed(() => state.device);
@@ -36,7 +36,7 @@ const today = computed(() => {
   return time === undefined ? undefined : startOfDay(time);
 });
 
-/** By the calendar of the shown gateway: this day and the 30 after it. */
+/** Today and the 30 days after it, by the clock of the shown gateway. */
 export const date31 = computed<WallTime[]>(() =>
   today.value === undefined ? [] : Array.from({ length: 31 }, (_, index) => plus(today.value!, index * DAY)),
 );
@@ -57,7 +57,7 @@ export const plannedDevices = computed<PlannedDevice[]>(() => {
   }));
 });
 
-/** Those whose waterings are in view. */
+/** The devices whose waterings are in view. */
 export const devicesInView = computed(() =>
   plannedDevices.value.filter(({ id }) => !state.device || id === state.device),
 );
@@ -92,7 +92,7 @@ export interface DayWatering extends PlanPiece {
   device: PlannedDevice;
 }
 
-/** By their starts; what starts together stays in the order of the devices. */
+/** Sorted by start. Waterings that start together stay in the order of the devices. */
 const wateringsOn = (index: number): DayWatering[] =>
   devicesInView.value
     .flatMap((device) => device.days[index].map((piece) => ({ ...piece, device })))

@@ -10,7 +10,10 @@ import { MINUTE, partsOf, plus, twoDigits, type WallTime } from '@/services/wall
 /** Hours that everybody can choose from. */
 export const pausePresets = [6, 12, 24, 48];
 
-/** How long a plan pauses, in hours: a preset, `ENDLESS_PAUSE`, or a time of the user's own, which is kept anyway. */
+/**
+ * How long a plan pauses, in hours: a preset, which may be `ENDLESS_PAUSE`, or the user's own time. That is kept even
+ * if a preset is chosen.
+ */
 export interface PauseLength {
   preset?: number;
   own: number;

@@ -23,11 +23,11 @@ import { Lan, words } from '@/services/texts';
 import { twoDigits } from '@/services/wall-time';
 import { hoursOf, lastLength, pauseText, type PauseLength } from './pause-length';
 
-/** Whose plans pause, by ID. */
+/** The gateway and the devices whose plans pause, by ID. */
 export interface PauseTarget {
   gateway: string;
   devices: string[];
-  /** They pause together, with the gateway's own button. */
+  /** All devices pause together, by the gateway's own button. */
   all: boolean;
 }
 
@@ -110,15 +110,18 @@ function sendPause({ gateway: id, devices, all }: PauseTarget, length: PauseLeng
   if (all) markWhenDone('pauseAll', [sent]);
 }
 
-/** Comes only for a failure. */
+/** The server sends this answer only if a pause has failed. */
 export function onPausePlanRes(reply: ServerEvents['pausePlan-res'], sent?: Sent<'pausePlan'>): void {
   if (sent) tellRefusal(reply);
 }
 
-/** Plans pause now, whichever phone asked for it. It follows some settings, too, but then names no new pause. */
+/**
+ * Plans pause now, whichever phone asked for it. The same message follows a change of some settings, but then it names
+ * no new pause.
+ */
 export function onReqWorkModeSyncRes(reply: Reply, sent?: Sent<'pausePlan'>): void {
   if (reply.result !== 'Succeed') return void (sent && tellRefusal(reply));
-  // After a setting it may hold anything: where that might be a pause, the list decides.
+  // After a change of settings `mqId` may be anything. If it might still be a pause, the device list tells.
   if (!isPauseId(reply.mqId)) return reply.mqId && reply.pDur ? requestTree() : undefined;
   const list = gatewayOf(reply.gMacaddr)?.pendravel ?? [];
   const ids = reply.allPn ? devicesAt(reply.st, sent?.devices ?? list.map(({ macaddr }) => macaddr)) : [reply.tMacaddr];
@@ -137,7 +140,7 @@ const devicesAt = (places: string | undefined, ids: string[]): (string | undefin
 
 function keepPause(device: EndDeviceRecord, { allPn, pMode, pDur, spDur, pdt, mqId }: Reply): void {
   const { currentMode, pausedMode } = device;
-  // Only a plan can come back from a pause.
+  // Only a mode with plans can be paused, so any other one is skipped.
   const mode = [allPn ? currentMode : (pMode ?? ''), currentMode, pausedMode].find(isPlanMode);
   if (!mode || device.mqId === mqId) return;
   change(device, { currentMode: 'N', pausedMode: mode, mqId });
@@ -148,8 +151,8 @@ function keepPause(device: EndDeviceRecord, { allPn, pMode, pDur, spDur, pdt, mq
   if (pdt !== undefined) device.pdType = pdt;
 }
 
-/** Behind its two digits stands the pause's text. */
+/** Whether an ID is that of a pause: two digits and a text, such as "07-8/3/2024, Fri, 09:07". */
 const isPauseId = (id: string | undefined): boolean => /^\d\d-./.test(id ?? '');
 
-/** Two random digits, as they lead the ID of a pause. */
+/** The two random digits at the start of a pause's ID. */
 const random2 = (): string => twoDigits(Math.floor(Math.random() * 100));

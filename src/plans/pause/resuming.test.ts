@@ -15,7 +15,7 @@ import { resumeAll } from './resuming';
 const modes = () => gateways.value[0].pendravel!.map(({ currentMode, pausedMode }) => currentMode + pausedMode);
 const paused: Partial<EndDeviceRecord> = { currentMode: 'N', mqId: '07-x', timerIndex: 2, intervalMode: [] };
 
-/** One device for each text, by its fields. */
+/** A gateway with one paused device for each set of fields. */
 const open = (...devices: Partial<EndDeviceRecord>[]) =>
   keepTree(
     gateway(
@@ -112,7 +112,7 @@ test.each([
   expect(popUps).toHaveLength(0);
 });
 
-test('one word tells which devices can’t hear that they go on', () => {
+test('one pop-up names the devices that can’t be told to go on', () => {
   const offline = { pausedMode: 'T', status: 'Not connected' } as const;
   open(offline, { pausedMode: 'T' }, offline);
   hear('resumeWorkMode', { gId: GATEWAY, mqId: '07-x' });

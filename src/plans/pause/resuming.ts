@@ -33,7 +33,7 @@ async function resumePaused(id: string | undefined): Promise<void> {
   const haveGone = await sendPaced(devices, (at, options) =>
     ifListed((place) => {
       const { pausedMode } = at.device;
-      // A pause may end by itself before its turn comes.
+      // A pause may end by itself before it is the device's turn.
       if (isPlanMode(pausedMode)) sent.push(sendActivation(pausedMode, { ...at, place }, FROM_PAUSE, options));
     }),
   );

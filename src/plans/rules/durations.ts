@@ -18,13 +18,13 @@ export function durationCheck(time: TypedTime): Fault | undefined {
   return toSeconds(time) < shortest ? ['durationTooShort', shortest] : undefined;
 }
 
-/** Seconds that a valve must be open at least: it takes whole minutes, or seconds too. */
+/** The shortest watering in seconds. It depends on whether the device takes seconds, or only whole minutes. */
 export const shortestTime = ({ seconds }: TypedTime): number => (seconds === undefined ? 60 : MINDURSEC);
 
-/** Whether this can stand after the minutes. */
+/** Whether a number can stand as the seconds after the minutes. */
 export const areSeconds = (seconds: number | null | undefined): boolean => seconds !== null && (seconds ?? 0) < 60;
 
-/** Where a time that can't be is at fault: in its minutes, unless only the seconds can be meant. */
+/** Which part of a refused time is at fault: the minutes, unless only the seconds can be meant. */
 export const faultyPart = ({ minutes, seconds }: TypedTime): keyof TypedTime =>
   minutes !== null && (!areSeconds(seconds) || (minutes === 0 && seconds)) ? 'seconds' : 'minutes';
 

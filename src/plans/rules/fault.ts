@@ -1,10 +1,10 @@
-/** What keeps a watering or a plan from being taken: with the limit or length that the user needs to know, and where. */
+/** Why a watering or a plan is refused, with the limit or length that the user needs to know, and the place. */
 export type Fault = readonly [name: FaultName, value?: number, place?: FaultPlace];
 
 /** A list of a plan, or a slot in it. */
 export interface FaultPlace {
   list: string;
-  /** As the user counts. */
+  /** Counted from 1, as the user does. */
   slot?: number;
 }
 

@@ -7,11 +7,13 @@ import { slotCount } from './plan-check';
 import { pulseCount } from './pulses';
 import { planPulses, plansInForce, type PlanLists } from './slot-lists';
 
-/** A gateway must not hold more than so many slots; its limit itself is too much. */
+/** A gateway must hold fewer slots than its limit. */
 export const totalCheck = (total: number, limit: number): Fault | undefined =>
   total >= limit ? ['gatewayFull', limit] : undefined;
 
-/** The slots that a gateway holds for its devices, or for all but one, in the month that it has. */
+/**
+ * The slots that a gateway holds for its devices, or for all but one. Of month plans only the slots of `month` count.
+ */
 export function calcTotalActivatedSlotCnt2Sec(gateway: GatewayRecord, except?: string, month?: MonthKey): number {
   return (gateway.pendravel ?? [])
     .filter(({ macaddr }) => macaddr !== except)
@@ -25,8 +27,8 @@ export const instantSlots = (gateway: GatewayRecord, except: string): number =>
   ).length;
 
 /**
- * The slots that a plan takes up in its gateway: one for each pulse, unless the device makes the pulses itself. Of a month
- * plan a gateway holds one month.
+ * The slots that a plan takes up in its gateway: one for each pulse, unless the device makes the pulses itself. A
+ * gateway holds only one month of a month plan.
  */
 export const slotsHeld = (plan: PlanLists, makesPulses: boolean, month?: MonthKey): number =>
   slotCount({

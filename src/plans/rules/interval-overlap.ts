@@ -7,7 +7,9 @@ import { scaled } from './temperature';
 
 const gcd = (a: number, b: number): number => (b ? gcd(b, a % b) : a);
 
-/** Whether two interval plans water on a common day, sooner or later. Without a start date that is sure for some only. */
+/**
+ * Whether two interval plans ever water on the same day. If one has no start date, only when that is so with any date.
+ */
 export function waterTogether(a: IntervalPlanRecord, b: IntervalPlanRecord): boolean {
   const common = gcd(a.interval, b.interval);
   const [start, otherStart] = [startDay(a), startDay(b)];
@@ -28,9 +30,9 @@ export function checkIntervalPlanOverlap(
   return undefined;
 }
 
-/** Not a number for a plan that was never activated. */
+/** `NaN` for a plan that was never activated. */
 const startDay = ({ Y = NaN, X = NaN, Z = NaN }: IntervalPlanRecord): number => wallTime({ Y, X, Z }) / DAY;
 
-/** From the first drop to the last, for each plan has pulses of its own. */
+/** The slots with their pauses included, as each plan has pulses of its own. */
 const stretches = ({ lists, pulses }: PlanLists) =>
   lists[0].slots.map(({ start, length }) => ({ start, length: spanOf(length, pulses) }));

@@ -12,7 +12,7 @@ import type { PlanLists, PlannedSlot } from './slot-lists';
 
 /** Whether all slots of a plan go together; `most` counts slots, or their pulses. */
 export function planCheck(plan: PlanLists, most: number): Fault | undefined {
-  // A slot that has another after it meets that one before it meets midnight.
+  // Except in a calendar plan, only a day's last slot is checked for midnight: any other would first meet the next one.
   const lastOfDay = eachList(plan, (slots) => (plan.mode === 'D' ? slots : slots.slice(-1)));
   return (
     firstFault(plan, pulseOverDuration) ??
@@ -30,14 +30,17 @@ export const calendarCheck = (plan: PlanLists, most: number): Fault | undefined 
   countCheck(plan, most) ??
   overlapCheck(plan);
 
-/** Whether a slot reaches into the next one of its list. Pauses may let one run on that counts as elapsed. */
+/**
+ * Whether a slot reaches into the next one of its list. With pauses a slot may still run although it counts as elapsed,
+ * so then all slots are checked.
+ */
 export const overlapCheck = (plan: PlanLists): Fault | undefined =>
   firstFault(plan.pulses ? plan : toCome(plan), reachesNext);
 
 export const reachesNext: SlotCheck = (slot, pulses, next) =>
   next && timeSlotOverlap(slot, next, pulses) ? ['slotsOverlap'] : undefined;
 
-/** One slot may begin as the other ends. */
+/** Whether two slots overlap. One may begin at the moment when the other ends. */
 export const timeSlotOverlap = (a: Stretch, b: Stretch, pulses?: Pulses): boolean =>
   a.start < stretchEnd(b, pulses) && b.start < stretchEnd(a, pulses);
 
@@ -57,7 +60,7 @@ function countCheck(plan: PlanLists, most: number): Fault | undefined {
   return full && ['tooManySlots', most, { list: full.key }];
 }
 
-/** `next` is the slot after it on the same day. */
+/** `next` is the following slot on the same day. */
 export type SlotCheck = (slot: PlannedSlot, pulses?: Pulses, next?: PlannedSlot) => Fault | undefined;
 
 /** The first fault that a check finds, with its place. */
@@ -76,6 +79,6 @@ export const eachList = (plan: PlanLists, change: (slots: PlannedSlot[]) => Plan
   lists: plan.lists.map((list) => ({ ...list, slots: change(list.slots) })),
 });
 
-/** The slots of a calendar plan run out one by one. */
+/** A plan without its elapsed slots, which only a calendar plan has. */
 export const toCome = (plan: PlanLists): PlanLists =>
   eachList(plan, (slots) => slots.filter(({ elapsed }) => !elapsed));

@@ -14,7 +14,7 @@ export interface Stretch {
   length: number;
 }
 
-/** On and off take so long together that at most four pulses begin in a minute. */
+/** The shortest time in seconds from one pulse to the next: at most four begin in a minute. */
 const SHORTEST_CYCLE = 15;
 
 /** No more pulses fit into a day. */
@@ -27,7 +27,7 @@ export interface TypedPulses {
 
 export const toPulses = ({ on, off }: TypedPulses): Pulses => ({ on: toSeconds(on), off: toSeconds(off) });
 
-/** The times of an eco watering by themselves; the shortest pause depends on the device. */
+/** Checks the times of an eco watering by themselves. The shortest pause depends on the device. */
 export function ecoCheck({ on, off }: TypedPulses, shortestPause: number): Fault | undefined {
   return (
     ecoTimeCheck(on) ??
@@ -38,7 +38,9 @@ export function ecoCheck({ on, off }: TypedPulses, shortestPause: number): Fault
   );
 }
 
-/** Whether a watering of so many seconds can be cut into these pulses; one that starts at a time ends on that day. */
+/**
+ * Whether a watering of so many seconds can be cut into these pulses. With a `start` it must also end on the same day.
+ */
 export function pulseCheck(length: number, pulses: Pulses, mostPulses: number, start = 0): Fault | undefined {
   const slot = { start, length };
   return (
@@ -70,7 +72,7 @@ export const pulseCount = (length: number, { on }: Pulses): number => Math.ceil(
 export const spanOf = (length: number, pulses?: Pulses): number =>
   pulses ? length + (pulseCount(length, pulses) - 1) * pulses.off : length;
 
-/** Either of the two, before its length counts. */
+/** Checks the time of a pulse or of a pause: whether it is complete, not yet whether it is long enough. */
 export function ecoTimeCheck(time: TypedTime): Fault | undefined {
   const { minutes, seconds } = time;
   const isMissing = minutes === null || minutes > ADAYMINUTES || (seconds === undefined && minutes < 1);

@@ -18,7 +18,7 @@ import type { Pulses } from './pulses';
 export interface PlanLists {
   mode: PlanMode;
   wType?: WateringType;
-  /** Only of an interval plan, for several may be in force. */
+  /** Set only for an interval plan, because several may be in force. */
   name?: string;
   /** Slots that may meet on one day stand in one list, sorted by start. */
   lists: SlotList[];
@@ -37,7 +37,7 @@ export interface PlannedSlot {
   start: number;
   length: number;
   volume?: number;
-  /** As the user counts the slots of a day, of a month, or of a whole calendar plan. */
+  /** The slot's number as the user counts: within a day, a month, or a whole calendar plan. */
   number: number;
   elapsed?: boolean;
 }
@@ -51,10 +51,10 @@ export const listKeys: Record<PlanMode, readonly string[]> = {
   I: ['slot'],
 };
 
-/** What all plans have, whatever else stands in their records; their slots stand under the `listKeys` of their mode. */
+/** The fields that all plans have, and those of single modes. The slots stand under the `listKeys` of the mode. */
 export type AnyPlan = Partial<PlanSettings> & OwnFields;
 
-/** What only some modes know. */
+/** Fields that only some modes have. */
 export type OwnFields = Partial<Pick<SevenDayPlanRecord, 'name'> & Pick<OddEvenPlanRecord, 'date'> & IntervalFields>;
 
 type IntervalFields = Omit<IntervalPlanRecord, keyof PlanSettings | 'slot'>;
@@ -63,7 +63,7 @@ type IntervalFields = Omit<IntervalPlanRecord, keyof PlanSettings | 'slot'>;
 export const slotsIn = (plan: AnyPlan, key: string): AnySlot[] =>
   (plan as Record<string, AnySlot[] | undefined>)[key] ?? [];
 
-/** Only those of a calendar plan have a date. */
+/** Only the slots of a calendar plan have a date. */
 export type AnySlot = WateringSlot & Partial<Omit<CalendarSlot, keyof WateringSlot>>;
 
 /** The stored plan at a position. The calendar plan's settings stand in the device's own record. */
@@ -86,7 +86,9 @@ export function planAt(device: EndDeviceRecord, mode: PlanMode, index: number): 
 export const hasPlans = ({ timerMode, intervalMode, oddEvenMode, monthMode, delayMode }: EndDeviceRecord): boolean =>
   [timerMode, intervalMode, oddEvenMode, monthMode, delayMode].some((plans) => plans?.length);
 
-/** Where the plans of a mode stand that a device keeps to, or would keep to: several only in interval mode. */
+/**
+ * The positions of the plans that a device keeps to in a mode, or would keep to. Only interval mode may have several.
+ */
 export const chosenPositions = (device: EndDeviceRecord, mode: PlanMode): number[] =>
   mode === 'I' ? followedPositions(device) : [mode === 'T' ? device.timerIndex : 0];
 
@@ -119,13 +121,13 @@ export const plannedSlot = ({ H, M, D, S, fsDur, volExp, e }: AnySlot, index: nu
   elapsed: e,
 });
 
-/** None where a watering runs in one piece, as every watering by volume does. */
+/** How eco watering cuts a plan's slots; undefined if they run in one piece, as slots by volume always do. */
 export function planPulses({ wType, eco, ecoOn, ecoOnS, ecoOff, ecoOffS }: AnyPlan): Pulses | undefined {
   const on = secondsOf(ecoOn, ecoOnS);
   return eco && on && wType !== 'v' ? { on, off: secondsOf(ecoOff, ecoOffS) } : undefined;
 }
 
-/** The first day of an interval plan; none before it was ever activated. */
+/** The first day of an interval plan; undefined if it was never activated. */
 export const startDateOf = ({ Y = 0, X = 0, Z = 0 }: AnyPlan): { Y: number; X: number; Z: number } | undefined =>
   Y > 2000 ? { Y, X, Z } : undefined;
 

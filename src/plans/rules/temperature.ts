@@ -38,7 +38,7 @@ export const scaled = (plan: PlanLists, factor: number, round = Math.round): Pla
     slots.map((slot) => (isByVolume(slot) ? slot : { ...slot, length: round(times(slot.length, factor)) })),
   );
 
-/** Day by day, or month by month; the days of a week also count together. */
+/** Checks each day, or each month, by itself. The days of a week also count together. */
 function hotDaysCheck(plan: PlanLists, most: number): Fault | undefined {
   const fitsItsDay: SlotCheck = (slot, pulses, next) =>
     (next ? reachesNext(slot, pulses, next) : endsNextDay(slot, pulses)) ?? lastPulseTooShort(slot, pulses);
@@ -56,7 +56,7 @@ function hotDaysCheck(plan: PlanLists, most: number): Fault | undefined {
   return undefined;
 }
 
-/** The slots of a calendar plan that are still to come, one after the other. */
+/** Checks those slots of a calendar plan that are still to come, one after the other. */
 function hotDatesCheck(plan: PlanLists, most: number): Fault | undefined {
   let total = 0;
   const fits: SlotCheck = (slot, pulses) => {
@@ -68,7 +68,7 @@ function hotDatesCheck(plan: PlanLists, most: number): Fault | undefined {
 
 const isByVolume = ({ volume }: PlannedSlot): boolean => volume !== undefined;
 
-/** Without the error of binary fractions: a tenth of ten minutes must not come out just short of one. */
+/** Multiplies without the error of binary fractions: a tenth of ten minutes must not come out just short of one. */
 const times = (amount: number, factor: number): number => Number((amount * factor).toFixed(6));
 
 const downToMinutes = (seconds: number): number => seconds - (seconds % 60);

@@ -15,7 +15,9 @@ import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
 import { findPlan, planRef, type PlanRef } from './plan-ref';
 
-/** Has a device keep to a plan from now on. Nothing is sent where the user hears why not. */
+/**
+ * Has a device keep to a plan from now on. If something stands in the way, the user reads what, and nothing is sent.
+ */
 export function activatePlan(
   mode: PlanMode,
   at: ListedDevice,
@@ -31,7 +33,7 @@ export function activatePlan(
   return modes[mode].activate(at, index, start, options);
 }
 
-/** Activates the plan that the user has chosen, wherever it stands by then. */
+/** Activates the plan that the user has chosen, even if its position has changed meanwhile. */
 export async function activateChosen(ref: PlanRef, start?: PickedDate): Promise<Sent | undefined> {
   let sent: Sent | undefined;
   await onceKnown(ref.device, (place) => {
@@ -42,7 +44,7 @@ export async function activateChosen(ref: PlanRef, start?: PickedDate): Promise<
   return sent;
 }
 
-/** The same if the user says so; a date is that of its first day. */
+/** Activates a plan if the user's answer is "Yes", or the first day of an interval plan. */
 export async function activateIfWanted(
   ref: PlanRef,
   answer: Promise<PickedDate | boolean | undefined>,
@@ -60,10 +62,10 @@ export function deactivatePlan(mode: PlanMode, device: EndDeviceRecord, index: n
     const at = findDevice(device.macaddr);
     const position = ref ? findPlan(ref)?.index : ALL_PLANS;
     if (!at || position === undefined) return;
-    // The list may have told that the device does something else.
+    // A new device list may have told that the device does something else by now. Then there is nothing to end.
     const inForce = at.device.currentMode === mode ? [ALL_PLANS, ...chosenPositions(at.device, mode)] : [];
     if (!inForce.includes(position)) return;
-    // Of interval plans the gateway may go on with others: it hears also while the device is out of reach.
+    // Interval plans can be ended while their device is out of reach. If others go on, `deactivate` refuses that.
     const cutOff = mode === 'I' ? gatewayOffline(at.gateway) : outOfReach(at.gateway, at.device);
     if (!refused(cutOff, checkContractorStatus)) modes[mode].deactivate({ ...at, place }, position);
   };

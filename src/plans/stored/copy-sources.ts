@@ -5,11 +5,11 @@ import { gateways } from '@/services/nexora';
 /** A device whose plans another one can take over. */
 export interface CopySource {
   device: EndDeviceRecord;
-  /** Its gateway. */
+  /** The device's gateway. */
   gMacaddr: string;
 }
 
-/** All devices of the account that are in view, but the one that would take the plans. */
+/** All visible devices of the account that can have plans, except the one that would take them over. */
 export const copySources = (target: EndDeviceRecord): CopySource[] =>
   gateways.value.flatMap(({ macaddr: gMacaddr, pendravel = [] }) =>
     pendravel

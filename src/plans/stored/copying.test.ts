@@ -62,7 +62,7 @@ test('what another phone copied comes with a fresh device list', () => {
   expect(popUps).toHaveLength(0);
 });
 
-test('within one gateway the target’s needs no name, and a refusal changes nothing', async () => {
+test('within one gateway the target’s gateway isn’t named, and a refusal changes nothing', async () => {
   open();
   gateways.value[0].pendravel!.push(...gateways.value[1].pendravel!.splice(0));
   await copy();

@@ -50,7 +50,10 @@ function sendCopy(target: string, source: string, place: Placing): void {
   );
 }
 
-/** The places in another phone's answer are those of its own list, which may hold other gateways than this one's. */
+/**
+ * The answer to another phone's command has no IDs, only positions in that phone's lists, so the device list has to
+ * tell.
+ */
 export function onCopyPlanRes(reply: ServerEvents['copyPlan-res'], sent?: Sent<'copyPlan'>): void {
   if (reply.result !== 'Succeed') return void (sent && tellGatewayRefusal(reply));
   const [source, target] = (sent?.devices ?? []).map((id) => findDevice(id)?.device);
@@ -78,7 +81,7 @@ const placesOf = ({ gateway, device, place }: ListedDevice): [gateway: Place, de
   place(gateway.pendravel!.indexOf(device)),
 ];
 
-/** What the source does not have the target has no longer. */
+/** Replaces the plans of the target. Where the source has none, the target has none any more. */
 function takePlans(target: EndDeviceRecord, source: EndDeviceRecord): void {
   for (const field of copiedFields) change(target, { [field]: plainCopy(source[field]) });
   clearMarks(target);

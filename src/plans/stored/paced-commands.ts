@@ -6,7 +6,7 @@ import { systemParameters } from '@/services/nexora';
 import { linked } from '@/services/socket';
 import { Lan } from '@/services/texts';
 
-/** What each command of a series is sent with: they share one time-out, of which the user hears once. */
+/** What each command of a series is sent with. All share `timedOut`, so that the user reads only once of a time-out. */
 export interface PacedOptions {
   about: string;
   isOneOfMany: true;
@@ -14,19 +14,22 @@ export interface PacedOptions {
   timedOut: () => 'nothing' | void;
 }
 
-/** A command that had to wait for the link is tried again so soon, in ms: after a long gap the link would be quiet anew. */
+/**
+ * If the link wasn't ready, the next try comes after so many ms. After a longer gap the link would count as silent, and
+ * have to be tested again.
+ */
 const NEXT_TRY = 400;
 
 /**
- * Sends one command for each device, with a gap between them: a gateway can't take them all at once. Where `send` answers
- * false, it is tried again a little later. False when the series broke off, of which the user hears.
+ * Sends one command for each device, with a gap between them: a gateway can't take them all at once. If `send` answers
+ * false, the same device is tried again a little later. Answers false if the series broke off; the user has read why.
  */
 export async function sendPaced(
   devices: string[],
   send: (at: DeviceAt, options: PacedOptions) => unknown,
 ): Promise<boolean> {
   const patience = Math.min(devices.length, MOST_UNITS) * TimeOutPeriod;
-  // The last of very many must still have time for its answer.
+  // Even the last command of a very long series needs time for its answer.
   const untilLast = devices.length * systemParameters.value.suspendAllGap + TimeOutPeriod;
   const deadline = Date.now() + Math.max(patience, untilLast);
   let isTold = false;
@@ -42,14 +45,14 @@ export async function sendPaced(
     await new Promise((resolve) => setTimeout(resolve, pause));
     // The session has ended, and the user knows that the series broke off.
     if (wait.isOver) return false;
-    // A phone that has slept meanwhile must not go on.
+    // The phone may have slept meanwhile: the rest of the series must not be sent much later.
     if (Date.now() >= deadline && timedOut() !== 'nothing') errorPopUp(Lan.errorTitle, Lan.timeout);
     if (isTold) break;
     const [about] = waiting;
     const at = findDevice(about);
     const units = (deadline - Date.now()) / TimeOutPeriod;
     useLink();
-    // What waits for the link goes out all at once.
+    // Nothing is sent while the link is down: the commands would wait together, and then all leave at once.
     hasGone = !at || (linked.value && send(at, { about, isOneOfMany: true, units, timedOut }) !== false);
     if (hasGone) waiting.shift();
   }
@@ -57,5 +60,5 @@ export async function sendPaced(
   return !isTold;
 }
 
-/** However many devices there are, the user waits no longer than for this many. */
+/** The time-out grows with the number of devices, but only up to so many. */
 const MOST_UNITS = 6;

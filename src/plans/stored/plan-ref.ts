@@ -19,7 +19,7 @@ export interface PlanRef {
   /** Where a device has several plans of the mode: the list as it was last seen, and the record in it. */
   list?: AnyPlan[];
   record?: AnyPlan;
-  /** What was sent to take its place. A new list may hold that before any answer has come. */
+  /** The plan that was sent to take its place. A new device list may hold it before the answer has come. */
   sent?: AnyPlan;
 }
 
@@ -33,7 +33,7 @@ const state = mainState((): { refs?: PlanRef[] } => ({}));
 
 const senders = new WeakMap<Sent, { ref: PlanRef; plan: AnyPlan }>();
 
-/** Refers to the plan at a position from now on; without one, to a plan that is not stored yet. */
+/** A reference that stays with the plan at a position. Without an `index` it is for a plan that is not stored yet. */
 export function planRef(device: EndDeviceRecord, mode: PlanMode, index = -1): PlanRef {
   const list = listOf(device, mode);
   const record = list?.[index];
@@ -44,7 +44,7 @@ export function planRef(device: EndDeviceRecord, mode: PlanMode, index = -1): Pl
   return ref;
 }
 
-/** Where a plan is now; nowhere when it is gone, or not stored yet. */
+/** Where a plan is now; undefined if it is gone, or not stored yet. */
 export function findPlan({ device, mode, record }: PlanRef): FoundPlan | undefined {
   const at = findDevice(device);
   if (!at) return undefined;
@@ -53,19 +53,22 @@ export function findPlan({ device, mode, record }: PlanRef): FoundPlan | undefin
   return plan && { at, index, plan };
 }
 
-/** Notes that a command is on its way that stores a plan in the place of this one. */
+/** Notes that a command was sent that stores `plan` in the place of this one. */
 export function planSent(ref: PlanRef, plan: AnyPlan, sent: Sent): void {
   ref.sent = plainCopy(plan);
   senders.set(sent, { ref, plan: ref.sent });
 }
 
-/** The plan that such a command was sent for. */
+/** The reference that `planSent` has noted for a command. */
 export const refSentWith = (sent: Sent | undefined): PlanRef | undefined => sent && senders.get(sent)?.ref;
 
-/** That plan as it was when the command left. */
+/** The plan that the command stores, as it was when it was sent. */
 export const planAsSent = (sent: Sent): AnyPlan | undefined => senders.get(sent)?.plan;
 
-/** Puts a plan at a position; whoever refers to the one before means this one now, and so does its sender. */
+/**
+ * Puts a plan at a position. All references to the plan that stood there now mean the new one, and so does the
+ * sender's.
+ */
 export function storePlan(list: AnyPlan[], index: number, plan: AnyPlan, sender?: PlanRef): void {
   const before = list[index];
   const heirs = state.refs?.filter((ref) => ref === sender || (before && ref.record === before)) ?? [];
@@ -85,7 +88,7 @@ function followIntoNewList(ref: PlanRef): void {
   const wasStored = ref.sent && equalIn(list, ref.sent).length > equalIn(before, ref.sent).length;
   const wanted = wasStored ? ref.sent : before[position];
   const equal = wanted ? equalIn(list, wanted) : [];
-  // A new plan stands behind any that is like it.
+  // If several plans are alike, a new one is the last of them.
   const record = equal.includes(list[position]) ? list[position] : equal.at(position < 0 ? -1 : 0);
   change(ref, { list, record });
   if (wasStored) ref.sent = undefined;
@@ -96,6 +99,6 @@ const listOf = ({ timerMode, intervalMode }: EndDeviceRecord, mode: PlanMode): A
 
 const equalIn = (list: AnyPlan[], plan: AnyPlan): AnyPlan[] => list.filter((other) => areAlike(other, plan));
 
-/** Whether two plans say the same, whatever the server has added to them. */
+/** Whether two plans have the same content. Fields that the server has added don't count. */
 export const areAlike = (one: AnyPlan, other: AnyPlan): boolean =>
   JSON.stringify(contentOf(one)) === JSON.stringify(contentOf(other));

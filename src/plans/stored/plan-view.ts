@@ -11,29 +11,29 @@ import { Lan, words } from '@/services/texts';
 
 /** A plan of any mode, as cards and pages show it. */
 export interface PlanView {
-  /** Its position among the device's plans of that mode. */
+  /** The position among the device's plans of that mode. */
   index: number;
   name: string;
-  /** When it waters, where the table doesn't say so. */
+  /** When the plan waters, as far as the table doesn't tell. */
   when: string[];
   eco?: { on: string; off: string };
   byVolume: boolean;
   columns: string[];
   rows: PlanViewRow[];
-  /** By how much its waterings were made longer or shorter, "+5 min" or "-10%". */
+  /** By how much the waterings were made longer or shorter, "+5 min" or "-10%". */
   adjustment: string;
 }
 
 export interface PlanViewRow {
-  /** Only on the first row of its day or month. */
+  /** Only on the first row of a day or month. */
   day?: string;
   /** Start and amount. */
   cells: string[];
-  /** Nothing is watered, or it is over. */
+  /** The row is a day without water, or a slot that is over. */
   muted?: boolean;
   /** Minutes after which a watering by volume ends at the latest. */
   failSafe?: number;
-  /** The slot that it shows: its list and its position there. */
+  /** The slot that the row shows: its list and its position there. */
   slot?: SlotPosition;
 }
 
@@ -42,13 +42,13 @@ export interface SlotPosition {
   index: number;
 }
 
-/** The plans of a mode in the device's order: one, or up to eight interval plans; of seven-day plans the one in force. */
+/** The plans of a mode that are shown: all interval plans, but of the seven-day plans only the chosen one. */
 export function planViews(device: EndDeviceRecord, mode: PlanMode): PlanView[] {
   if (mode === 'I') return (device.intervalMode ?? []).flatMap((_, index) => planView(device, mode, index) ?? []);
   return activeViews(device, mode);
 }
 
-/** Of several interval plans only the active ones. */
+/** The same, but of several interval plans only the active ones. */
 export const activeViews = (device: EndDeviceRecord, mode: PlanMode): PlanView[] =>
   chosenPositions(device, mode).flatMap((index) => planView(device, mode, index) ?? []);
 

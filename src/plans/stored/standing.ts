@@ -5,16 +5,19 @@ import type { EndDeviceRecord } from '@/protocol/records';
 
 /** What a plan is to its device now. */
 interface Standing {
-  /** The device keeps to it. */
+  /** The device keeps to the plan. */
   active: boolean;
   paused: boolean;
-  /** An instant watering has interrupted it, and leads back to it. */
+  /** An instant watering has interrupted the plan, and leads back to it. */
   interrupted: boolean;
-  /** Tells the server when a new version must reach the gateway: as the plan comes back 1, as its pause ends 2. */
+  /**
+   * Tells the server when a changed plan must reach the gateway: 1 when an instant watering leads back to it, 2 when
+   * its pause ends.
+   */
   wpVerFlag: 0 | 1 | 2;
 }
 
-/** Without a position it is about a new plan: that replaces the old one where a device has only one of its mode. */
+/** Without an `index` this is about a new plan, which replaces the old one if a device has only one of its mode. */
 export function standingOf(device: EndDeviceRecord, mode: PlanMode, index = -1): Standing {
   const { currentMode, pausedMode, prevMode } = device;
   const isChosen = isChosenIn(device, mode, index);
@@ -32,30 +35,39 @@ export function standingOf(device: EndDeviceRecord, mode: PlanMode, index = -1):
   };
 }
 
-/** Of several plans of a mode not all are in force. */
+/** Whether a plan is the one of its mode that the device keeps to, or would keep to. Interval mode may have several. */
 function isChosenIn(device: EndDeviceRecord, mode: PlanMode, index: number): boolean {
   if (mode === 'T') return index === device.timerIndex;
   return mode !== 'I' || followedPositions(device).includes(index);
 }
 
-/** The device has `prevMode` still before it: its instant watering runs, or waits for its start in a batch. */
+/** The device will return to `prevMode`: its instant watering runs, or waits for its start in a batch. */
 export const willReturn = (device: EndDeviceRecord): boolean => runsInstantly(device) || isToReturn(device);
 
-/** An instant watering is to lead back. `doBack` alone doesn't say so: it stays when the end of a pause brings a plan back. */
+/**
+ * An instant watering is to lead back to what the device did before. `doBack` alone isn't enough: it stays set when the
+ * end of a pause puts a plan back into force.
+ */
 export const isToReturn = ({ currentMode, doBack }: EndDeviceRecord): boolean => currentMode === 'M' && !!doBack;
 
-/** The device waters, or waits to, because it was told so; the end of a pause may have brought a plan back meanwhile. */
+/**
+ * The device hasn't come back from an instant watering: it is still in that mode, or the watering goes on although the
+ * end of a pause has put a plan back into force.
+ */
 export const hasInstantOrder = (device: EndDeviceRecord): boolean =>
   isToReturn(device) || (device.doBack && !!device.manualMode?.[0]?.action);
 
-/** The device waters because it was told so, or waits for its start: no longer once that watering is off. */
+/**
+ * An instant watering is switched on: it runs, or waits for its start. The end of a pause may have put a plan back into
+ * force meanwhile.
+ */
 export const watersByOrder = ({ currentMode, doBack, manualMode }: EndDeviceRecord): boolean =>
   !!manualMode?.[0]?.action && (currentMode === 'M' || !!doBack);
 
-/** An instant watering keeps the device from whatever it does without one: it goes on, or will lead back to a plan. */
+/** An instant watering keeps the device busy: it is switched on, or will lead back to a plan. */
 export const isInterrupted = (device: EndDeviceRecord): boolean =>
   hasInstantOrder(device) && (!!device.manualMode?.[0]?.action || isPlanMode((device.prevMode || 'N').split(',')[0]));
 
-/** An instant watering has begun, as the server means it where a plan changes under one. */
+/** An instant watering is running, in the sense of `wpVerFlag`: one that still waits for its start doesn't count. */
 const runsInstantly = ({ currentMode, onDuration, onDurSec, totalSec }: EndDeviceRecord): boolean =>
   currentMode === 'M' && (onDuration > 0 || onDurSec > 0 || (onDuration === 0 && totalSec > 0));

@@ -27,7 +27,7 @@ export function stopOnGateway(at: DeviceAt, options: SendOptions<Command> = awai
   return sendSocketCmd('deleteActivatedTimer', order, options);
 }
 
-/** The gateway goes on with a plan that it should have dropped. */
+/** Tells the user that the gateway goes on with a plan that it should have dropped. */
 export function tellNotStopped(
   { result, gMacaddr }: ServerEvents['deleteCalendarTimer-res'],
   mode: PlanMode,

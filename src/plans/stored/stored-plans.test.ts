@@ -31,7 +31,7 @@ function save(minutes = 7): void {
   savePlan();
 }
 
-/** The device list comes that was asked for; the server adds fields of its own. */
+/** The requested device list comes. The server adds fields of its own. */
 function reload(timerMode: unknown[], fields: Partial<EndDeviceRecord> = {}): void {
   const plans = timerMode.map((one) => ({ ...plainCopy(one as object), _id: 'p' })) as never;
   const one = device({ macaddr: LAWN, timerMode: plans, ...fields });
@@ -84,7 +84,7 @@ test('an active plan reaches the gateway as soon as it is stored', () => {
   expect(showDevice.value).toBe('all');
 });
 
-test('an active plan that the gateway doesn’t take is sent three times, with one word to the user', async () => {
+test('an active plan that the gateway doesn’t take is sent three times, with one pop-up for the user', async () => {
   open({ currentMode: 'T' });
   openEditor('T', 0);
   save();
@@ -277,7 +277,7 @@ describe('a late success', () => {
   });
 });
 
-test('what another phone saves is there without a word', () => {
+test('what another phone saves shows without a pop-up', () => {
   open();
   const saved = { timerName: 'D', tempSlot: plan('x') };
   hearOfLawn('addOrEditTimer-res', { ...saved, operation: 'add', timerIndex: 0 });
@@ -391,7 +391,7 @@ describe('deleting seven-day plans', () => {
     );
     await settled();
     expect(stopsSent()).toBe(stops);
-    // An answer that comes after all has the gateway drop the plan if the list couldn't tell yet.
+    // If the list couldn't tell of the deletion yet, the late answer has the gateway drop the plan.
     hearOfLawn('removeTimer-res', { removedTimerIndex: 0, flag: currentMode === 'T' });
     const isNews = names.join('') === 'ABC';
     reload(

@@ -7,6 +7,7 @@ import { endSession } from '@/app/session-end';
 import { prepareMainScreen } from '@/devices/list/main-screen';
 import { saveGIdList } from '@/local/link/known-gateways';
 import { hideSplash } from '@/phone/splash';
+import { reopenChanges } from '@/plans/stored/open-changes';
 import type { GatewayRecord } from '@/protocol/records';
 import { messageOf } from '@/services/http';
 import { account, gateways, newerAppNote, outdatedAppNote, zoneOffset } from '@/services/nexora';
@@ -22,6 +23,7 @@ import { serverEvents } from './server-events';
 /** Builds the main screen: from the device list that is there, or from a fresh one of the server. */
 export async function openMainScreen(): Promise<void> {
   prepareMainScreen();
+  reopenChanges();
   startLink(serverEvents);
   if (account.value) {
     showGateway(gatewayInAddress());

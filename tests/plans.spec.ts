@@ -90,6 +90,34 @@ test('an active plan changes at once, and can be switched off and deleted', asyn
   await expect(section).toContainText('No watering plan exists');
 });
 
+test('a gateway hears of a changed plan, and of a deleted one, also if the app was closed before', async ({ page }) => {
+  const { account, device } = await openSmallGarden(page);
+  const orders = async () => (await account.received()).commands.map(({ command }) => command);
+  const lawn = device('Lawn').macaddr;
+  await account.setOnline(lawn, false);
+  await button(page, 'Lawn').first().click();
+  await button(plansCard(page), 'Edit Watering Plan').click();
+  await button(page, '04:00').first().click();
+  await popUp(page).getByLabel('Duration, min').fill('20');
+  await button(popUp(page), 'Save').click();
+  await button(bar(page), 'Save').click();
+  await expect(popUp(page)).toContainText('did not reach your device');
+  await page.reload();
+  await expect(plansCard(page)).toContainText(/04:00\s*20 min/);
+  expect(await orders()).not.toContain('activateTimerMode');
+  await account.setOnline(lawn, true);
+  await account.arrivalOf('activateTimerMode');
+
+  const section = await openMode(page, 'Lawn', 'timerMode', /7-Day Mode/);
+  await account.loseReply('removeTimer');
+  await button(section, 'Delete Watering Plan').click();
+  await button(page, 'Yes').click();
+  await account.arrivalOf('removeTimer');
+  expect(await orders()).not.toContain('deleteActivatedTimer');
+  await page.reload();
+  await account.arrivalOf('deleteActivatedTimer');
+});
+
 test('a calendar plan waters on its date, and another phone sees it', async ({ page, browser }) => {
   const { account, owner } = await openSmallGarden(page);
   const section = await openMode(page, 'Hedge', 'delayMode', /Calendar Mode/);

@@ -1,17 +1,18 @@
 import { expect, vi } from 'vitest';
 import { signIn } from '@fixtures/sign-in';
-import { startAnew } from '@fixtures/start-anew';
+import { closeApp, startAnew } from '@fixtures/start-anew';
 import { wait } from '@fixtures/time';
 import { startLink, treeIsFresh } from '@/app/link/link';
 import { overlayText } from '@/app/screen/overlay';
 import { popUps, type PopUp } from '@/app/screen/pop-ups';
 import { prepareMainScreen } from '@/devices/list/main-screen';
+import { reopenChanges } from '@/plans/stored/open-changes';
 import { serverEvents } from '@/server-events';
 import { account } from '@/services/nexora';
 import { deviceList } from '../../cloud/device-list.ts';
 import { devicesInCloud, newPhone, plantGarden } from './garden.ts';
 import { planFaults } from './gateway-plans.ts';
-import { calm, connectLink, network, renewNetwork, untilHeard } from './network.ts';
+import { calm, closeLink, connectLink, linked, network, renewNetwork, untilHeard } from './network.ts';
 import { below, chance, pick, record, say, throwDice } from './record.ts';
 
 // Chains of events that nobody would think of: what the user taps, what another phone does, what the network loses.
@@ -80,6 +81,21 @@ export async function asUser(act: () => unknown): Promise<void> {
 /** Time runs, and the app's heartbeat with it. */
 export async function pass(seconds: number): Promise<void> {
   for (let left = seconds; left > 0; left--) await wait(Math.min(1, left));
+}
+
+/** The app is closed for a minute: by then it has given up whatever it still waited for. */
+export async function restartApp(): Promise<void> {
+  say('the app is closed, and started again');
+  network.comesUpAt = Date.now() + 60_000;
+  closeLink();
+  await pass(60);
+  closeApp();
+  reopenChanges();
+  signIn(newPhone().phone);
+  treeIsFresh();
+  connectLink();
+  // What happens between the device list and the first connection the app doesn't hear.
+  while (!linked.value) await pass(1);
 }
 
 /** Each step is a number, which decides what happens in it. */

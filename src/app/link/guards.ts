@@ -48,8 +48,11 @@ export const outOfReach =
     refused(gatewayOffline(gateway), deviceOffline(device, Lan.pnOffline));
 
 /** An invitee or contractor may only command what its owner has accepted. */
+export const mayCommand = (): boolean => !isInviteeSession() || !owner.value || owner.value.status === 'Accepted';
+
+/** Tells who may not that he has to follow the owner first, and answers true. */
 export function checkContractorStatus(): boolean {
-  if (!isInviteeSession() || !owner.value || owner.value.status === 'Accepted') return false;
+  if (mayCommand()) return false;
   errorPopUp(Lan.errorTitle, Lan.needToFollow);
   return true;
 }

@@ -3,9 +3,9 @@ import type { Sent } from '@/app/link/commands';
 import { changeByPosition } from '@/app/link/link';
 import { tellRefusal } from '@/app/link/refusals';
 import { errorPopUp } from '@/app/screen/pop-ups';
-import { followAnswer } from '@/plans/stored/open-changes';
+import { openChange } from '@/plans/stored/open-changes';
 import { willReturn } from '@/plans/stored/standing';
-import { dropDeletedPlan } from '@/plans/stored/stop-on-gateway';
+import { followAnswer } from '@/plans/stored/tell-gateway';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -27,7 +27,7 @@ export function onRemoveTimerRes(reply: Reply, sent?: Sent<'removeTimer'>): void
   changeByPosition(sent, () => takeOut(at.device, index, reply));
   if (!sent) return;
   // Another phone may have paused the plan before this one knew.
-  if (reply.delPausedFlag && !sent.late) dropDeletedPlan(sent);
+  if (reply.delPausedFlag && !sent.late) openChange(sent, 'T');
   followAnswer(sent);
 }
 

@@ -10,11 +10,13 @@ import { refuse } from '@/plans/checks/refuse';
 import { refusesToKeepInForce, refusesToStore } from '@/plans/checks/soundness';
 import { modes } from '@/plans/modes/modes';
 import { ecoCheck } from '@/plans/rules/pulses';
-import { chosenPositions, planAt, planLists, startDateOf, type AnyPlan } from '@/plans/rules/slot-lists';
-import { activateIfWanted, activatePlan } from '@/plans/stored/activate-plan';
-import { followAnswer, openChange, type Change } from '@/plans/stored/open-changes';
-import { areAlike, findPlan, planAsSent, planSent, refSentWith, type PlanRef } from '@/plans/stored/plan-ref';
+import { planAt, planLists, type AnyPlan } from '@/plans/rules/slot-lists';
+import { activateIfWanted } from '@/plans/stored/activate-plan';
+import { changeBy, openChange } from '@/plans/stored/open-changes';
+import { findPlan, planAsSent, planSent, refSentWith } from '@/plans/stored/plan-ref';
 import { standingOf } from '@/plans/stored/standing';
+import { followAnswer } from '@/plans/stored/tell-gateway';
+import { change } from '@/protocol/change';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
 import { draft, draftAt, draftSaved, editedIndex, type PlanDraft } from './draft';
@@ -49,35 +51,7 @@ function sendDraft(place: Placing): void {
   // With `wpVerFlag` the server itself sees to it that the plan comes back as it is now. But the only interval plan of
   // an older gateway would come back without its first day.
   const comesBackWhole = !!wpVerFlag && !isOnlyInterval;
-  if ((active || paused || interrupted) && !comesBackWhole) openChange(sent, repetition(sent, plan.ref));
-}
-
-/** The first day that the user has chosen after a save: the gateway may hear of it only later. */
-const chosenStarts = new WeakMap<Sent, PickedDate>();
-
-/** Has the gateway keep to a changed plan, if the device does, wherever the plan stands by then. */
-function repetition(sent: Sent, { device: id, mode }: PlanRef): Change {
-  const asSent = planAsSent(sent)!;
-  const find = () => {
-    const at = findDevice(id);
-    if (at?.device.currentMode !== mode) return undefined;
-    const inForce = chosenPositions(at.device, mode).map((index) => ({
-      at,
-      index,
-      plan: planAt(at.device, mode, index),
-    }));
-    // If the server has made something else of it, whatever is in force counts.
-    return inForce.find(({ plan }) => plan && (sent.outcome === 'otherValues' || areAlike(plan, asSent)));
-  };
-  return {
-    isInForce: () => !!find(),
-    tell(place, options) {
-      const { at, index, plan } = find()!;
-      // Another phone may have moved its first day. For an older gateway the server stores none.
-      const start = chosenStarts.get(sent) ?? startDateOf(plan!) ?? startDateOf(asSent);
-      return activatePlan(mode, { ...at, place }, index, start, options);
-    },
-  };
+  if ((active || paused || interrupted) && !comesBackWhole) openChange(sent, mode, record);
 }
 
 /**
@@ -102,9 +76,10 @@ export function planSaved(sent: Sent): void {
   void activateIfWanted(ref, answer);
 }
 
+/** The gateway may hear of the first day only later. */
 async function keepStart(sent: Sent, chosen: Promise<PickedDate | undefined>): Promise<PickedDate | undefined> {
   const start = await chosen;
-  if (start) chosenStarts.set(sent, start);
+  if (start) change(changeBy(sent), { start });
   return start;
 }
 

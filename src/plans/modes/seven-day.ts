@@ -2,8 +2,8 @@ import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { who } from '@/app/link/who';
 import { volU } from '@/app/values/amounts';
+import { openChange } from '@/plans/stored/open-changes';
 import { standingOf } from '@/plans/stored/standing';
-import { dropDeletedPlan } from '@/plans/stored/stop-on-gateway';
 import type { EndDeviceRecord, SevenDayPlanRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
 import { sendActivation } from './mode-commands';
@@ -28,7 +28,8 @@ export const sevenDay: ModeTraits = {
     const places = { newTimerIndex: at.place(newTimerIndex(at.device, index)), flag, index: at.place(index) };
     const order = { ...addressOf(at), ...places, ...who(), prevModeFlag };
     const sent = sendSocketCmd('removeTimer', order, awaiting(at, 1));
-    if (flag || paused) dropDeletedPlan(sent);
+    // The server takes the plan out of its list, but the gateway has to be told to drop it.
+    if (flag || paused) openChange(sent, 'T');
   },
 };
 

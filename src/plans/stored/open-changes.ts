@@ -1,120 +1,106 @@
 import { watch } from 'vue';
-import { findDevice, type DeviceAt } from '@/app/garden/find-device';
-import { isCertain, type SendOptions, type Sent } from '@/app/link/commands';
-import { requestTree } from '@/app/link/link';
-import { ifListed, onceKnown, type Placing } from '@/app/link/once-known';
+import type { PickedDate } from '@/app/input/date-picker';
+import type { Sent } from '@/app/link/commands';
 import { mainState } from '@/app/screen/main-state';
-import { errorPopUp } from '@/app/screen/pop-ups';
+import { plainCopy } from '@/app/values/plain-copy';
 import { unsettledDates } from '@/devices/list/interval-dates';
-import type { Command } from '@/protocol/commands';
-import { Lan } from '@/services/texts';
-import { isInterrupted } from './standing';
+import { remember } from '@/phone/memory';
+import type { AnyPlan } from '@/plans/rules/slot-lists';
+import type { PlanMode } from '@/protocol/device-types';
+import { contentOf } from '@/protocol/plan-content';
 
 // The server only stores a change of the plan that a device keeps to: the gateway waters on as before until it is told.
-// Messages get lost, devices are out of reach, and other phones do something else meanwhile. So a change stays open until
-// a command that told the gateway has succeeded, or until it is certain that the device does something else.
+// Messages get lost, devices are out of reach, the app is closed, and other phones do something else meanwhile. So a
+// change stays open until a command that told the gateway has succeeded, or until it is certain that the device does
+// something else. The phone keeps it for as long: `tell-gateway.ts` goes on with it after a new start.
 
-export interface Change {
-  /** Whether the device does by now what the gateway is to be told. So this phone can only repeat what is so already. */
-  isInForce: () => boolean;
-  /** Tells the gateway. Nothing is sent where the user hears why not. */
-  tell: (place: Placing, options?: SendOptions<Command>) => Sent | undefined;
+/** What the phone keeps of a change. */
+interface KeptChange {
+  device: string;
+  mode: PlanMode;
+  /** The plan as it was sent to the server; nothing if it was deleted. */
+  plan?: AnyPlan;
+  /** The first day that the user has chosen for it. */
+  start?: PickedDate;
+  /** The server has stored the plan with other values. */
+  isAltered?: boolean;
+  openedAt: number;
 }
 
-interface OpenChange extends Change {
-  /** The command that has the server store it. */
-  sent: Sent;
+export interface OpenChange extends KeptChange {
+  /** The command that has the server store it; nothing after a new start. */
+  sent?: Sent;
   /** The command that has told the gateway. */
   told?: Sent;
   /** The user is asked from which day on. */
   isAsking?: boolean;
   failures: number;
-  /** The user has read that something didn't get through: one word is enough. */
+  /** The user has read that something didn't get through: one pop-up is enough. */
   isFailureKnown?: boolean;
 }
 
-const MOST_TRIES = 3;
+/** Each change has a key of its own: another page of the app may be open, and only knows its own changes. */
+const KEY = 'openChange';
 
-const open = mainState(() => ({ changes: [] as OpenChange[] }));
+/** A device may be out of reach all winter, but an older change belongs to a garden that this phone no longer shows. */
+const LONGEST_KEPT = 365 * 24 * 3_600_000;
+
+export const changes = mainState(() => ({ open: [] as OpenChange[] }));
 
 // Until its gateway has been told, a changed interval plan may lack its first day.
-unsettledDates.of = (device) => open.changes.some(({ sent }) => sent.about === device);
-
-/** A change of the plan in force is on its way to the server; saying so twice makes no difference. */
-export function openChange(sent: Sent, change: Change): void {
-  open.changes = [...open.changes.filter((one) => one.sent !== sent), { ...change, sent, failures: 0 }];
-}
-
-/**
- * A change has its answer: a user who still waits for it sees the gateway being told, and may be asked before. False when
- * there is no such change, or the device does something else by now.
- */
-export function followAnswer(sent: Sent, ask?: () => Promise<Sent | undefined>): boolean {
-  const change = open.changes.find((one) => one.sent === sent);
-  if (!change) return false;
-  if (!isCertain(sent.about)) return true;
-  if (!change.isInForce()) return false;
-  if (!sent.late) void tellInSight(change, ask);
-  return true;
-}
-
-async function tellInSight(change: OpenChange, ask?: () => Promise<Sent | undefined>): Promise<void> {
-  change.isAsking = true;
-  change.isFailureKnown = true;
-  if (ask) change.told = await ask();
-  else await onceKnown(change.sent.about, tell);
-  change.isAsking = false;
-  // It could be told now: the user has read why it can't be, or said no.
-  if (nextStep(change) === 'tell') close(change);
-
-  function tell(place: Placing): void {
-    if (change.isInForce()) change.told = change.tell(place);
-  }
-}
-
-const steps = { tell: tellQuietly, fail, close };
+unsettledDates.of = (id) => changes.open.some(({ device }) => device === id);
 
 watch(
-  () => open.changes.map((change) => ({ change, step: nextStep(change) })),
-  (all) => {
-    // One step may change what is next for another change.
-    for (const { change, step } of all) if (step && step === nextStep(change)) steps[step](change);
+  () => changes.open.map((change) => [keyOf(change), JSON.stringify(keptFormOf(change))]),
+  (entries) => {
+    for (const [key, text] of entries) remember(key, text);
   },
 );
 
-function nextStep({ sent, told, isAsking, isInForce }: OpenChange): keyof typeof steps | undefined {
-  if (sent.outcome === 'refused' || told?.outcome === 'done') return 'close';
-  if (isAsking) return undefined;
-  if (told) return told.outcome || told.late ? 'fail' : undefined;
-  const at = findDevice(sent.about);
-  if (!at) return 'close';
-  if (!isCertain(sent.about) || isAway(at)) return undefined;
-  if (isInForce()) return 'tell';
-  // The server may still be about to store it.
-  return sent.outcome && 'close';
+/** A command is on its way that changes the plan in force, or without a `plan` deletes it. Saying so twice is harmless. */
+export function openChange(sent: Sent, mode: PlanMode, plan?: AnyPlan): void {
+  if (changeBy(sent)) return;
+  const change = { device: sent.about, mode, plan: plainCopy(plan), openedAt: Date.now(), sent, failures: 0 };
+  changes.open = [...changes.open, change];
 }
 
-/** It can't hear of a plan now, or comes back to it only later. */
-const isAway = ({ gateway, device }: DeviceAt): boolean =>
-  gateway.status === 'Not connected' || device.status !== 'Connected' || !!device.pausedMode || isInterrupted(device);
+/** The open change that a command has the server store. */
+export const changeBy = (sent: Sent): OpenChange | undefined => changes.open.find((change) => change.sent === sent);
 
-function tellQuietly(change: OpenChange): void {
-  ifListed((place) => {
-    change.told = change.tell(place, { about: change.sent.about, units: 2, quiet: true });
-    if (!change.told) close(change);
+export function closeChange(change: OpenChange): void {
+  changes.open = changes.open.filter((one) => one !== change);
+  localStorage.removeItem(keyOf(change));
+}
+
+/**
+ * Opens what was still open when the app was closed. Changes in gardens that aren't shown wait until they are. The page
+ * for the home network opens none: its records may show other plans than the server stores.
+ */
+export function reopenChanges(): void {
+  const keys = Object.keys(localStorage).filter((key) => key.startsWith(KEY));
+  changes.open = keys.flatMap((key) => {
+    const kept = readKept(key);
+    if (!kept) localStorage.removeItem(key);
+    return kept ? { ...kept, failures: 0 } : [];
   });
 }
 
-/** The next try waits for a newer device list, which a time-out has asked for already. */
-function fail(change: OpenChange): void {
-  if (!change.told!.late) requestTree();
-  change.told = undefined;
-  if (++change.failures < MOST_TRIES) return;
-  close(change);
-  const name = findDevice(change.sent.about)?.device.name;
-  if (!change.isFailureKnown && !change.sent.late) errorPopUp(Lan.errorTitle, `${name}: ${Lan.timeout}`);
+export const isAltered = (change: OpenChange): boolean => !!change.isAltered || change.sent?.outcome === 'otherValues';
+
+const keyOf = ({ device, openedAt }: KeptChange): string => `${KEY} ${device} ${openedAt}`;
+
+function keptFormOf(change: OpenChange): KeptChange {
+  const { device, mode, plan, start, openedAt } = change;
+  return { device, mode, plan, start, isAltered: isAltered(change), openedAt };
 }
 
-function close(change: OpenChange): void {
-  open.changes = open.changes.filter((one) => one !== change);
+/** An entry that is damaged or too old counts as none. */
+function readKept(key: string): KeptChange | undefined {
+  try {
+    const kept = JSON.parse(localStorage.getItem(key)!) as KeptChange;
+    const isPlan = !!contentOf(kept.plan ?? {});
+    return isPlan && Date.now() - kept.openedAt < LONGEST_KEPT ? kept : undefined;
+  } catch {
+    return undefined;
+  }
 }

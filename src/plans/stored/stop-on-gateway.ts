@@ -1,4 +1,4 @@
-import { findDevice, type DeviceAt } from '@/app/garden/find-device';
+import type { DeviceAt } from '@/app/garden/find-device';
 import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd, type SendOptions, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, refused } from '@/app/link/guards';
@@ -9,14 +9,6 @@ import type { ServerEvents } from '@/protocol/events';
 import { gatewayOf } from '@/services/nexora';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
-import { openChange } from './open-changes';
-
-/** Has the gateway drop a deleted seven-day plan that was in force or paused, if the device keeps to none by then. */
-export const dropDeletedPlan = (deletion: Sent): void =>
-  openChange(deletion, {
-    isInForce: () => ['N', 'M'].includes(findDevice(deletion.about)?.device.currentMode ?? ''),
-    tell: (_, options) => stopOnGateway(findDevice(deletion.about)!, options),
-  });
 
 /** Has the gateway drop the seven-day plan that a device keeps to. */
 export function stopOnGateway(at: DeviceAt, options: SendOptions<Command> = awaiting(at, 1)): Sent | undefined {

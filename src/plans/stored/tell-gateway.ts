@@ -1,0 +1,132 @@
+import { watch } from 'vue';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
+import type { PickedDate } from '@/app/input/date-picker';
+import { isCertain, type SendOptions, type Sent } from '@/app/link/commands';
+import { mayCommand } from '@/app/link/guards';
+import { requestTree } from '@/app/link/link';
+import { ifListed, onceKnown, type Placing } from '@/app/link/once-known';
+import { errorPopUp } from '@/app/screen/pop-ups';
+import { chosenPositions, planAt, startDateOf, type AnyPlan } from '@/plans/rules/slot-lists';
+import type { Command } from '@/protocol/commands';
+import { now } from '@/services/heartbeat';
+import { Lan } from '@/services/texts';
+import { activatePlan } from './activate-plan';
+import { changeBy, changes, closeChange, isAltered, type OpenChange } from './open-changes';
+import { areAlike } from './plan-ref';
+import { isInterrupted } from './standing';
+import { stopOnGateway } from './stop-on-gateway';
+
+// Tells the gateways of open changes, each as soon as its device can hear of it.
+
+const MOST_TRIES = 3;
+
+/** How long a change may take to the server, in ms: it may arrive after the app was closed and started again. */
+const LONGEST_WAY = 80_000;
+
+/**
+ * The server has answered a change. If the user still waits, the gateway is told while the screen is covered, after the
+ * question in `ask`. False when there is no such change, or the device does something else by now.
+ */
+export function followAnswer(sent: Sent, ask?: () => Promise<Sent | undefined>): boolean {
+  const change = changeBy(sent);
+  if (!change) return false;
+  if (!isCertain(change.device)) return true;
+  if (!isInForce(change)) return false;
+  if (!sent.late) void tellInSight(change, ask);
+  return true;
+}
+
+async function tellInSight(change: OpenChange, ask?: () => Promise<Sent | undefined>): Promise<void> {
+  change.isAsking = true;
+  change.isFailureKnown = true;
+  if (ask) change.told = await ask();
+  else await onceKnown(change.device, (place) => void (change.told = tell(change, place)));
+  change.isAsking = false;
+  // Nothing stands in the way, and still nothing was sent: the user said no, or has read why the app refused.
+  if (nextStep(change) === 'tell') closeChange(change);
+}
+
+const steps = { tell: tellQuietly, fail, close: closeChange };
+
+watch(
+  () => changes.open.map((change) => ({ change, step: nextStep(change) })),
+  (all) => {
+    // One step may change what is next for another change.
+    for (const { change, step } of all) if (step && step === nextStep(change)) steps[step](change);
+  },
+);
+
+function nextStep(change: OpenChange): keyof typeof steps | undefined {
+  const { device, sent, told, isAsking, openedAt } = change;
+  if (sent?.outcome === 'refused' || told?.outcome === 'done') return 'close';
+  if (isAsking) return undefined;
+  if (told) return told.outcome || told.late ? 'fail' : undefined;
+  const at = findDevice(device);
+  // The device may be in a garden that isn't shown now.
+  if (!at || !isCertain(device) || isAway(at) || !mayCommand()) return undefined;
+  if (isInForce(change)) return 'tell';
+  // The server may still be about to store it.
+  const isSettled = sent ? !!sent.outcome : now.value - openedAt > LONGEST_WAY;
+  return isSettled ? 'close' : undefined;
+}
+
+/** Whether a device can't hear of a plan now, or comes back to one only later. */
+const isAway = ({ gateway, device }: DeviceAt): boolean =>
+  gateway.status === 'Not connected' || device.status !== 'Connected' || !!device.pausedMode || isInterrupted(device);
+
+/**
+ * Whether the device's record already says what the gateway is to be told. So the app only repeats what is in force, and
+ * never undoes another phone's choice.
+ */
+const isInForce = (change: OpenChange): boolean =>
+  change.plan
+    ? !!findInForce(change, change.plan)
+    : ['N', 'M'].includes(findDevice(change.device)?.device.currentMode ?? '');
+
+/** The changed plan, wherever it stands by now, if the device keeps to it. */
+function findInForce(change: OpenChange, asSent: AnyPlan) {
+  const at = findDevice(change.device);
+  if (at?.device.currentMode !== change.mode) return undefined;
+  for (const index of chosenPositions(at.device, change.mode)) {
+    const plan = planAt(at.device, change.mode, index);
+    // If the server has made something else of it, whatever is in force counts.
+    if (plan && (isAltered(change) || areAlike(plan, asSent))) return { at, index, plan };
+  }
+  return undefined;
+}
+
+/** Has the gateway keep to the changed plan, or drop the deleted one. Nothing is sent where the user hears why not. */
+function tell(change: OpenChange, place: Placing, options?: SendOptions<Command>): Sent | undefined {
+  const { device, mode, plan: asSent, start } = change;
+  if (!isInForce(change)) return undefined;
+  if (!asSent) return stopOnGateway(findDevice(device)!, options);
+  const { at, index, plan } = findInForce(change, asSent)!;
+  return activatePlan(mode, { ...at, place }, index, firstDay(plan, asSent, start), options);
+}
+
+/**
+ * The first day that the user has chosen, unless another phone has moved it since. For an older gateway the server stores
+ * a plan without it.
+ */
+function firstDay(plan: AnyPlan, asSent: AnyPlan, chosen?: PickedDate): PickedDate | undefined {
+  const [present, before] = [startDateOf(plan), startDateOf(asSent)];
+  const wasMoved = present && JSON.stringify(present) !== JSON.stringify(before);
+  return wasMoved ? present : (chosen ?? before);
+}
+
+function tellQuietly(change: OpenChange): void {
+  ifListed((place) => {
+    change.told = tell(change, place, { about: change.device, units: 2, quiet: true });
+    if (!change.told) closeChange(change);
+  });
+}
+
+/** The next try waits for a newer device list, which a time-out has asked for already. */
+function fail(change: OpenChange): void {
+  if (!change.told!.late) requestTree();
+  change.told = undefined;
+  if (++change.failures < MOST_TRIES) return;
+  closeChange(change);
+  const name = findDevice(change.device)?.device.name;
+  if (!change.isFailureKnown && !change.sent?.late) errorPopUp(Lan.errorTitle, `${name}: ${Lan.timeout}`);
+}

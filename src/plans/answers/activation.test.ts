@@ -67,6 +67,12 @@ it.each([
   },
 );
 
+it('the server’s list tells whether the other plans are still paused when one of them is switched off', () => {
+  open({ currentMode: 'N', pausedMode: 'I' });
+  onActivateIntervalModeRes({ ...answer, planIndex: 1, updateIntervalFlag: true });
+  expect(sentCommands()).toEqual(['getAllDevices']);
+});
+
 it('a refusal tells why where it was asked, and shows a gateway that is offline', () => {
   open();
   onActivateDelayModeRes({ ...answer, result: 'gOffline' });

@@ -46,11 +46,14 @@ export function onActivateIntervalModeRes(reply: IntervalReply, sent?: Sent<Inte
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (!device) return;
   if (device.currentMode !== 'I') endEcoPause(device);
+  const wasPaused = !!device.pausedMode;
   change(device, { pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
   if (!reply.updateIntervalFlag) keepToPlans(device, reply, sent);
   // The flag may belong to the adjusted plan, or to one that another phone has just stopped: the device list tells.
   else if (sent?.command === 'adjustIntervalDuration') requestTree();
   else changeByPosition(sent, () => updatePlans(device, reply));
+  // When one of several plans was stopped, the answer doesn't tell whether the others are still paused.
+  if (reply.updateIntervalFlag && wasPaused) requestTree();
   if (reply.gMacaddr === shown.gateway) nextWaterCycleCheck(shown.gateway);
 }
 

@@ -128,6 +128,15 @@ test('a server that stores the plan only after the new start is followed, too', 
   expect(sentCommands()).toContain('activateTimerMode');
 });
 
+test('a plan that the server has stored with other values counts as the changed one', async () => {
+  await changePlan('T');
+  const tempSlot = { ...lastPayload('addOrEditTimer').timerSlots, Mo: [slot(9, 0, 8)] };
+  hearOfLawn(saves.T, { operation: 'edit', timerIndex: 0, timerName: 'A', tempSlot });
+  await wait(4);
+  await restart(online);
+  expect(sentCommands()).toEqual(['activateTimerMode']);
+});
+
 test('a change waits while another garden is shown, and while its owner allows no commands', async () => {
   await changePlan('T');
   hearOfLawn(saves.T);

@@ -12,7 +12,7 @@ import { account } from '@/services/nexora';
 import { deviceList } from '../../cloud/device-list.ts';
 import { devicesInCloud, newPhone, plantGarden } from './garden.ts';
 import { planFaults } from './gateway-plans.ts';
-import { calm, closeLink, connectLink, linked, network, renewNetwork, untilHeard } from './network.ts';
+import { calm, connectLink, linked, network, renewNetwork, untilHeard } from './network.ts';
 import { below, chance, pick, record, say, throwDice } from './record.ts';
 
 // Chains of events that nobody would think of: what the user taps, what another phone does, what the network loses.
@@ -83,13 +83,14 @@ export async function pass(seconds: number): Promise<void> {
   for (let left = seconds; left > 0; left--) await wait(Math.min(1, left));
 }
 
-/** The app is closed for a minute: by then it has given up whatever it still waited for. */
+/** What the app has sent may reach the cloud all the same. */
 export async function restartApp(): Promise<void> {
-  say('the app is closed, and started again');
-  network.comesUpAt = Date.now() + 60_000;
-  closeLink();
-  await pass(60);
+  const seconds = pick([2, 60]);
+  say(`the app is closed, and started again after ${seconds} s`);
+  renewNetwork();
   closeApp();
+  network.comesUpAt = Date.now() + seconds * 1000;
+  await pass(seconds);
   reopenChanges();
   signIn(newPhone().phone);
   treeIsFresh();

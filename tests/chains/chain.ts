@@ -12,7 +12,7 @@ import { account } from '@/services/nexora';
 import { deviceList } from '../../cloud/device-list.ts';
 import { devicesInCloud, newPhone, plantGarden } from './garden.ts';
 import { planFaults } from './gateway-plans.ts';
-import { calm, connectLink, linked, network, renewNetwork, untilHeard } from './network.ts';
+import { calm, connectLink, network, renewNetwork, untilHeard } from './network.ts';
 import { below, chance, pick, record, say, throwDice } from './record.ts';
 
 // Chains of events that nobody would think of: what the user taps, what another phone does, what the network loses.
@@ -93,10 +93,8 @@ export async function restartApp(): Promise<void> {
   await pass(seconds);
   reopenChanges();
   signIn(newPhone().phone);
-  treeIsFresh();
+  // The link asks for a newer device list, which has all that happens until then.
   connectLink();
-  // What happens between the device list and the first connection the app doesn't hear.
-  while (!linked.value) await pass(1);
 }
 
 /** Each step is a number, which decides what happens in it. */

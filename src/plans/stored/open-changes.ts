@@ -18,7 +18,7 @@ import { contentOf } from '@/protocol/plan-content';
 interface KeptChange {
   device: string;
   mode: PlanMode;
-  /** The plan as it was sent to the server; nothing if it was deleted. */
+  /** The plan as it was sent to the server; undefined if it was deleted. */
   plan?: AnyPlan;
   /** The first day that the user has chosen for it. */
   start?: PickedDate;
@@ -28,7 +28,7 @@ interface KeptChange {
 }
 
 export interface OpenChange extends KeptChange {
-  /** The command that has the server store it; nothing after a new start. */
+  /** The command that has the server store the change; undefined after a new start. */
   sent?: Sent;
   /** The command that has told the gateway. */
   told?: Sent;
@@ -57,7 +57,7 @@ watch(
   },
 );
 
-/** A command is on its way that changes the plan in force, or without a `plan` deletes it. Saying so twice is harmless. */
+/** Notes that a command is on its way which changes the plan in force, or deletes it if `plan` is missing. */
 export function openChange(sent: Sent, mode: PlanMode, plan?: AnyPlan): void {
   if (changeBy(sent)) return;
   const change = { device: sent.about, mode, plan: plainCopy(plan), openedAt: Date.now(), sent, failures: 0 };
@@ -94,7 +94,7 @@ function keptFormOf(change: OpenChange): KeptChange {
   return { device, mode, plan, start, isAltered: isAltered(change), openedAt };
 }
 
-/** An entry that is damaged or too old counts as none. */
+/** Reads a kept change; undefined if it is damaged or too old. */
 function readKept(key: string): KeptChange | undefined {
   try {
     const kept = JSON.parse(localStorage.getItem(key)!) as KeptChange;

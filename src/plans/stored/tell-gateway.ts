@@ -95,7 +95,7 @@ function findInForce(change: OpenChange, asSent: AnyPlan) {
   return undefined;
 }
 
-/** Has the gateway keep to the changed plan, or drop the deleted one. Nothing is sent where the user hears why not. */
+/** Has the gateway keep to the changed plan, or drop the deleted one. Undefined if the app refused and told why. */
 function tell(change: OpenChange, place: Placing, options?: SendOptions<Command>): Sent | undefined {
   const { device, mode, plan: asSent, start } = change;
   if (!isInForce(change)) return undefined;

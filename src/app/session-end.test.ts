@@ -64,6 +64,11 @@ it('a session that was taken over goes on if the sign-out fails, but never signs
   expect(ends.takeSignedOutMark(), 'the home screen waits for the user').toBe(true);
 });
 
+it('a session that the server no longer knows has ended', async () => {
+  vi.mocked(httpGetUnread).mockRejectedValue(new HttpError(401, { message: 'No session.' }));
+  await expect(ends.signOut()).resolves.toBeUndefined();
+});
+
 it('the home screen waits for the user also on a phone whose storage is full', () => {
   fillStorage();
   ends.endSession('closeApp');

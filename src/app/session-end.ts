@@ -6,7 +6,7 @@ import { exitApp } from '@/phone/app';
 import { keepForReload, keptForReload } from '@/phone/memory';
 import { isAndroid } from '@/phone/platform';
 import { showSplash } from '@/phone/splash';
-import { httpGetUnread, messageOf } from '@/services/http';
+import { HttpError, httpGetUnread, messageOf } from '@/services/http';
 import { isSignedIn, OWNERS_KEY, session } from '@/services/session';
 import { closeLink } from '@/services/socket';
 import { Lan } from '@/services/texts';
@@ -60,8 +60,11 @@ export function takeSignedOutMark(): boolean {
   return marked;
 }
 
-/** Makes the session's token worthless at the server. */
-export const signOut = (): Promise<void> => httpGetUnread('/auth/signout');
+/** Makes the session's token worthless at the server. One that refuses the token knows of no session any more. */
+export const signOut = (): Promise<void> =>
+  httpGetUnread('/auth/signout').catch((error: unknown) => {
+    if (!(error instanceof HttpError && error.status === 401)) throw error;
+  });
 
 /** The server refuses the token: it is gone at once, and the sign-out follows the notice. */
 export async function endRefusedSession(): Promise<void> {

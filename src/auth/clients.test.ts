@@ -58,6 +58,7 @@ describe('an invitation', () => {
     [inviteClientAgain, { res: 'Disabled' }, 'Disabled', Lan.invitationDisabled],
     [inviteClientAgain, { res: 'notFound' }, undefined, Lan.fetchNotFound],
     [inviteClientAgain, { message: 'Try later.' }, 'Invited', 'Try later.'],
+    [inviteClientAgain, { message: { code: 7 } }, 'Invited', Lan.failConServer],
     [fetchClientStatus, { res: 'ok', status: 'Accepted' }, 'Accepted', undefined],
     [fetchClientStatus, { res: 'notFound' }, undefined, Lan.fetchNotFound],
     [fetchClientStatus, { res: 'other' }, 'Invited', undefined],

@@ -2,7 +2,7 @@ import { phoneOffline, refused } from '@/app/link/guards';
 import { whileCovered } from '@/app/screen/overlay';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { HttpPosts } from '@/protocol/http';
-import { httpPost, messageOf } from '@/services/http';
+import { httpPost, messageOf, textOr } from '@/services/http';
 import { Lan } from '@/services/texts';
 
 /** Refusals that the server words in English alone, whatever the language. */
@@ -35,9 +35,9 @@ export async function sendUnlessRefused<P extends Path>(
   ...request: Parameters<typeof send<P>>
 ): Promise<HttpPosts[P]['reply'] | undefined> {
   const reply = await send(...request);
-  const { message } = (reply ?? {}) as { message?: string };
+  const { message } = (reply ?? {}) as { message?: unknown };
   if (!message) return reply;
-  tellTranslated(message);
+  tellTranslated(textOr(Lan.failConServer, message));
   return undefined;
 }
 

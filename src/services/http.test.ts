@@ -26,6 +26,7 @@ describe.each([false, true])('on a phone: %s', (isNative) => {
     [200, '', {}],
     [200, '<html>Welcome to our hotspot</html>', 'not reached'],
     [400, '{"message":"Unknown user"}', 'Unknown user'],
+    [400, '{"message":{"code":7}}', 'not reached'],
     [302, '', 'not reached'],
   ])('status %i with "%s"', async (status, text, expected) => {
     answer(status, text);

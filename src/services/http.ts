@@ -12,9 +12,9 @@ const PAGE_END = 5000;
 export class HttpError extends Error {
   constructor(
     readonly status: number,
-    readonly body: { message?: string } | undefined,
+    readonly body: { message?: unknown } | undefined,
   ) {
-    super(body?.message ?? `HTTP ${status}`);
+    super(`HTTP ${status}`);
   }
 }
 
@@ -39,7 +39,11 @@ export const httpSend = <Reply>(method: 'POST' | 'PUT' | 'DELETE', path: string,
 
 /** The text to show for a failed request: the server's own, or `fallback` when it gave none. */
 export const messageOf = (error: unknown, fallback: string): string =>
-  (error instanceof HttpError && error.body?.message) || fallback;
+  textOr(fallback, error instanceof HttpError && error.body?.message);
+
+/** What the server has sent as its `message`, or `fallback` where that is no text. */
+export const textOr = (fallback: string, message: unknown): string =>
+  typeof message === 'string' && message.trim() ? message : fallback;
 
 async function request<Reply>(method: string, path: string, body?: object, timeOut?: number): Promise<Reply> {
   const answer = await reach(method, path, body, timeOut);

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { linked } from '@fixtures/socket';
 import { settled } from '@fixtures/time';
 import { popUps } from '@/app/screen/pop-ups';
 import { online } from '@/phone/network';
@@ -24,8 +25,8 @@ vi.mock('@/phone/credentials', () => ({
     return Promise.resolve(void (phone.password = ''));
   },
 }));
-vi.mock('@/services/socket', () => ({
-  linked: { value: true },
+vi.mock('@/services/socket', async () => ({
+  linked: (await import('@fixtures/socket')).linked,
   connectLink: () => {},
   emit: (command: string) => log.push(command),
   withdraw: (command: string) => log.push(`take back ${command}`),
@@ -41,6 +42,7 @@ vi.mock('@/app/session-end', () => ({
 beforeEach(() => {
   Object.assign(phone, { letsGo: true, password: 'secret', refusal: undefined });
   log.splice(0);
+  linked.value = true;
   session.set('userName', 'ann');
 });
 
@@ -85,6 +87,19 @@ it('has the server forget the phone a second earlier', async () => {
   expect(log).toEqual(['deletePlayerId']);
   await vi.advanceTimersByTimeAsync(1);
   expect(log).toEqual(['deletePlayerId', 'sign out', 'closeApp']);
+});
+
+it.each([
+  ['comes up in time', 8, ['deletePlayerId', 'sign out', 'closeApp'], undefined],
+  ['stays down', 11, ['deletePlayerId', 'take back deletePlayerId'], Lan.failConServer],
+])('waits for a link that %s', async (_, seconds, done, text) => {
+  linked.value = false;
+  await signOutWith({ keep: true, stopNoti: true });
+  setTimeout(() => void (linked.value = true), seconds * 1000);
+  await vi.advanceTimersByTimeAsync(seconds * 1000 + 999);
+  expect(log).not.toContain('sign out');
+  await vi.advanceTimersByTimeAsync(1);
+  expect([log, popUps[0]?.props.text]).toEqual([done, text]);
 });
 
 it('takes that back, if it still can, when the sign-out fails', async () => {

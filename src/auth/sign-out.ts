@@ -1,5 +1,6 @@
 import { sendSocketCmd } from '@/app/link/commands';
 import { phoneOffline, refused } from '@/app/link/guards';
+import { isLinkUp } from '@/app/link/once-known';
 import { whileCovered } from '@/app/screen/overlay';
 import { errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { endSession, signOut } from '@/app/session-end';
@@ -72,6 +73,7 @@ async function signOutForgotten(): Promise<void> {
     userId: session.get('ownerId'),
     inviteeLogin: isInviteeSession() ? 'true' : 'false',
   });
+  if (!(await isLinkUp())) throw new Error('No link');
   await new Promise((resolve) => setTimeout(resolve, FORGET_PHONE));
   try {
     await signOut();

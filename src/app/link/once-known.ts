@@ -50,6 +50,12 @@ export function ifListed<Result>(act: Act<Result>, { ends = false }: Wait = {}):
   return false;
 }
 
+/** Whether the link works, or does so within ten seconds. */
+export function isLinkUp(): Promise<boolean> {
+  useLink();
+  return comes(() => linked.value);
+}
+
 /** Without the server's time zone, its first word on a new link, no gateway has a clock. */
 const isClockTold = (): boolean => serverUTCOffset.value !== undefined;
 

@@ -54,7 +54,7 @@ export const abilities = {
   slotMax,
   /**
    * A run whose next report stays away is over, so many seconds after its last report, or after the one that a device
-   * list tells of; without `everyRun` only in its last minutes.
+   * list tells of; without `everyRun` the time that it had left comes on top, but for its last minutes.
    */
   missingReport: {
     everyRun: false,

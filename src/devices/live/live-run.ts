@@ -10,7 +10,7 @@ import { treeStamps } from '@/services/nexora';
 export interface RunStamps {
   /** When the report came, by the phone's clock. A report from a device list is dated back by its age. */
   reported: number;
-  /** When the next report is so late that the run counts as over; not every run is watched. */
+  /** When the next report is so late that the run counts as over. */
   overdue?: number;
   /** When the run began, if its first report came here. */
   began?: number;
@@ -86,11 +86,11 @@ export function resumeRuns(devices: EndDeviceRecord[]): void {
   for (const device of devices) {
     runStamps.delete(device.macaddr);
     if (!isWatering(device)) continue;
-    const age = Math.floor((serverTime - device.onStamp) / 1000);
-    const reported = Date.now() - (age > 0 && age <= SECONDS_COUNTED ? age * 1000 : 0);
+    const age = device.onStamp ? Math.max(0, Math.floor((serverTime - device.onStamp) / 1000)) : 0;
+    const reported = Date.now() - (age <= SECONDS_COUNTED ? age * 1000 : 0);
     runStamps.set(device.macaddr, {
       reported,
-      overdue: overdueAt(reported, 'afterList', device.total !== -1 && device.onDuration < 3),
+      overdue: overdueAt(device, 'afterList', reported, Date.now() - age * 1000),
       flow: { since: reported, rate: device.vel || 0 },
     });
   }
@@ -102,14 +102,22 @@ export function endRun(device: EndDeviceRecord): void {
   runStamps.delete(device.macaddr);
 }
 
-/** When a run counts as over without a further report; never, if it isn't watched. */
+/**
+ * When a run counts as over without a further report: soon if it may end soon, otherwise once the time that it had left has
+ * passed as well. The server may have `heard` the last report long before it sent a device list. A run without an end is
+ * watched only after a report.
+ */
 export function overdueAt(
-  reported: number,
+  device: EndDeviceRecord,
   wait: 'afterReport' | 'afterList',
-  mayEndSoon: boolean,
+  reported: number,
+  heard = reported,
 ): number | undefined {
-  const { missingReport } = abilities;
-  return mayEndSoon || missingReport.everyRun ? reported + missingReport[wait] * 1000 : undefined;
+  const { everyRun, [wait]: patience } = abilities.missingReport;
+  const isOpenEnded = device.total === -1;
+  const isWatched = isOpenEnded ? wait === 'afterReport' : device.onDuration < 3;
+  if (everyRun || isWatched) return reported + patience * 1000;
+  return isOpenEnded ? undefined : heard + (secondsTold(device) + patience) * 1000;
 }
 
 /** The devices whose next report should have come long ago. */
@@ -120,10 +128,10 @@ export const overdueDevices = (moment: number): string[] =>
 export const positive = (value: number | undefined): number => (value && value > 0 ? value : 0);
 
 /** Seconds that the present run had lasted when the device reported: of a timed one it tells those that are left. */
-function secondsWatered(device: EndDeviceRecord): number {
-  const told = device.onDuration * 60 + positive(device.onDurSec);
-  return device.total === -1 ? told : lengthOf(device) - told;
-}
+const secondsWatered = (device: EndDeviceRecord): number =>
+  device.total === -1 ? secondsTold(device) : lengthOf(device) - secondsTold(device);
+
+const secondsTold = ({ onDuration, onDurSec }: EndDeviceRecord): number => onDuration * 60 + positive(onDurSec);
 
 const lengthOf = ({ total, totalSec }: EndDeviceRecord): number => total * 60 + positive(totalSec);
 

@@ -72,6 +72,25 @@ describe('a watering by time', () => {
   });
 });
 
+it.each([
+  ['a report', 600, () => onWateringOn(report({ onDuration: 10, total: 12 }))],
+  ['a device list', 600, () => keepTree(gateway([device({ onDuration: 10, total: 12, onStamp: Date.now() })]))],
+  [
+    'a list with an old report',
+    240,
+    () => keepTree(gateway([device({ onDuration: 10, total: 12, onStamp: Date.now() - 360_000 })])),
+  ],
+])('a run whose end got lost after %s is over once its time has passed', async (_, left, tell) => {
+  watchMissingReports();
+  tell();
+  pass(left);
+  await nextTick();
+  expect(liveRun(lawn())).toBeDefined();
+  pass(70);
+  await nextTick();
+  expect(liveRun(lawn())).toBeUndefined();
+});
+
 describe('the volume', () => {
   const volume = () => liveRun(lawn())!.volume;
 

@@ -37,7 +37,7 @@ export function onWateringOn(report: WateringReport): void {
   const reported = Date.now();
   runStamps.set(device.macaddr, {
     reported,
-    overdue: overdueAt(reported, 'afterReport', !isTimed || device.onDuration < 3),
+    overdue: overdueAt(device, 'afterReport', reported),
     began: isFirst ? reported : runStamps.get(device.macaddr)?.began,
     flow: { since: reported, rate: isFirst ? 0 : device.vel },
   });
@@ -93,7 +93,7 @@ export function onEcoWaitTimeStamp(report: WateringReport): void {
   if (at && report.ecoW !== undefined) setEcoPauseEnd(at.device, at.gateway, report.ecoW);
 }
 
-/** A run whose last minutes pass without a report is over; a phone without network may just not have heard of it. */
+/** A run whose time passes without a report is over; a phone without network may just not have heard of it. */
 export function watchMissingReports(): void {
   watch(now, (moment) => {
     const missing = overdueDevices(moment);

@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
-import { GATEWAY } from '@fixtures/garden';
-import { connectLink, renewLink, withdraw } from '@fixtures/socket';
+import { GATEWAY, gateway, keepTree } from '@fixtures/garden';
+import { connectLink, renewLink, sentCommands, withdraw } from '@fixtures/socket';
 import { overlayText } from '@/app/screen/overlay';
 import { popUps } from '@/app/screen/pop-ups';
 import { askForTree, sendSocketCmd, takeAnswered } from './commands';
@@ -34,6 +34,18 @@ const renamed = (tMacaddr: string, name: string) =>
     device: 'pendravel',
     gIndex: '0',
   });
+
+it.each([
+  ['is asked for once more', () => {}, 2],
+  ['is not missed if another has come', () => keepTree(gateway([])), 1],
+])('a device list that got lost %s', (_, meanwhile, asked) => {
+  askForTree();
+  vi.advanceTimersByTime(69_000);
+  expect(sentCommands()).toHaveLength(1);
+  meanwhile();
+  vi.advanceTimersByTime(600_000);
+  expect(sentCommands()).toHaveLength(asked);
+});
 
 describe('an awaited command', () => {
   it('ends only by its own answer, and keeps the screen covered until then', () => {

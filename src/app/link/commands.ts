@@ -1,4 +1,4 @@
-import { shallowReactive } from 'vue';
+import { reactive, shallowReactive, watch } from 'vue';
 import { errorPopUp, popUps, type PopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { answers, echoes, interimAnswers, type Command, type Commands } from '@/protocol/commands';
@@ -36,8 +36,8 @@ export interface Sent<C extends Command = Command> {
   late?: boolean;
   /** What has come of it; nothing as long as its answer may still come. */
   outcome?: 'done' | 'refused' | 'otherValues' | 'unknown';
-  /** The device list that it was sent from; a newer one may hold its change already. */
-  list?: object;
+  /** The number of the device list that it was sent from; a newer one may hold its change already. */
+  list?: number;
 }
 
 export interface SendOptions<C extends Command> {
@@ -81,8 +81,23 @@ const awaited = shallowReactive<Awaited[]>([]);
 /** What the device list is about. */
 const ALL_DEVICES = 'all';
 
-/** By gateway or device, the list that was there when a command about it timed out: a newer one tells what came of it. */
-const listsInDoubt = new Map<string, object | undefined>();
+/** Gateways and devices about which a command has timed out: the next device list tells what came of it. */
+const inDoubt = reactive(new Set<string>());
+
+/** The number of the present device list. */
+let listNumber = 0;
+
+watch(
+  account,
+  () => {
+    listNumber++;
+    inDoubt.clear();
+  },
+  { flush: 'sync' },
+);
+
+/** Whether a newer device list has come since a command was sent. */
+export const isFromOldList = ({ list }: Sent): boolean => list !== listNumber;
 
 /** The link is renewed after a lost answer, but not under a command that may still be answered. */
 let renewalDue = false;
@@ -91,16 +106,13 @@ let renewalDue = false;
 export const isAwaited = (...commands: Command[]): boolean =>
   inTime().some(({ command }) => commands.includes(command));
 
-const isInDoubt = (subject: string): boolean =>
-  listsInDoubt.has(subject) && listsInDoubt.get(subject) === account.value;
-
 /** Whether everything has the place in the lists that it has at the server: no newer one is under way, or lost. */
-export const isListed = (): boolean => linked.value && !isAwaited('getAllDevices') && !isInDoubt(ALL_DEVICES);
+export const isListed = (): boolean => linked.value && !isAwaited('getAllDevices') && !inDoubt.has(ALL_DEVICES);
 
 /** Whether the records say what a device does now: nothing is under way that may change it, or tell of a change. */
 export const isCertain = (device: string): boolean =>
   linked.value &&
-  !isInDoubt(device) &&
+  !inDoubt.has(device) &&
   !inTime().some((sent) => sent.command === 'getAllDevices' || subjectsOf(sent).includes(device));
 
 /** Whether the user has waited until the answer to a command came. */
@@ -128,7 +140,7 @@ export function sendSocketCmd<C extends Command>(
     devices,
     quiet,
     isOneOfMany,
-    list: account.value,
+    list: listNumber,
   });
   useLink();
   if (answersOf(command).length) awaitAnswer(sent, { ...options, units } as SendOptions<Command>);
@@ -150,13 +162,20 @@ export function useLink(): void {
 /** When a device list last stayed away. */
 let listLostAt = 0;
 
-/** Asks for the whole device list, without the user noticing. */
-export const askForTree = (): Sent =>
+/** Asks for the whole device list, without the user noticing; once more if it gets lost, and no other has come by then. */
+export const askForTree = (): Sent => askForList(() => startTimeOut(LATE_ANSWER, askAgain));
+
+function askAgain(): void {
+  if (inDoubt.has(ALL_DEVICES) && !isAwaited('getAllDevices')) askForList();
+}
+
+const askForList = (ifLost?: () => void): Sent =>
   sendSocketCmd('getAllDevices', undefined, {
     about: ALL_DEVICES,
     quiet: true,
     timedOut: () => {
       listLostAt = Date.now();
+      ifLost?.();
       return 'nothing';
     },
   });
@@ -207,7 +226,7 @@ export function takeOtherValues<E extends ServerEvent>(event: E, message: Server
 /** Nothing is awaited any more, as when the session ends. */
 export function forgetAwaited(): void {
   [...awaited].forEach(forget);
-  listsInDoubt.clear();
+  inDoubt.clear();
   listLostAt = 0;
 }
 
@@ -250,7 +269,7 @@ function awaitAnswer(sent: Sent, options: SendOptions<Command>): void {
 /** The user is told that the command failed; a fresh link renews what the screen shows. */
 function timeOut(entry: Awaited, options: SendOptions<Command>): void {
   if (entry.doubt && !entry.isHalfway) return tellOtherValues(entry);
-  for (const id of subjectsOf(entry.sent)) listsInDoubt.set(id, account.value);
+  for (const id of subjectsOf(entry.sent)) inDoubt.add(id);
   endWait(entry);
   const then = options.timedOut?.(entry.sent);
   renewalDue ||= then !== 'nothing';

@@ -80,6 +80,40 @@ it.each([
   expect([apply.mock.calls.length, sentCommands().length - before]).toEqual([1, asked]);
 });
 
+it('a list without its tree is no answer, and the news comes with the next one', async () => {
+  connect();
+  link.event('getAllDevices-res', { GTimeStamps: [], dT: 0 });
+  expect([isListed(), lists]).toEqual([false, []]);
+  await wait(70);
+  expect(sentCommands()).toHaveLength(2);
+  link.event('getAllDevices-res', listOf(gateway([])) as never);
+  expect(lists).toEqual(['news']);
+});
+
+it('what is reported while HTTPS brings the first list is heard once that stands, and in its order', async () => {
+  const heard: string[] = [];
+  const hear = (name: string) => () => void heard.push(name);
+  const names = ['serverUTCOffset', 'battery', 'pendravelOffline', 'wateringOff'] as const;
+  startLink(Object.fromEntries(names.map((name) => [name, hear(name)])) as never);
+  https = wait(1);
+  const loading = loadTree().then(hear('the list stands'));
+  for (const name of ['battery', 'pendravelOffline', 'serverUTCOffset'] as const) link.event(name, {} as never);
+  expect(heard).toEqual(['serverUTCOffset']);
+  await loading;
+  link.event('wateringOff', {} as never);
+  await wait(1);
+  expect(heard).toEqual(['serverUTCOffset', 'the list stands', 'battery', 'pendravelOffline', 'wateringOff']);
+});
+
+it('what another phone has inserted while HTTPS brought the list may be in there already', async () => {
+  https = Promise.resolve();
+  await loadTree();
+  connect();
+  expect(sentCommands()).toEqual([]);
+  changeByPosition(undefined, () => {});
+  expect(sentCommands()).toEqual(['getAllDevices']);
+});
+
 it('a list that was asked for on a broken link is not awaited on the next one', () => {
   connect();
   requestTree();

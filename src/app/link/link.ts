@@ -4,12 +4,14 @@ import { endRefusedSession } from '@/app/session-end';
 import { online } from '@/phone/network';
 import { echoes } from '@/protocol/commands';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
-import { account, loadDeviceList } from '@/services/nexora';
+import { attempt } from '@/services/attempt';
+import { loadDeviceList } from '@/services/nexora';
 import { linked, openLink, renewLink } from '@/services/socket';
 import {
   askForTree,
   forgetTreeRequests,
   isAwaited,
+  isFromOldList,
   takeAnswered,
   takeOtherValues,
   wasSentAs,
@@ -28,8 +30,16 @@ let isLoading = false;
 /** Until when that one needs no newer; nothing where HTTPS has brought none, and once the link has been up. */
 let freshUntil: number | undefined;
 
-/** The request for the device list that followed the last connection. */
-let afterConnecting: Sent | undefined;
+/** What came in meanwhile: most of it is about gateways that are not known yet. */
+const early: (() => void)[] = [];
+
+/** These need no device list, or are one. */
+const heardAtOnce: ReadonlySet<ServerEvent> = new Set<ServerEvent>([
+  'getAllDevices-res',
+  'serverUTCOffset',
+  'invalidSocketToken',
+  'repeatSignin',
+]);
 
 /** Loads the device list over HTTPS; a failure is the caller's. The link asks for none meanwhile: it might come first. */
 export async function loadTree(timeOut?: number): Promise<void> {
@@ -42,9 +52,14 @@ export async function loadTree(timeOut?: number): Promise<void> {
     throw error;
   } finally {
     isLoading = false;
+    // Whoever has asked for the list puts it on the screen first.
+    setTimeout(hearEarly);
   }
+  crossing.listedAt = Date.now();
   if (linked.value) renewTree();
 }
+
+const hearEarly = (): void => early.splice(0).forEach(attempt);
 
 /** The device list over HTTPS is as new as this moment. */
 export const treeIsFresh = (): void => void (freshUntil = Date.now() + STAYS_FRESH);
@@ -56,7 +71,11 @@ export function startLink(switchboard: Switchboard): void {
     refused: ({ type, code }) => {
       if (type === 'UnauthorizedError' || code === 'invalid_token') void endRefusedSession();
     },
-    event: (name, message) => dispatch(switchboard, name, message),
+    event: (name, message) => {
+      const hear = () => dispatch(switchboard, name, message);
+      if ((isLoading || early.length) && !heardAtOnce.has(name)) early.push(hear);
+      else hear();
+    },
   });
   watch(online, (isOnline) => {
     if (isOnline) renewLink();
@@ -68,9 +87,9 @@ function renewTree(): void {
   if (isLoading) return;
   if (Date.now() > (freshUntil ?? 0)) {
     forgetTreeRequests();
-    const sent = askForTree();
-    // Else the user has just been told all that the list over HTTPS had to tell.
-    if (freshUntil === undefined) afterConnecting = sent;
+    askForTree();
+    // After a list over HTTPS the user has just been told all that it had to tell.
+    if (freshUntil === undefined) news.areDue = true;
   }
   freshUntil = undefined;
 }
@@ -81,16 +100,25 @@ export function requestTree(): void {
   else askForTree();
 }
 
-/** Whether a device list only puts the records right, so that there is nothing to tell the user again. */
-export const isCorrection = (sent: Sent | undefined): boolean => !!sent && sent !== afterConnecting;
+/** The first device list after a connection has news for the user, whichever request brings it. */
+const news = mainState(() => ({ areDue: false, areHere: false }));
+
+function noteList(): void {
+  crossing.listedAt = Date.now();
+  news.areHere = news.areDue;
+  news.areDue = false;
+}
+
+/** Whether the present device list only puts the records right, so that there is nothing to tell the user again. */
+export const isCorrection = (sent: Sent | undefined): boolean => !!sent && !news.areHere;
 
 /** Whether the device list may hold a command's change already: a time-out renews the list, and so does a new link. */
-export const isOvertaken = (sent: Sent | undefined): boolean => !!sent && (!!sent.late || sent.list !== account.value);
+export const isOvertaken = (sent: Sent | undefined): boolean => !!sent && (!!sent.late || isFromOldList(sent));
 
 /** A device list that came this recently may hold what is told only now, in ms. */
 const JUST_LISTED = 2000;
 
-/** When the link last brought a list. */
+/** When the last list came. */
 const crossing = mainState(() => ({ listedAt: 0 }));
 
 /** Whether a list and another phone's change may have crossed, so that the records hold the change twice, or not at all. */
@@ -107,11 +135,13 @@ export function changeByPosition(sent: Sent | undefined, change: () => void): vo
 
 /** Hands a message to its handler: an own answer with its gaps filled in, and together with what was sent. */
 export function dispatch<E extends ServerEvent>(switchboard: Switchboard, name: E, message: ServerEvents[E]): void {
-  const { userId } = (message ?? {}) as { userId?: string };
+  const { userId, device } = (message ?? {}) as { userId?: string; device?: unknown };
+  // Without its tree a device list is no answer: the old one stays, and doesn't count as new.
+  if (name === 'getAllDevices-res' && !device) return;
   if (!checkUserMatch(userId) && !wasSentAs(userId, name)) return;
   const handle = switchboard[name] as (message: ServerEvents[E], sent?: unknown) => void;
   const sent = takeAnswered(name, message);
-  if (sent?.command === 'getAllDevices') crossing.listedAt = Date.now();
+  if (sent?.command === 'getAllDevices') noteList();
   // By now another gateway or device may have the place that it names.
   if (sent && echoes[sent.command].places && isOvertaken(sent)) requestTree();
   if (sent) return handle(filledIn(message, sent), sent);

@@ -340,8 +340,11 @@ it.each<[hasHeard: boolean, requests: number, plans: unknown[]]>([
     };
     expect([await requestsIn(4), await requestsIn(4)]).toEqual([0, 1]);
 
-    list(onServer(hasHeard ? { oddEvenMode: planFields('O', oddDays).oddEvenMode } : {}));
-    expect([await requestsIn(30), await requestsIn(90), plansOf('t2')]).toEqual([requests, 0, plans]);
+    const answer = () => list(onServer(hasHeard ? { oddEvenMode: planFields('O', oddDays).oddEvenMode } : {}));
+    answer();
+    expect(await requestsIn(30)).toBe(requests);
+    answer();
+    expect([await requestsIn(90), plansOf('t2')]).toEqual([0, plans]);
   },
 );
 

@@ -1,5 +1,5 @@
 import type { HistoryRecord, NotificationRecord } from '../src/protocol/history.ts';
-import type { AccountRecord, Credential } from '../src/protocol/records.ts';
+import type { AccountRecord, Credential, GatewayRecord } from '../src/protocol/records.ts';
 import { Clock } from './simulation/clock.ts';
 
 /** An owner's account in one record: the tree that phones show, and the user's own settings. */
@@ -24,6 +24,8 @@ export interface World {
   appNotes: Map<string, { newAppVerFlag?: string; newAppVerMsg2?: string }>;
   /** Pictures of the maker, by user ID: for the user's country, and for everyone. */
   pictures: Map<string, { files?: string[]; worldFiles?: string[] }>;
+  /** Those of the gateways that keep summer time, such as "Europe/London". */
+  timeZones: Map<GatewayRecord, string>;
   /** Milliseconds until a sleeping device hears a command; none = as its gateway is set. */
   sleepTime?: number;
   traffic: Traffic;
@@ -47,8 +49,9 @@ export const worlds: World[] = [];
 export function createWorld({ start, sOffset = 0 }: { start?: number; sOffset?: number } = {}): World {
   const traffic: Traffic = { received: [], handshakes: [], losing: new Set(), refusing: new Map() };
   const people = { owners: [], invitees: [], passwords: new Map() };
+  const timeZones = new Map<GatewayRecord, string>();
   const log = { history: [], notifications: new Map(), appNotes: new Map(), pictures: new Map() };
-  const world: World = { clock: new Clock(start), sOffset, ...people, ...log, traffic };
+  const world: World = { clock: new Clock(start), sOffset, timeZones, ...people, ...log, traffic };
   worlds.push(world);
   return world;
 }

@@ -1,5 +1,5 @@
 import { expect, test, type Locator, type Page } from '@playwright/test';
-import { newAccount } from './fixtures/browser/cloud.ts';
+import { MINUTE, newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { signIn } from './fixtures/browser/phone.ts';
 import { button, doubleText, expectAccessible, expectNoPopUp, popUp, title } from './fixtures/browser/screen.ts';
@@ -36,6 +36,13 @@ test('a running watering counts on, ends, and tells so by itself', async ({ page
   await expect(roses).toContainText('Watering in progress');
   await account.advance(page, 7 * 60_000);
   await expect(lawn).not.toContainText('Watering in progress');
+});
+
+test("a gateway's clock is right on the morning after summer time has begun", async ({ page }) => {
+  const account = await signInAnew(page, 'garden', { now: Date.UTC(2026, 2, 29, 0, 30) });
+  await expect(page.getByText(/Sun,\s00:3\d/)).toBeVisible();
+  await account.advance(page, 190 * MINUTE);
+  await expect(page.getByText(/Sun,\s04:4\d/)).toBeVisible();
 });
 
 test('what happens elsewhere shows at once, and after a lost link as soon as it is back', async ({ page }) => {

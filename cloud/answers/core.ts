@@ -2,7 +2,7 @@ import type { GatewayRecord } from '../../src/protocol/records.ts';
 import { deviceList } from '../device-list.ts';
 import { findDevice, findGateway } from '../find.ts';
 import { toAsker } from '../server/phones.ts';
-import { gatewayStamp, offsetsAt } from '../simulation/gateway-time.ts';
+import { gatewayStamp, offsetsAt, setOffsets } from '../simulation/gateway-time.ts';
 import type { Answers } from './answer.ts';
 
 export const core = {
@@ -15,7 +15,7 @@ export const core = {
     const gateway = findGateway(who, { gMacaddr: macaddr });
     const offsets = typeof rawOffset === 'number' ? { rawOffset, dstOffset } : offsetsAt(gateway.coord);
     if (!offsets) return toAsker(who, 'inputLocalTime2', { gMacAddr: macaddr });
-    Object.assign(gateway, offsets);
+    setOffsets(who.world, gateway, offsets);
     const result = gateway.status === 'Not connected' ? 'SucceedOffline' : 'Succeed';
     const serverTimeStamp = gatewayStamp(who.world, gateway);
     toAsker(who, 'nexoraLocalTime-res', { result, gMacaddr: macaddr, ...offsets, serverTimeStamp });

@@ -7,7 +7,7 @@ import { kindOf } from '../demo/labels.ts';
 import { findGateway } from '../find.ts';
 import { gateway } from '../records.ts';
 import { toAll, toAsker, type Caller } from '../server/phones.ts';
-import { gatewayStamp, offsetsAt } from '../simulation/gateway-time.ts';
+import { gatewayStamp, offsetsAt, setOffsets } from '../simulation/gateway-time.ts';
 import { Refusal, type Answers } from './answer.ts';
 
 /** Gateways come and go, and move house. */
@@ -39,7 +39,8 @@ export const gateways = {
     const offsets = offsetsIn(order);
     // The user may not answer this question, so until then the gateway hasn't moved.
     if (!offsets) return toAsker(who, 'inputLocalTime3', moved);
-    Object.assign(moved, { geoLoc, region, country, coord }, offsets);
+    Object.assign(moved, { geoLoc, region, country, coord });
+    setOffsets(who.world, moved, offsets);
     if (moved.status === 'Not synced') moved.status = 'Connected';
     const result = moved.status === 'Connected' ? 'Succeed' : 'SucceedOffline';
     const serverTimeStamp = gatewayStamp(who.world, moved);

@@ -24,7 +24,8 @@ const DAY = 86_400_000;
 
 /** An owner with three gateways, and every kind of device in a telling state. */
 export function willowCottage(world: World, tag: string, present: number): User {
-  const zone = offsetsOf('Europe/London', present);
+  const timeZone = 'Europe/London';
+  const zone = offsetsOf(timeZone, present);
   const login = { gAcE: true, adm: encodeThrice('gardener'), admPw: encodeThrice('100% sun & rain') };
   const cottage = gateway({ name: 'Willow Cottage', pendravel: cottageDevices(), ...login });
   const orchard = gateway({
@@ -35,7 +36,10 @@ export function willowCottage(world: World, tag: string, present: number): User 
   });
   const allotment = gateway({ name: 'Allotment', status: 'Not connected', pendravel: [device({ name: 'Potatoes' })] });
   const nexora = [cottage, orchard, allotment];
-  for (const one of nexora) Object.assign(one, zone);
+  for (const one of nexora) {
+    Object.assign(one, zone);
+    world.timeZones.set(one, timeZone);
+  }
   const owner = addOwner(world, { username: `willow${tag}`, nexora });
   world.notifications.set(owner._id, pastNotifications(zone, present));
   world.history.push(...pastWaterings(nexora, present));

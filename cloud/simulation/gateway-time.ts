@@ -32,6 +32,17 @@ export function offsetsAt(coord: Coordinates | undefined): { rawOffset: number; 
   return { rawOffset: Math.round(coord[0] / 15) * 3600, dstOffset: 0 };
 }
 
+/** A time zone that was told, or worked out from a place, is the same all year. */
+export function setOffsets({ timeZones }: World, gateway: GatewayRecord, offsets: Offsets): void {
+  timeZones.delete(gateway);
+  Object.assign(gateway, offsets);
+}
+
+/** Summer time begins and ends. Phones are not told: they find it in their next device list. */
+export function keepSummerTime({ clock, timeZones }: World): void {
+  for (const [gateway, timeZone] of timeZones) Object.assign(gateway, offsetsOf(timeZone, clock.now()));
+}
+
 /** Offsets in seconds of a time zone such as "Europe/London". */
 export function offsetsOf(timeZone: string, time: number): { rawOffset: number; dstOffset: number } {
   const year = new Date(time).getUTCFullYear();

@@ -2,17 +2,19 @@ import type { DeviceAt } from '../find.ts';
 import { onGateway } from '../home-network/unshared-plans.ts';
 import type { World } from '../world.ts';
 import { dueSlots } from './due-slots.ts';
-import { wallTime } from './gateway-time.ts';
+import { keepSummerTime, wallTime } from './gateway-time.ts';
 import { piecesOf } from './pieces.ts';
 import { leavesOut, renewScaling, scaled } from './skips.ts';
 import { startWatering } from './watering.ts';
 
 const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
 
 /** From now on the devices of a world keep their plans. */
 export function keepPlans(world: World): void {
   const nextMinute = (Math.floor(world.clock.now() / MINUTE) + 1) * MINUTE;
   world.clock.at(nextMinute, () => {
+    if (nextMinute % HOUR === 0) keepSummerTime(world);
     devicesOf(world).forEach(startDueSlots);
     keepPlans(world);
   });

@@ -10,15 +10,14 @@ import { gateways, setNexora } from '@/services/nexora';
 import { followOrCloseOpenPages } from './lost-device';
 import { refreshShownGateway, storePositions } from './shown-gateway';
 
-/** The whole device list, as it comes whenever the link is back; without a tree the old one stays. */
+/** The whole device list, as it comes whenever the link is back, and when records may be wrong. */
 export function onGetAllDevicesRes(reply: ServerEvents['getAllDevices-res'], sent?: Sent<'getAllDevices'>): void {
-  if (!reply.device) return;
   setNexora(reply);
   resumeTree();
   if (isCorrection(sent) && shownGateway.value) storePositions();
   else refreshShownGateway();
   followOrCloseOpenPages();
-  requestDailyImages();
+  if (!isCorrection(sent)) requestDailyImages();
 }
 
 /** Lets everything that runs in a new device list go on from where the server saw it. */

@@ -1,7 +1,12 @@
 import { computed, watch } from 'vue';
 import { shown, shownGateway } from '@/app/garden/shown';
+import { isAwaited } from '@/app/link/commands';
+import { requestTree } from '@/app/link/link';
 import { gatewayTime } from '@/services/gateway-clock';
-import { MINUTE, startOfDay, type WallTime } from '@/services/wall-time';
+import { now } from '@/services/heartbeat';
+import { treeStamps } from '@/services/nexora';
+import { linked } from '@/services/socket';
+import { MINUTE, plus, startOfDay, type WallTime } from '@/services/wall-time';
 import { nextWaterCycleCheck } from './interval-dates';
 
 /** The shown gateway's wall clock to the minute: what only changes with it is not worked out every second. */
@@ -16,4 +21,31 @@ export function watchGatewayDay(): void {
   watch([day, () => shown.gateway], ([, gateway], [, before]) => {
     if (gateway === before) nextWaterCycleCheck(gateway);
   });
+}
+
+/** Past midnight, in ms. By then summer time has begun or ended, if it does so that night. */
+const HALF_PAST_THREE = 210 * MINUTE;
+
+/** Each phone asks in another second of that minute. */
+const lateness = Math.random() * MINUTE;
+
+/** Only a device list tells that summer time has begun or ended: each night brings one, if need be when the phone wakes. */
+export function renewTreeAtNight(): void {
+  let last = '';
+  const isOld = () => nightAt(treeStamps.receivedAt) < nightAt(now.value);
+  watch(
+    () => linked.value && isOld() && `${shown.gateway} ${nightAt(now.value)}`,
+    (night) => {
+      // When summer time ends, half past three comes twice.
+      if (!night || night === last) return;
+      last = night;
+      if (!isAwaited('getAllDevices')) requestTree();
+    },
+  );
+}
+
+/** The last night whose half past three had come by a moment, by the shown gateway's clock. */
+function nightAt(moment: number): number {
+  const time = gatewayTime(shownGateway.value, moment);
+  return time === undefined ? 0 : startOfDay(plus(time, -HALF_PAST_THREE - lateness));
 }

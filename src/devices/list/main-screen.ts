@@ -3,13 +3,14 @@ import { owners } from '@/auth/owner-list';
 import { watchMissingReports } from '@/devices/live/watering-reports';
 import { owner, user } from '@/services/nexora';
 import { isInviteeSession, session } from '@/services/session';
-import { watchGatewayDay } from './gateway-day';
+import { renewTreeAtNight, watchGatewayDay } from './gateway-day';
 
 /** Prepares the main screen, whether its gateways are reached through the server or on the home network. */
 export function prepareMainScreen(): void {
   resetMainState();
   watchMissingReports();
   watchGatewayDay();
+  renewTreeAtNight();
   restoreViewedOwner();
 }
 

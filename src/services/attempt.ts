@@ -1,4 +1,4 @@
-/** Does something that must not keep the rest from being done: an error is only reported, as one that nobody catches. */
+/** Runs `act`, whose error must not stop the code that follows: it is only reported, like an uncaught one. */
 export function attempt(act: () => void): void {
   try {
     act();

@@ -17,7 +17,8 @@ export function markElapsedSlots(): void {
   for (const gateway of gateways.value) {
     const time = gatewayTime(gateway);
     if (time === undefined) continue;
-    // Each second, and hardly ever with something to mark: the records are read as they are, and followed only then.
+    // This runs each second, so it reads the raw records, which is faster. Only lists with slots are made reactive, so
+    // that a new mark shows.
     for (const { delayMode } of toRaw(gateway).pendravel ?? [])
       if (delayMode?.length) setElapsed(reactive(delayMode), time);
   }

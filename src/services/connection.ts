@@ -13,24 +13,24 @@ export interface Refusal {
 
 /** Who hears of a connection, until it is lost or closed. */
 export interface ConnectionListener {
-  /** The server has taken the phone in: from now on orders reach it. */
+  /** The server has accepted the phone: from now on orders reach it. */
   greeted: () => void;
-  /** The answer to a question, with the time when that was asked. */
+  /** The server has answered a ping that was sent at this time. */
   answered: (askedAt: number) => void;
   refused: (reason: Refusal) => void;
-  /** It did not come up, or is gone. */
+  /** The connection did not come up, or has ended. */
   lost: () => void;
   event: <E extends ServerEvent>(name: E, message: ServerEvents[E]) => void;
 }
 
 export interface Connection {
   send: (command: Command, payload: unknown) => void;
-  /** Asks the server for a sign of life. */
+  /** Sends a ping, which the server has to answer. */
   ask: () => void;
   close: () => void;
 }
 
-/** Opens a connection to the server. It comes up once or not at all, and never comes back: the next one is another. */
+/** Opens a connection to the server. A lost connection never comes back: a new one has to be opened. */
 export function connect(events: ServerEvent[], listener: ConnectionListener): Connection {
   const client = io(baseUrl() || location.origin, {
     forceNew: true,
@@ -42,7 +42,7 @@ export function connect(events: ServerEvent[], listener: ConnectionListener): Co
   let isOver = false;
   let isGreeted = false;
 
-  // What is on its way while the client closes may still be told, and counts no more.
+  // While the client closes it may still pass on a message, which no longer counts.
   function on<Message>(event: string, hear: (message: Message) => void): void {
     client.on(event, (message: Message) => {
       if (!isOver) hear(message);
@@ -53,12 +53,12 @@ export function connect(events: ServerEvent[], listener: ConnectionListener): Co
     isGreeted = true;
     listener.greeted();
   });
-  // The client asks by itself, too. Answers come in the order of the questions.
+  // The client also sends pings by itself. The answers come in the order of the pings.
   on('ping', () => questions.push(Date.now()));
   on('pong', () => listener.answered(questions.shift() ?? Date.now()));
   on('error', (reason?: Refusal) => {
     listener.refused(reason ?? {});
-    // The server leaves a connection that it has refused open, and never greets it.
+    // The server neither accepts nor closes a connection that it has refused. So it is closed here.
     if (!isGreeted) lose();
   });
   on('connect_error', lose);
@@ -92,5 +92,5 @@ function handshakeQuery(): Record<string, string> {
   };
 }
 
-/** The client's types leave out the transport below it, which alone can ask. */
+/** Only the transport below the client can send a ping, and the client's types leave it out. */
 const engineOf = (client: SocketIOClient.Socket) => (client.io as unknown as { engine: { ping: () => void } }).engine;

@@ -5,14 +5,14 @@ import { preferences } from './preferences';
 import { Lan } from './texts';
 import { fromPhoneStamp, partsOf, plus, twoDigits, wallTimeAt, type WallTime } from './wall-time';
 
-/** What a reply takes from the server to the app. */
+/** How long a reply takes from the server to the app, in ms. */
 const TRANSMIT_DELAY = 2000;
 
-/** The gateway's wall clock now; none until its zone and the server's are known. */
+/** The gateway's wall clock now; `undefined` until its zone and the server's are known. */
 export const gatewayTime = (gateway: GatewayRecord | undefined, moment = now.value): WallTime | undefined =>
   isReached(gateway) ? reachedTime(moment) : timeInZoneOf(gateway, moment);
 
-/** What follows from the time zone in a gateway's record, whatever its own clock shows. */
+/** The wall clock in the time zone of a gateway's record, whatever the gateway's own clock shows. */
 export function timeInZoneOf(gateway: GatewayRecord | undefined, moment = now.value): WallTime | undefined {
   const offset = gateway && zoneOffset(gateway);
   if (offset === undefined || serverUTCOffset.value === undefined) return undefined;
@@ -38,14 +38,14 @@ function dateText(time: WallTime): string {
 export const weekdayText = (time: WallTime): string =>
   [Lan.Sun, Lan.Mon, Lan.Tue, Lan.Wed, Lan.Thu, Lan.Fri, Lan.Sat][partsOf(time).weekday];
 
-/** A time of day on the user's 12-hour or 24-hour clock; its seconds only where there are some. */
+/** A time of day on the user's 12-hour or 24-hour clock; seconds only if there are any. */
 export function timeOfDay({ H, M, ss }: { H: number; M: number; ss?: number }): string {
   const minutes = [M, ...(ss ? [ss] : [])].map(twoDigits).join(':');
   if (!user.value.tfm) return `${twoDigits(H)}:${minutes}`;
   return `${H % 12 || 12}:${minutes} ${H < 12 ? 'AM' : 'PM'}`;
 }
 
-/** A gateway that is reached directly tells its own time; where it has none, the phone's stands in. */
+/** A gateway that is reached directly tells its own time. If it doesn't know the time, the phone's is taken. */
 function reachedTime(moment: number): WallTime {
   const clock = reachedGateway.value?.clock;
   return clock ? plus(clock.time, moment - clock.at) : fromPhoneStamp(moment);

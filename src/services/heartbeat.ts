@@ -10,7 +10,7 @@ export function startHeartbeat(): void {
   timer ??= setInterval(beat, 1000);
 }
 
-/** Whole seconds pass, although a timer is never quite on time: no countdown shows one twice or skips one. */
+/** Adds whole seconds, as timers are never quite on time: so no countdown shows a second twice, or skips one. */
 function beat(): void {
   now.value += Math.round((Date.now() - now.value) / 1000) * 1000;
 }

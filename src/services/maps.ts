@@ -24,7 +24,7 @@ declare global {
 
 let loading: Promise<Geocoder | undefined> | undefined;
 
-/** The map service's geocoder, loaded when a form first needs it; none while the service can't be reached. */
+/** The map service's geocoder, loaded when a form first needs it; `undefined` if the service can't be reached. */
 export function getGMap(): Promise<Geocoder | undefined> {
   loading ??= load().then((geocoder) => {
     if (!geocoder) loading = undefined;
@@ -33,14 +33,14 @@ export function getGMap(): Promise<Geocoder | undefined> {
   return loading;
 }
 
-/** The places that answer a question, the closest match first; none where nothing is found, or no answer comes. */
+/** The places that match a question, the closest one first; empty if nothing is found, or no answer comes. */
 export async function findAddresses(question: Question): Promise<FoundAddress[]> {
   const geocoder = await getGMap();
   if (!geocoder) return [];
   return new Promise((resolve) => {
     setTimeout(() => resolve([]), TIME_OUT);
     const answered = geocoder.geocode(question, (found, status) => resolve(status === 'OK' && found ? found : []));
-    // Finding nothing also rejects what the service returns.
+    // The service also returns a promise, which is rejected if nothing is found.
     Promise.resolve(answered).catch(() => resolve([]));
   });
 }

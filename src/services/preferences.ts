@@ -2,7 +2,7 @@ import { reactive } from 'vue';
 import { readSetting, writeSetting } from '@/phone/files';
 import { remember } from '@/phone/memory';
 
-/** Each preference with the key of its copy, and with what holds until the user chooses. */
+/** Each preference with its key in the local storage, and with its value until the user chooses one. */
 const table = {
   /** "L" light, "D" dark, "F" as the system. */
   appearance: ['appearanceTxt', 'F'],
@@ -12,7 +12,7 @@ const table = {
   fDay: ['fDay', '1'],
   tUnit: ['tUnit', 'C'],
   currency: ['currency', 'D'],
-  /** "y": the notices after an instant start or stop stay away. */
+  /** "y" if the user has turned off the notice after an instant start; the next one is for a stop. */
   wOnRes: ['firstWateringOnRes', ''],
   wOffRes: ['firstWateringOffRes', ''],
   /** Code of the language; empty until one is chosen. */
@@ -23,7 +23,7 @@ export type Preference = keyof typeof table;
 
 const names = Object.keys(table) as Preference[];
 
-/** What the phone itself remembers between two starts: one small file each, with a copy that is there at once. */
+/** What the phone remembers between two starts: each in a small file, and in the local storage, which is read first. */
 export const preferences = reactive(
   Object.fromEntries(names.map((name) => [name, copyOf(name)])) as Record<Preference, string>,
 );
@@ -34,8 +34,8 @@ export async function setPreference(name: Preference, value: string): Promise<vo
 }
 
 /**
- * The files hold the truth; a missing one is written with what stands here, unless it begins empty. An empty one counts as
- * missing: on a full phone a failed write leaves it so, and the copy is right.
+ * Reads the files, which count more than the copies. A missing file is written from the copy, unless the preference has
+ * no initial value. An empty file counts as missing: on a full phone a failed write leaves one.
  */
 export async function loadPreferences(): Promise<void> {
   await Promise.all(names.map(load));

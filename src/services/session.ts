@@ -27,10 +27,10 @@ export const session = {
   remove: (...keys: SessionKey[]): void => keys.forEach((key) => sessionStorage.removeItem(key)),
 };
 
-/** An invitee or a contractor looks at somebody else's gateways. */
+/** Whether an invitee or a contractor is signed in, who looks at somebody else's gateways. */
 export const isInviteeSession = (): boolean => session.is('inviteeLogin');
 
 export const isSignedIn = (): boolean => !!session.get('token');
 
-/** Under which the session's inviters or clients are kept for a reload. */
+/** The key in the local storage under which the session's inviters or clients are kept for a reload. */
 export const OWNERS_KEY = 'owners';

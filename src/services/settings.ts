@@ -37,7 +37,7 @@ export const settings = {
 };
 
 /**
- * Whether `webSite` is the maker's own. The address that stands in for it in a build without one belongs to somebody else,
- * who must learn nothing about a user.
+ * Whether `webSite` is the maker's own. The address that stands in for it in a build without one belongs to somebody
+ * else, who must learn nothing about a user.
  */
 export const isOwnWebSite = (): boolean => !env.PROD || !!env.VITE_WEB_SITE;

@@ -37,7 +37,7 @@ const server = vi.hoisted(() => {
   }
   const server = {
     manner: 'greets' as 'greets' | 'refuses' | 'saysNothing' | 'away',
-    /** What the phone sends gets lost. */
+    /** Whether everything that the phone sends gets lost. */
     isDeaf: false,
     /** Milliseconds that an answer takes. */
     delay: 100,
@@ -45,7 +45,7 @@ const server = vi.hoisted(() => {
     orders: [] as string[],
     tell: (data: string) => server.connections.at(-1)!.tell(data),
   };
-  // The client takes it as it is loaded.
+  // The client reads this name when its module is loaded.
   Object.assign(globalThis, { WebSocket });
   return server;
 });
@@ -136,7 +136,7 @@ it('a server that takes a connection but never greets the phone gets half a minu
   server.manner = 'saysNothing';
   server.tell('41');
   giveOrder();
-  // The client asks by itself after 25 s, and gets an answer.
+  // After 25 s the client sends a ping by itself, and gets an answer.
   vi.advanceTimersByTime(29_000);
   expect([link.linked.value, server.connections.length]).toEqual([false, 2]);
   server.manner = 'greets';
@@ -155,7 +155,7 @@ it.each([
   expect([server.connections.length, server.orders.length]).toEqual([connections, 1]);
 });
 
-it('a phone that wakes up believes no link before it has answered, and hears what came meanwhile then', () => {
+it('a phone that wakes up trusts no link before it has answered, and only then handles what came in meanwhile', () => {
   server.isDeaf = true;
   wake();
   tellBattery();
@@ -188,7 +188,7 @@ it('an answer that has waited in the sleeping phone says nothing about the link'
   expect(link.linked.value, 'after the answer to what it was asked since').toBe(true);
 });
 
-it('what comes on a connection that is being given up brings no order out', () => {
+it('an answer on a connection that is being given up sends no order', () => {
   server.isDeaf = true;
   wake();
   giveOrder();
@@ -218,10 +218,10 @@ it.each([
 it.each([
   ['on a living link', false],
   ['on a dead one', true],
-])('what has come in during a sleep is heard before anything counts as unanswered, %s', async (_, isDeaf) => {
+])('messages that came in while the phone slept are handled before any time-out ends, %s', async (_, isDeaf) => {
   timeOuts.startTimeOut(50, () => heard.push('overdue'));
   vi.setSystemTime(Date.now() + 40_000);
-  // Its timer may go off before the page hears of anything.
+  // The timer may go off before the page learns that the phone is awake.
   vi.advanceTimersByTime(50);
   server.isDeaf = isDeaf;
   wake();
@@ -243,7 +243,7 @@ it('a message that can’t be dealt with holds up neither the others nor an orde
   expect([heard, server.orders.length]).toEqual([['battery'], 1]);
 });
 
-it('what has timed out in a sleep doesn’t go out any more', () => {
+it('an order that has timed out while the phone slept is not sent any more', () => {
   server.manner = 'away';
   server.connections[0].onclose();
   link.emit('resetManualMode', order);

@@ -25,8 +25,9 @@ type State =
   /** The connection works: only now orders go out. */
   | { is: 'up'; connection: Connection; timer?: undefined; answeredAt: number }
   /**
-   * The connection may have died unnoticed, as happens when a phone sleeps or changes its network. So the server was asked
-   * for an answer, and the timer ends a connection that brings none. Orders wait meanwhile, and so does what comes in.
+   * The connection may have died unnoticed, as happens when a phone sleeps or changes its network. So the server was
+   * asked for an answer, and the timer ends a connection that brings none. Orders wait meanwhile, and so does what
+   * comes in.
    */
   | { is: 'asked'; connection: Connection; timer: Timer; since: number };
 
@@ -43,10 +44,10 @@ const SLOW_ANSWER = 1500;
 /** For how many ms the server may leave a new connection ungreeted: it may be busy, and the line slow. */
 const LONGEST_OPENING = 30_000;
 
-/** A connection that is still coming up when the phone wakes may hang since before the sleep, if older than so many ms. */
+/** When the phone wakes, a connection that has been coming up for more ms than this may hang since before the sleep. */
 const LONGEST_OPENING_ON_WAKING = 10_000;
 
-/** The pause before a new connection, in ms: the old one still sends what it was given. */
+/** The shortest pause before a new connection, in ms. In it the old one still sends what it was given. */
 const AT_ONCE = 10;
 
 /** The least and the longest pause, in ms. Each phone takes another one, so that they don't all come back together. */
@@ -100,7 +101,7 @@ export function withdraw(command: Command, payload: unknown): void {
   if (index >= 0) outgoing.splice(index, 1);
 }
 
-/** To be called before an order: a closed link opens at once, and a connection that hasn't answered just now is asked. */
+/** To be called before an order: opens a closed link at once, and tests a connection that hasn't answered just now. */
 export function connectLink(): void {
   const link = state.value;
   if (link.is === 'closed') closeFor(AT_ONCE);
@@ -158,7 +159,7 @@ function closeFor(pause: number): void {
   catchUp();
 }
 
-/** A server that isn't there gets time. After the loss of a link that was up, an order need not wait. */
+/** After a failed attempt the server gets some time. After the loss of a link that was up, an order need not wait. */
 function pauseAfterLoss(): number {
   if (state.value.is === 'opening') return between(AFTER_FAILURE);
   return outgoing.length ? AT_ONCE : between(AFTER_LOSS);
@@ -168,7 +169,7 @@ const between = ([least, longest]: number[]): number => least + Math.random() * 
 
 function takeUp(connection: Connection): void {
   catchUp();
-  // What was heard may have ended the session.
+  // A message that had waited may have ended the session.
   if (state.value.connection !== connection) return;
   become({ is: 'up', connection, answeredAt: Date.now() });
   // The answer tells how slow the line is.
@@ -190,7 +191,7 @@ function takeAnswer(connection: Connection, askedAt: number): void {
   // The server also answers on a connection that it hasn't greeted, and takes no orders there.
   if (link.is === 'opening' || (link.is === 'asked' && askedAt < link.since)) return;
   const took = Date.now() - askedAt;
-  // An answer that took longer still has waited in the sleeping phone, too.
+  // An answer that took even longer has waited in the sleeping phone: the line needn't be slow.
   isSlow = took > SLOW_ANSWER && took < PATIENCE_IF_SLOW;
   become({ is: 'up', connection, answeredAt: Date.now() });
   if (link.is === 'up') return;
@@ -198,13 +199,13 @@ function takeAnswer(connection: Connection, askedAt: number): void {
   sendWaiting();
 }
 
-/** What has come in is heard before anything counts as unanswered. */
+/** Handles the messages that had to wait, and only then ends overdue time-outs: an answer may be among the messages. */
 function catchUp(): void {
   for (let hear = incoming.shift(); hear; hear = incoming.shift()) attempt(hear);
   endOverdue();
 }
 
-/** What has waited for the link goes out, unless something has closed it again. */
+/** Sends the commands that have waited for the link, until something closes it again. */
 function sendWaiting(): void {
   while (linked.value && outgoing.length) {
     const { command, payload } = outgoing.shift()!;

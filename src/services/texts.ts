@@ -13,10 +13,10 @@ export const language = ref<Language>('en');
 const texts = shallowReactive(withSettings(en));
 const smallTexts = shallowReactive(withSettings(englishWords));
 
-/** The texts of the current language. What shows them follows a change of language at once. */
+/** The texts of the current language. Open screens follow a change of language at once. */
 export const Lan = readonly(texts);
 
-/** Words of the current language that the table has no key for. */
+/** Texts of the current language that the table has no key for. */
 export const words = readonly(smallTexts);
 
 /** The whole table of a language; English for any code that is none of the seven. */

@@ -1,13 +1,13 @@
 import { attempt } from './attempt';
 
-/** A timer that also counts the time that the phone sleeps. The phone's own timers stand still then, and go off hours late. */
+/** A timer that also counts the time that the phone sleeps: the phone's own timers stand still then. */
 export interface TimeOut {
   due: number;
   timer: ReturnType<typeof setTimeout>;
   end: () => void;
 }
 
-/** A timer that goes off later than this has slept, in ms. */
+/** If a timer goes off more than so many ms late, the phone has slept. */
 const PUNCTUAL = 500;
 
 /** How long a phone that has woken may take to hand over what has come in meanwhile, in ms. */
@@ -15,7 +15,7 @@ const CATCHING_UP = 1000;
 
 const running = new Set<TimeOut>();
 
-/** The link is asked whether it works, and what comes in has to wait. */
+/** Whether no time-out may end now, because incoming messages are held back while the link is tested. */
 let areHeld = false;
 
 export function startTimeOut(ms: number, act: () => void): TimeOut {
@@ -43,10 +43,10 @@ export function callOff(timeOut: TimeOut | undefined): void {
   running.delete(timeOut);
 }
 
-/** None ends before `endOverdue` is called: the answer may be among what waits to be heard. */
+/** Lets no time-out end until `endOverdue` is called: its answer may be among the messages that are held back. */
 export const holdTimeOuts = (): void => void (areHeld = true);
 
-/** Ends what has become due while the phone slept, or while time-outs were held. */
+/** Ends the time-outs that became due while the phone slept, or while they were held. */
 export function endOverdue(): void {
   areHeld = false;
   for (const { due, end } of running) if (due <= Date.now()) attempt(end);

@@ -1,12 +1,12 @@
 import { lastSymbol } from '@/protocol/check-group';
 import { bareId } from '@/protocol/ids';
 
-// An ID as labels carry it: five groups of four hexadecimal digits, joined by hyphens. The last group checks the others.
+// An ID as on labels: five groups of four hexadecimal digits, joined by hyphens. The last group checks the others.
 
 export const LABEL_ID_LENGTH = 24;
 const GROUP_ENDS = [4, 9, 14, 19];
 
-/** What a QR code of ours begins with; its ID follows. */
+/** How our QR codes begin; the ID follows. */
 const codeHeads = {
   gateway: ['zelvorante-gateway:'],
   device: ['zelvorante-pendravel:', 'zq:'],
@@ -15,8 +15,8 @@ const codeHeads = {
 export type IdKind = keyof typeof codeHeads;
 
 /**
- * Follows an edit: capital letters, a hyphen after each group, and none when the user takes it back. Who types the hyphens
- * of the label finds them there already.
+ * An ID in the field after an edit: in capital letters, with a hyphen after each complete group. Deleting that hyphen
+ * also deletes the digit before it; typing it once more changes nothing.
  */
 export function shapeId(typed: string, before: string): string {
   if (before.endsWith('-') && typed === `${before}-`) return before;
@@ -27,7 +27,7 @@ export function shapeId(typed: string, before: string): string {
   return change === -1 ? text.slice(0, -1) : text;
 }
 
-/** Five groups of four, as a label has them: there may be something wrong with the digits themselves. */
+/** Whether a text has five groups of four characters, like an ID. The characters themselves may still be wrong. */
 export const hasIdShape = (text: string): boolean => /^\S{4}(-\S{4}){4}$/.test(text);
 
 /** The whole ID of a device, as its label has it. */
@@ -36,11 +36,11 @@ export const wholeId = ({ macaddr, tType }: { macaddr: string; tType?: number })
 
 const groupsOf = (macaddr: string): string[] => bareId(macaddr).match(/.{1,4}/g) ?? [];
 
-/** An ID as pages show it, with its outlet. Records don't keep the group that checks the others. */
+/** An ID as pages show it, with its outlet. "xxxx" stands for the last group, which records don't keep. */
 export const idView = (macaddr: string): string =>
   [macaddr.slice(0, 4), macaddr.slice(4, 8), macaddr.slice(8, 12), macaddr.slice(12), 'xxxx'].join('-');
 
-/** The 20 digits of an ID; none of a text that is no ID. */
+/** The 20 digits of an ID; `undefined` if the text is no ID. */
 export function compactId(id: string): string | undefined {
   return /^[0-9A-F]{4}(-[0-9A-F]{4}){4}$/.test(id) ? id.replaceAll('-', '') : undefined;
 }
@@ -52,7 +52,7 @@ export function macaddrOf(id: string): string | undefined {
   return id.length === LABEL_ID_LENGTH && /^[0-9A-F]{16}$/.test(digits) ? digits : undefined;
 }
 
-/** The ID in a QR code: none in a code of another kind, an empty one where the ID is damaged. */
+/** The ID in a QR code: `undefined` if the code is of another kind, empty if the ID is damaged. */
 export function idInCode(code: string, kind: IdKind): string | undefined {
   const head = codeHeads[kind].find((start) => code.startsWith(start));
   if (!head) return undefined;

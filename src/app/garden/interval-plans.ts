@@ -9,7 +9,7 @@ export const isMarked = ({ intervalMode }: EndDeviceRecord, position: number): b
 export const markedPlans = ({ intervalMode }: EndDeviceRecord, except?: number): IntervalPlanRecord[] =>
   intervalMode.filter(({ act }, position) => act && position !== except);
 
-/** The device has gone over to another mode. */
+/** To be called when a device has changed to another mode. */
 export function clearMarks({ intervalMode = [] }: EndDeviceRecord): void {
   for (const plan of intervalMode) plan.act = false;
 }

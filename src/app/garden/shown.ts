@@ -3,7 +3,7 @@ import { mainState } from '@/app/screen/main-state';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { deviceOf, gatewayOf, gateways } from '@/services/nexora';
 
-/** What the main screen looks at, by ID: lists change while a page is open. */
+/** What the main screen shows, by ID, because positions in the lists change while a page is open. */
 export const shown = mainState(() => ({
   /** The gateway whose devices are listed. */
   gateway: '',

@@ -6,13 +6,13 @@ interface NumberQuestion extends Pick<TextQuestion, 'title' | 'label' | 'hint'> 
   value?: number;
   min: number;
   max: number;
-  /** How a number with decimals is taken; without it only whole ones are. */
+  /** Rounds a number with decimals. Without this function only whole numbers are accepted. */
   round?: (typed: number) => number;
-  /** Tells whatever is wrong; without it each mistake has its own words. */
+  /** One message for all mistakes. Without it each mistake has its own. */
   told?: string;
 }
 
-/** Asks for a number between two limits; none comes back when the user leaves things as they are. */
+/** Asks for a number between two limits; `undefined` if the user cancels. */
 export async function askForNumber(question: NumberQuestion): Promise<number | undefined> {
   const { unit, value, min, max, told, round, ...rest } = question;
   const read = (text: string) => (round ?? identity)(readNumber(text));
@@ -26,7 +26,7 @@ export async function askForNumber(question: NumberQuestion): Promise<number | u
 
 const identity = (value: number): number => value;
 
-/** Reads what keyboards of all languages write; not a number if it is none. */
+/** Reads a number as the keyboards of all languages write it; `NaN` for any other text. */
 export function readNumber(text: string): number {
   const plain = text.normalize('NFKC').trim().replace(',', '.').replace('−', '-');
   return /^-?(\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : Number.NaN;

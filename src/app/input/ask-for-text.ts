@@ -5,20 +5,20 @@ export interface TextQuestion {
   title: string;
   label: string;
   hint?: string;
-  /** The gateway or device that it closes with, where no page of that stands behind it. */
+  /** The gateway or device that is asked about: the pop-up closes if it leaves the account. Not needed on its page. */
   about?: string;
   type?: 'text' | 'email';
   /** The text is for signing in: the phone neither corrects it nor begins it with a capital letter. */
   exact?: boolean;
-  /** The text is a number: its keyboard, and what it counts. */
+  /** Set if the text is a number: the phone shows the keyboard for that, and the field the unit. */
   number?: { unit?: string };
-  /** A longer text is cut while it is typed, and the user told why. */
+  /** A longer text is cut while it is typed, and the user is told why. */
   limit?: { told: string } & ({ width: number } | { length: number });
   /** Most characters that the field takes. */
   maxlength?: number;
   /** What stands in the field at first. */
   text: string;
-  /** What is wrong with the text; nothing lets it pass. */
+  /** Answers what is wrong with the text; `undefined` accepts it. */
   check: (text: string) => string | undefined;
 }
 
@@ -27,6 +27,6 @@ export interface TextQuestionProps {
   close: (text?: string) => void;
 }
 
-/** Asks for a text that passes its check; none comes back when the user leaves things as they are. */
+/** Asks for a text that passes its check; `undefined` if the user cancels. */
 export const askForText = (question: TextQuestion): Promise<string | undefined> =>
   openPopUp('text-question', { question }, question.about).closed;

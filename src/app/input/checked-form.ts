@@ -1,14 +1,14 @@
 import { computed, reactive, ref, type ComputedRef } from 'vue';
 import { change } from '@/protocol/change';
 
-/** What is wrong with each field; nothing stands at a field that is right. */
+/** What is wrong with each field; `undefined` for a correct one. */
 export type Problems<Fields> = Partial<Record<keyof Fields, string>>;
 
 export interface CheckedForm<Fields> {
   fields: Fields;
-  /** Silent until the form is first sent, then they follow what is typed. */
+  /** Empty until the form is first sent; from then on the errors follow what is typed. */
   errors: ComputedRef<Problems<Fields>>;
-  /** To be asked when the form is sent. */
+  /** To be called when the form is sent. */
   isRight: () => boolean;
   /** Empties the form. */
   restart: () => void;
@@ -36,7 +36,7 @@ export function checkedForm<Fields extends object>(
   };
 }
 
-/** One problem at a time, for a form that is long. */
+/** Only the first problem: a long form shows one at a time. */
 export function firstOf<Fields>(problems: Problems<Fields>): Problems<Fields> {
   const [first] = Object.entries(problems).filter(([, problem]) => problem);
   return (first ? Object.fromEntries([first]) : {}) as Problems<Fields>;

@@ -4,7 +4,8 @@ import { EmailLength } from '@/protocol/limits';
 import { Lan } from '@/services/texts';
 import type { Problems } from './checked-form';
 
-// What is wrong with a field, or nothing. All rules look at the text as it is sent: without the blanks around it.
+// Each check answers what is wrong with a field, or `undefined`. It looks at the text as it is sent: without the blanks
+// around it.
 
 type Check = (text: string) => string | undefined;
 
@@ -43,20 +44,20 @@ export const checkPassword: Check = (text) =>
 export const emailProblems = (text: string): string[] =>
   listed(!isEmailAddress(text.trim()) && Lan.invalidEmail, text.trim().length > EmailLength && Lan.emailTooLong);
 
-/** Of a text that is too long nothing else matters. */
+/** If an address has two faults, the user is told that it is too long. */
 export const checkEmail: Check = (text) => checkGiven(text) ?? emailProblems(text).at(-1);
 
 export const checkGatewayId: Check = (text) =>
   checkGiven(text) ?? (compactId(text.trim()) ? undefined : Lan.invalidGId);
 
-/** The second field of a pair that has to hold the same. */
+/** For the second field of a pair: it must hold the same as the first. */
 export const checkSamePassword = (text: string, password: string): string | undefined =>
   checkGiven(text) ?? (text.trim() === password.trim() ? undefined : Lan.passwordMismatch);
 
 export const checkSameEmail = (text: string, email: string): string | undefined =>
   checkGiven(text) ?? (sentEmail(text) === sentEmail(email) ? undefined : Lan.emailNotMatch);
 
-/** What a new account is asked for twice. */
+/** A new account's e-mail address, which has to be typed twice. */
 export const checkNewEmail = ({ email, reEmail }: NewEmail): Problems<NewEmail> => ({
   email: checkEmail(email),
   reEmail: checkSameEmail(reEmail, email),

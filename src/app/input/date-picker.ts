@@ -9,6 +9,6 @@ export interface DatePickerProps {
   close: (date?: PickedDate) => void;
 }
 
-/** Lets the user pick a day, not before the earliest; none when they close the calendar. */
+/** Lets the user pick a day, not before the earliest; `undefined` if he closes the calendar. */
 export const pickDate = (start: PickedDate, earliest: PickedDate): Promise<PickedDate | undefined> =>
   openPopUp('date-picker', { start, earliest }).closed;

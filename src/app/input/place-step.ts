@@ -11,19 +11,19 @@ import { Lan } from '@/services/texts';
 
 /** How far a form is in finding out where its gateway stands. */
 export interface PlaceStep {
-  /** Looking for the place is on offer. */
+  /** Whether the form offers to look for the place. */
   mayDetect: boolean;
   detected?: GardenPlace;
-  /** Why the place has to be typed, as the key of the text that says so; none while it hasn't. */
+  /** The key of the text that tells why the user has to type the place; `undefined` if he needn't. */
   typing?: 'gLocErr1' | 'gLocErr2' | 'gLocErr3' | 'gLocErr4';
   city: string;
   state: string;
   country: string;
-  /** The typed place has been sent: what is missing shows. */
+  /** Whether the user has sent a typed place: from then on the form marks missing parts. */
   sent: boolean;
 }
 
-/** Begins to find out; an edit of the gateway's ID, as typed, begins anew. */
+/** The start of this step. It begins anew when the user edits the gateway's ID. */
 export function placeStep(gatewayId = () => ''): PlaceStep {
   const step = reactive(start());
   watch(gatewayId, (id) => {
@@ -63,17 +63,16 @@ export async function detectPlace(step: PlaceStep): Promise<void> {
   await whileCovered(detect(step), `${Lan.detectingGeo}...`);
 }
 
-/** The user types a part of the place. */
 export function typePlace(step: PlaceStep, part: 'city' | 'state' | 'country', text: string): void {
   step[part] = text;
 }
 
-/** The detected place is wrong. */
+/** The user says that the detected place is wrong, and has to type the right one. */
 export function rejectPlace(step: PlaceStep): void {
   change(step, { ...start(), mayDetect: false, typing: 'gLocErr3' });
 }
 
-/** What was typed stays. */
+/** Begins anew, but keeps what was typed. */
 function restart(step: PlaceStep): void {
   const { city, state, country } = step;
   change(step, { ...start(), city, state, country });
@@ -82,7 +81,7 @@ function restart(step: PlaceStep): void {
 async function detect(step: PlaceStep): Promise<void> {
   try {
     const { latitude: lat, longitude: lng } = await detectPosition();
-    // The first address names the street; the second one, of a wider area, is all that is kept.
+    // The first address names the street. Only the second one, of a wider area, is shown and sent.
     const [nearest, wider] = await findAddresses({ location: { lat, lng } });
     if (!wider) return void (step.typing = 'gLocErr2');
     step.detected = { geoLoc: wider.formatted_address, ...areaOf(nearest), coord: [lng, lat] };
@@ -115,7 +114,7 @@ function areaOf({ address_components: parts }: FoundAddress): Pick<GardenPlace, 
   return { region: nameOf('administrative_area_level_1'), country: nameOf('country') };
 }
 
-/** The last two parts of an address; all of it where the first of those is only the state. */
+/** The last two parts of an address, or all of it if the first of these two is only the state. */
 function shorten(address: string, state: string): string {
   const parts = address.split(',').map((part) => part.trim());
   const [area] = parts.slice(-2);

@@ -1,4 +1,7 @@
-/** A list of choices that has the present one in its place, even if that comes from another unit or another time. */
+/**
+ * Adds the present value to the choices, in their order, if it isn't one of them: it may have been chosen in another
+ * unit, or when there were other choices.
+ */
 export function withPresent(choices: readonly number[], present: number): readonly number[] {
   if (choices.includes(present)) return choices;
   const falls = choices[0] > choices[1];

@@ -5,8 +5,8 @@ import { isCameraRefused, scanCode } from '@/phone/scanner';
 import { Lan, words } from '@/services/texts';
 
 /**
- * Reads an ID off its QR code, after a word on where to find that. None: the field keeps its text. Empty: the field is
- * emptied. The user knows why.
+ * Tells the user where to find the QR code, and scans the ID in it. Without an ID he is told why: `undefined` leaves
+ * the field as it is, an empty text empties it.
  */
 export async function scanId(kind: IdKind): Promise<string | undefined> {
   const texts = kind === 'gateway' ? gatewayTexts() : deviceTexts();

@@ -10,6 +10,6 @@ export interface TimePickerProps {
   close: (time?: PickedTime) => void;
 }
 
-/** Lets the user pick a time of day on the clock of their choice; none when they cancel. */
+/** Lets the user pick a time on the 12-hour or 24-hour clock, as he has chosen; `undefined` if he cancels. */
 export const pickTime = (start: PickedTime): Promise<PickedTime | undefined> =>
   openPopUp('time-picker', { start }).closed;

@@ -5,7 +5,7 @@ import { owner } from '@/services/nexora';
 import { isInviteeSession, session } from '@/services/session';
 import { Lan } from '@/services/texts';
 
-/** A reason not to send; it has told the user why when it answers true. */
+/** A check before a command is sent. If it answers true nothing is sent, and it has told the user why. */
 export type Guard = () => boolean;
 
 export const refused = (...guards: Guard[]): boolean => guards.some((guard) => guard());
@@ -18,7 +18,7 @@ export function phoneOffline(): boolean {
 
 export const showOffline = (): void => void errorPopUp(Lan.appOfflineTitle, Lan.appOffline);
 
-/** A reason that applies or not, and what the user is told when it does. */
+/** A guard that answers `applies`, and tells the user this text if that is true. */
 export const stopIf =
   (applies: boolean, title: string, text: PopUpText): Guard =>
   () => {
@@ -26,38 +26,38 @@ export const stopIf =
     return applies;
   };
 
-/** For what the gateway has to hear; it hears also while it doesn't know its time. */
+/** For orders that the gateway has to receive. It also does so while it doesn't know its time. */
 export const gatewayOffline = ({ status }: GatewayRecord, text = Lan.gOfflineMsg): Guard =>
   stopIf(status === 'Not connected', Lan.errorTitle, text);
 
-/** For what a gateway can do only once it knows its time. */
+/** For orders that a gateway can carry out only when it knows its time. */
 export const gatewayOfflineOrUnsynced = (
   gateway: GatewayRecord | undefined,
   text = Lan.gOfflineMsg,
   title = Lan.errorTitle,
 ): Guard => stopIf(gateway?.status !== 'Connected', title, text);
 
-/** For what a device keeps itself. */
+/** For orders that the device itself has to receive. */
 export const deviceOffline = ({ status }: AnyDevice, text = Lan.tOfflineMsg, title = Lan.errorTitle): Guard =>
   stopIf(status !== 'Connected', title, text);
 
-/** What a gateway or one of its devices has to do at once needs a way there. */
+/** For orders that a device has to receive through its gateway at once: both must be connected. */
 export const outOfReach =
   (gateway: GatewayRecord, device: EndDeviceRecord): Guard =>
   () =>
     refused(gatewayOffline(gateway), deviceOffline(device, Lan.pnOffline));
 
-/** An invitee or contractor may only command what its owner has accepted. */
+/** Whether the user may send commands: an invitee or contractor may only while he follows the garden's owner. */
 export const mayCommand = (): boolean => !isInviteeSession() || !owner.value || owner.value.status === 'Accepted';
 
-/** Tells who may not that he has to follow the owner first, and answers true. */
+/** For all commands: tells an invitee or contractor that he has to follow the owner first. */
 export function checkContractorStatus(): boolean {
   if (mayCommand()) return false;
   errorPopUp(Lan.errorTitle, Lan.needToFollow);
   return true;
 }
 
-/** Replies and reports name the account's owner; none at all is for everybody. */
+/** Whether a message is for this account: it names the account's owner, or nobody if it is for everybody. */
 export function checkUserMatch(userId: string | undefined): boolean {
   return !userId || userId === session.get(isInviteeSession() ? 'ownerId' : 'userId');
 }

@@ -19,10 +19,10 @@ type AnyEcho = Partial<Record<'gateway' | 'device' | 'places' | 'names' | 'value
   hasOtherValues?: Judge;
 };
 
-/** A success with other values may be another phone's, or this one's from a server that rounds: nobody can tell. */
+/** 'otherValues' is a success that may be another phone's, or this one's with values that the server has rounded. */
 export type Fit = 'own' | 'otherValues' | 'otherThing';
 
-/** What a message is to a command, by the command's echo. */
+/** Whether a message answers a command, judged by the command's echo. */
 export function fitOf(event: ServerEvent, message: unknown, sent: Sent): Fit {
   const answer = (message ?? {}) as Message;
   const { gateway, device, places, names, values, isAboutOther, hasOtherValues } = echoOf(sent.command);
@@ -34,7 +34,7 @@ export function fitOf(event: ServerEvent, message: unknown, sent: Sent): Fit {
   return differ(values) || hasOtherValues?.(answer, sent.payload, event) ? 'otherValues' : 'own';
 }
 
-/** The server's word wins: what was sent fills in only what an own answer lacks. */
+/** Adds what was sent to an own answer that lacks it. Nothing that the server has told is changed. */
 export function filledIn<Answer>(answer: Answer, sent: Sent): Answer {
   const { places, names, values, proposes } = echoOf(sent.command);
   const known = [places, names, values, proposes].flatMap((fields) => askedValues(fields, sent));
@@ -44,7 +44,7 @@ export function filledIn<Answer>(answer: Answer, sent: Sent): Answer {
 /** Fills in only gateway and device: the server need not name them to the phone that has asked. */
 export function addressed<Answer>(answer: Answer, sent: Sent): Answer {
   const { gateway, device } = echoOf(sent.command);
-  // Under any other name than "gId" an answer means the gateway's address.
+  // Only as "gId" does an answer contain the server's key of a gateway; under other names it is the address.
   const addressOf = ([name, id]: NamedValue): NamedValue => [name, name === 'gId' ? id : gatewayAddress(id)];
   const known = [...askedValues(gateway, sent).map(addressOf), ...askedValues(device, sent)];
   return withGapsFilled(answer, sent, known);
@@ -79,7 +79,7 @@ function askedValues(fields: Fields = [], { payload }: Sent): NamedValue[] {
     .map(([name, source]) => [name, asked[source]]);
 }
 
-/** A gateway travels under its address or under the server's key. */
+/** Messages name a gateway by its address or by the server's key. */
 const isOtherGateway = (one: unknown, other: unknown): boolean => gatewayAddress(one) !== gatewayAddress(other);
 
 const gatewayAddress = (id: unknown): string =>

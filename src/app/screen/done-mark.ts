@@ -2,10 +2,10 @@ import { watch } from 'vue';
 import { isInSight, type Sent } from '@/app/link/commands';
 import { mainState } from './main-state';
 
-/** How long a button shows a tick in place of its icon, in ms. A pop-up that slides out may cover it for a part of that. */
+/** How long a button shows a tick in place of its icon, in ms. A closing pop-up may cover it for a part of that. */
 const SHOWN = 1500;
 
-/** The button that has just done its work, where nothing else on the screen need tell so. */
+/** The button that shows that its work is done, if nothing else on the screen does. */
 const mark = mainState(() => ({ button: '' }));
 let timer: ReturnType<typeof setTimeout>;
 
@@ -19,7 +19,7 @@ export function markDone(button: string): void {
   timer = setTimeout(() => (mark.button = ''), SHOWN);
 }
 
-/** Its work is done when all these commands have succeeded, if the user has waited for them. */
+/** Marks a button when all its commands have succeeded, if the user has waited for them. */
 export function markWhenDone(button: string, commands: Sent[]): void {
   const areDone = () => commands.length > 0 && commands.every((sent) => sent.outcome === 'done' && isInSight(sent));
   watch(areDone, (isDone) => isDone && markDone(button), { immediate: true });

@@ -6,7 +6,7 @@ export interface DeviceFormProps {
   close: () => void;
 }
 
-/** Closes the form of that gateway or device: a late answer may find another one's. */
+/** Closes the form of this gateway or device only: when an answer comes late, another one's may be open. */
 export const closeForm = (page: PopUpPage, about: string): void =>
   popUps.filter((popUp) => popUp.page === page && popUp.about === about).forEach(({ close }) => close());
 

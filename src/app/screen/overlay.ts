@@ -6,7 +6,7 @@ interface Reason {
 
 const reasons = reactive(new Set<Reason>());
 
-/** What the loading overlay says while anything is awaited; none while the screen is free. */
+/** The text on the loading overlay, empty or not; `undefined` while nothing covers the screen. */
 export const overlayText = computed<string | undefined>(() => [...reasons].at(-1)?.text);
 
 /** Covers the screen until the returned function is called; calling that twice does no harm. */

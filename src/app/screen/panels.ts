@@ -18,7 +18,7 @@ export interface NavStep {
 
 const state = mainState(() => ({ steps: [] as NavStep[], first: undefined as Panel | undefined }));
 
-/** The panel on screen; none before the first device list has come. */
+/** The panel on screen; `undefined` before the first device list has come. */
 export const showDevice = computed<Panel | undefined>(() => state.steps.at(-1)?.to ?? state.first);
 
 /** The steps from the device list to here, newest last. */
@@ -72,7 +72,7 @@ export function goBack(): boolean {
   return true;
 }
 
-/** A finger drawn over the panel, to the side that leads back from it; each panel has an arrow as well. */
+/** Goes back if the panel can be swiped away to this side; each panel has an arrow as well. */
 export function swipeBack(side: Side): void {
   if (showDevice.value && swipes[showDevice.value]?.includes(side)) goBack();
 }

@@ -8,9 +8,9 @@ import type { Panel } from './panels';
 
 export interface Route {
   path: string;
-  /** Without a session its address leads home. */
+  /** Without a session, the address opens the home screen. */
   needsSession?: boolean;
-  /** The history begins anew with it: no step back leads to what came before. */
+  /** The history begins anew with this screen: no step back leads to what came before. */
   isRoot?: boolean;
 }
 
@@ -58,14 +58,14 @@ export function createAppRouter<Name extends Screen>(
   endHistoryAtRoots(router);
   router.beforeEach((to) => (to.meta.needsSession && !isSignedIn() ? '/' : true));
   router.beforeEach(({ name }) => canFetch(screens[name as Name]));
-  // What the main screen holds belongs to one user, and the next one may sign in on any other screen.
+  // Another user may sign in after the main screen is left: loading the page anew removes all that it held.
   router.afterEach((to, from, failure) => {
     if (!failure && from.name === 'main' && to.name !== 'main') location.reload();
   });
   return router;
 }
 
-/** A screen whose code doesn't come stays closed, and the user knows why. */
+/** Whether a screen's code can be loaded. If not, the screen stays closed, and the user is told why. */
 async function canFetch(load: Loader): Promise<boolean> {
   try {
     await load();
@@ -77,8 +77,8 @@ async function canFetch(load: Loader): Promise<boolean> {
 }
 
 /**
- * A browser's history can't be emptied, so what lies before the last root, or before this page was loaded, is barred.
- * Where that leaves no step back, the phone's back key leaves the app.
+ * A browser's history can't be emptied. So steps back to before the last root, or to before this page was loaded, are
+ * refused. When no other step is left, the phone's back key closes the app.
  */
 function endHistoryAtRoots(router: Router): void {
   const position = () => router.options.history.state.position as number;

@@ -9,12 +9,12 @@ import { formatVolExp } from './rounding';
 export const durationText = (minutes = 0, seconds = 0): string =>
   [minutes > 0 && minutes + Lan.min, seconds > 0 && seconds + Lan.sec].filter(Boolean).join(' ');
 
-/** The unit of every volume that is shown or sent: it is the account's, whoever is signed in. */
+/** The unit of all volumes that are shown or sent: the account's, whoever is signed in. */
 export const volU = (): VolumeUnit => (account.value?.volU === 'G' ? 'G' : 'L');
 
 export const inGallons = (): boolean => volU() === 'G';
 
-/** That unit in the user's language. */
+/** The unit of volumes in the user's language. */
 export const volumeUnit = (): string => (inGallons() ? Lan.gal : Lan.ltr);
 
 /** mL as a number in the user's unit. */

@@ -1,18 +1,18 @@
 import { preferences } from '@/services/preferences';
 import { roundToOne } from './rounding';
 
-/** The scales of temperatures. Each threshold is stored in one of its own, whatever the user reads. */
+/** The scales of temperatures. Each threshold is always stored in the same one, whichever the user reads. */
 export type Scale = 'C' | 'F';
 
 export const userScale = (): Scale => (preferences.tUnit === 'F' ? 'F' : 'C');
 
 export const degreeSign = (scale = userScale()): string => (scale === 'F' ? '℉' : '℃');
 
-/** Whole degrees for the user, never a "-0"; what needs no conversion stays as it is. */
+/** Degrees in the user's scale. Converted ones are whole, and never "-0". */
 export const shownDegrees = (degrees: number, storedIn: Scale): number =>
   storedIn === userScale() ? degrees : Math.round(convert(degrees, userScale())) + 0;
 
-/** The user's degrees as they are stored; shown again, they are what the user entered. */
+/** The user's degrees as they are stored: exact enough to be shown again as he entered them. */
 export const storedDegrees = (entered: number, storedIn: Scale): number =>
   storedIn === userScale() ? Math.round(entered) : roundToOne(convert(entered, storedIn));
 

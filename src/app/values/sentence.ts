@@ -1,8 +1,8 @@
 import { language } from '@/services/texts';
 
 /**
- * Joins texts of the tables with the values between them. Blanks between words are left to the code, except where a
- * text has its own; Japanese and Chinese have none.
+ * Joins texts of the tables with the values between them. Adds the blanks between them, unless a text has its own, or
+ * the language is Japanese or Chinese.
  */
 export function sentence(...pieces: (string | number)[]): string {
   const blank = hasBlanks() ? ' ' : '';

@@ -41,7 +41,7 @@ it.each([
 it.each([
   ['is still awaited', () => sendSocketCmd('activateManualMode', {} as never, { about: 'A1' })],
   ['waits for the device list', () => ((linked.value = false), onceListed(() => {}))],
-])('an order that %s as the session ends has failed, and the user reads so once', async (_, giveOrder) => {
+])('an order that %s as the session ends has failed, and the user is told once', async (_, giveOrder) => {
   void giveOrder();
   void ends.endRefusedSession();
   const texts = () => popUps.map(({ props }) => props.text);

@@ -41,12 +41,12 @@ export function endSession(afterwards: Afterwards): void {
   reloadAt('/');
 }
 
-/** A session also ends when the app is just closed, and then nothing of it runs: the next start clears up. */
+/** When the user just closes the app, the session ends without running any code. So the next start clears up. */
 export function forgetClosedSession(): void {
   if (!isSignedIn()) localStorage.removeItem(OWNERS_KEY);
 }
 
-/** Why the last session's device list did not come, if it ended over that; told only once. */
+/** Why the last session's device list did not come, if the session ended for that reason; told only once. */
 export function takeListFailure(): string {
   const reason = session.get('listFailure');
   session.remove('listFailure');
@@ -60,13 +60,13 @@ export function takeSignedOutMark(): boolean {
   return marked;
 }
 
-/** Makes the session's token worthless at the server. One that refuses the token knows of no session any more. */
+/** Makes the session's token worthless at the server. If the server refuses the token, the session has already ended. */
 export const signOut = (): Promise<void> =>
   httpGetUnread('/auth/signout').catch((error: unknown) => {
     if (!(error instanceof HttpError && error.status === 401)) throw error;
   });
 
-/** The server refuses the token: it is gone at once, and the sign-out follows the notice. */
+/** The server refuses the token: the phone forgets it at once, and signs out after the notice. */
 export async function endRefusedSession(): Promise<void> {
   const { closed } = notice({ title: Lan.note, text: Lan.signAgain, tone: 'error' });
   cutLink();
@@ -75,7 +75,7 @@ export async function endRefusedSession(): Promise<void> {
   await signOutForNewToken(Lan.loggingout);
 }
 
-/** The token was revoked; it is needed once more, for the sign-out. */
+/** The token was revoked. The phone keeps it until the sign-out, which still needs it. */
 export async function endRevokedSession(): Promise<void> {
   const buttons = [{ text: Lan.okText }];
   const { closed } = notice({ title: Lan.sessionExpire, text: Lan.signAgain, tone: 'error', buttons });
@@ -84,7 +84,7 @@ export async function endRevokedSession(): Promise<void> {
   await signOutForNewToken(Lan.refresh);
 }
 
-/** The account signed in on another phone: the user reads so, and the session here ends. */
+/** The account signed in on another phone: the user is told, and the session here ends. */
 export function endSessionTakenOver(): void {
   errorPopUp(Lan.infoTitle, Lan.loggedout);
   const noticeRead = new Promise((resolve) => setTimeout(resolve, ELSEWHERE_NOTICE_MS));
@@ -98,7 +98,7 @@ export async function closeTakenSession(signingOut: Promise<unknown>): Promise<v
   await signingOut.then(() => endSession('closeApp'), showServerMessage);
 }
 
-/** A sign-out while the app is in the background: it ends whatever the server says. Nothing calls it. */
+/** Signs out while the app is in the background. The session ends even if the server refuses. Nothing calls this. */
 export async function logoutFromBackground(): Promise<void> {
   await signOut().catch((error) => void showServerMessage(error));
   endSession('closeApp');
@@ -107,7 +107,7 @@ export async function logoutFromBackground(): Promise<void> {
 /** Goes to a screen and loads the page anew: that is what empties the app between two users. */
 export function reloadAt(address: string): void {
   closeLink();
-  // Not `location.hash`: that would open the screen already now, and again after the reload.
+  // `location.hash` would open the screen already now, and again after the reload.
   history.replaceState(history.state, '', `#${address}`);
   setTimeout(() => location.reload());
 }
@@ -118,7 +118,7 @@ function forgetSession(): void {
   localStorage.removeItem(OWNERS_KEY);
 }
 
-/** Nothing comes on the link any more. Whoever waits for an order reads that it failed, above what else he is told. */
+/** Closes the link. A user who waits for an order is told that it failed; this message lies above any other. */
 function cutLink(ending?: Promise<unknown>): void {
   closeLink(ending);
   if (giveUpOrders()) errorPopUp(Lan.errorTitle, Lan.timeout);
@@ -132,7 +132,7 @@ async function signOutForNewToken(text: string): Promise<void> {
     await showServerMessage(error);
     return endSession('closeApp');
   }
-  // A sign-in by itself would throw the other phone out again.
+  // An automatic sign-in would end the session on the other phone.
   endSession(isTakenOver ? 'closeApp' : 'signInAgain');
 }
 

@@ -11,7 +11,7 @@ export interface Refusal {
   message?: string;
 }
 
-/** Who hears of a connection, until it is lost or closed. */
+/** Callbacks for what happens on a connection, until it is lost or closed. */
 export interface ConnectionListener {
   /** The server has accepted the phone: from now on orders reach it. */
   greeted: () => void;

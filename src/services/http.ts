@@ -23,7 +23,7 @@ type Query = Record<string, string | undefined>;
 export const httpGet = <Reply>(path: string, query: Query = {}, timeOut?: number): Promise<Reply> =>
   request<Reply>('GET', withQuery(path, query), undefined, timeOut);
 
-/** Succeeds by its status alone, whatever the body holds. */
+/** A request whose answer is judged by its status alone, whatever the body holds. */
 export async function httpGetUnread(path: string): Promise<void> {
   const answer = await reach('GET', path);
   if (!isSuccess(answer)) await fail(answer);
@@ -49,7 +49,7 @@ async function request<Reply>(method: string, path: string, body?: object, timeO
   const answer = await reach(method, path, body, timeOut);
   const isDone = answer.isPlainText && mayAnswerByWord.has(path);
   const reply = answer.json ?? (isDone ? {} : undefined);
-  // Any other success that is no JSON is not the server's: a hotspot's sign-in page, say.
+  // Any other success without JSON comes from somebody else, such as a hotspot with its sign-in page.
   return isSuccess(answer) && reply ? (reply as Reply) : fail(answer);
 }
 
@@ -71,7 +71,10 @@ async function fail({ status, json }: WebAnswer): Promise<never> {
   throw new HttpError(status, json);
 }
 
-/** What the end of the page cuts off is no failure. But the page may stay after all, as for a "mailto:" address. */
+/**
+ * A request that breaks off because the page is being left hasn't failed. So a failure waits for this promise, and is
+ * reported only if the page stays after all, as after a "mailto:" link.
+ */
 let pageStays: Promise<void> | undefined;
 addEventListener('beforeunload', () => {
   pageStays = new Promise((resolve) => setTimeout(resolve, PAGE_END));

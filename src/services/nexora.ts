@@ -61,7 +61,7 @@ export const serverUTCOffset = ref<number>();
 export const reachedGateway = ref<{
   macaddr: string;
   server_linked: boolean;
-  /** What its clock showed, and when; none while it doesn't know the time. */
+  /** What the gateway's clock showed, and when; `undefined` while the gateway doesn't know the time. */
   clock?: { time: WallTime; at: number };
 }>();
 
@@ -76,7 +76,7 @@ export const deviceOf = (gatewayId: string | undefined, macaddr: string | undefi
 
 export const saveUser = (credential: Credential): void => void (user.value = { ...credential });
 
-/** Loads the device list over HTTPS and keeps it; a failure is the caller's. */
+/** Loads the device list over HTTPS and keeps it. The caller deals with a failure. */
 export async function loadDeviceList(timeOut?: number): Promise<DeviceListResponse> {
   const reply = await httpGet<DeviceListResponse>('/get-gateways', deviceListQuery(), timeOut);
   keepTree(reply);
@@ -89,7 +89,7 @@ export async function loadDeviceList(timeOut?: number): Promise<DeviceListRespon
 /** Takes over a device list that came on the link; one without a tree changes nothing. */
 export function setNexora(reply: Partial<DeviceListResponse>): void {
   if (!reply.device) return;
-  // Where HTTPS has brought none.
+  // If no list has come over HTTPS, the user's record is still empty.
   const isFirst = !treeStamps.receivedAt;
   keepTree(reply as DeviceListResponse);
   if (isFirst) copyAccountToUser(reply.device);
@@ -110,7 +110,7 @@ export function keepGatewayStamp(gateway: GatewayRecord, stamp: number | undefin
   treeStamps.gateway.set(gateway.macaddr, { stamp, receivedAt: Date.now(), offset });
 }
 
-/** Seconds east of UTC; none while the gateway's time zone is not known. */
+/** Seconds east of UTC; `undefined` while the gateway's time zone is not known. */
 export function zoneOffset(gateway: GatewayRecord): number | undefined {
   return gateway.rawOffset == null ? undefined : gateway.rawOffset + (gateway.dstOffset ?? 0);
 }
@@ -138,14 +138,14 @@ const ownFields = [
 
 const inviteeSwitches = ['gStc', 'pStc', 'tOff', 'rStc', 'wOnc', 'wOffc', 'fStc', 'afc', 'cLcp'] as const;
 
-/** After the page was loaded anew the user record is empty: an owner's is the account's. */
+/** Fills the user's record, which is empty after a reload: an owner's from the account, an invitee's from his entry. */
 function copyAccountToUser(device: AccountRecord): void {
   const mine: Partial<Record<string, unknown>> = user.value;
   if (isInviteeSession()) {
     mine.tfm = device.tfm;
     const entry = device.invitee?.find(({ email }) => email === session.get('email'));
     if (entry) for (const name of inviteeSwitches) mine[name] = !!entry[name];
-    // Entries need not have this one.
+    // Not every entry has this switch.
     if (entry?.tStc !== undefined) mine.tStc = entry.tStc;
   } else if (!mine.username) {
     for (const name of ownFields) mine[name] = device[name];

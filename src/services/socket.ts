@@ -7,7 +7,7 @@ import { attempt } from './attempt';
 import { connect, type Connection, type Refusal } from './connection';
 import { endOverdue, holdTimeOuts } from './time-outs';
 
-/** Who hears what comes on the link. */
+/** Callbacks for what happens on the link. */
 export interface LinkListener {
   connected: () => void;
   refused: (reason: Refusal) => void;

@@ -15,7 +15,7 @@ import { systemParameters } from '@/services/nexora';
 
 type Firmware = string | undefined;
 
-/** What the way to the gateways allows, whatever their firmware can do. A page sets its own before it shows anything. */
+/** What the app offers, whatever the gateways' firmware can do. The page for the home network sets its own values. */
 export const abilities = {
   /** Durations with seconds. */
   seconds: true,
@@ -26,27 +26,27 @@ export const abilities = {
   severalIntervalPlans: true,
   /** Slots of a plan can be changed in place, and copied to other days or months. */
   slotEditing: true,
-  /** Who adds a valve controller is asked for the make of its valves. */
+  /** A user who adds a valve controller is asked for the make of its valves. */
   valveQuestion: true,
   /** A device's page stays closed while its gateway's firmware is too old for it. */
   firmwareTest: true,
-  /** A scan that may not use the camera has words of its own. */
+  /** If a scan may not use the camera, the user reads a message of its own. */
   cameraRefusal: false,
   /** Width of a gateway's or a device's name. */
   nameWidth: PendravelNameLength,
-  /** So many of a plan's slots can't be filled with pulses. */
+  /** So many slots of a plan stay free when pulses take the others. */
   spareSlots: 0,
-  /** Longest address that hears of alerts. */
+  /** Most characters in the e-mail address for alerts. */
   alertEmailLength: EmailLength,
-  /** Units of time-out for dismissing an alarm, unless the device itself must hear of it. */
+  /** Time-out for dismissing an alarm, in units of `TimeOutPeriod`, unless the device itself must be told. */
   dismissalUnits: 7,
-  /** Days of past and of forecast rain at a gateway that has none set. */
+  /** Over how many days past and forecast rain count if the gateway has no setting for that. */
   rainWindow: 2,
-  /** The button that takes the thresholds of rain, by the key of its text. */
+  /** The key of the text on the button that saves the thresholds of rain. */
   rainButton: 'okText' as 'okText' | 'save',
   /** The price of water has exactly two decimals, not up to four. */
   priceInCents: false,
-  /** Who looks after several gardens can go to the list of them. */
+  /** A user who looks after several gardens can open the list of them. */
   ownerList: true,
   /** The next sign-in opens the gateway and the devices that were on screen last. */
   lastPlace: true,
@@ -66,13 +66,13 @@ export const abilities = {
 /** The firmware number of a gateway; 0 without one. */
 export const extractGVer = (gVer: Firmware): number => digits(gVer, 1, 6);
 
-/** The firmware number of the gateway's radio module; its own where it names none. */
+/** The firmware number of the gateway's radio module, or of the gateway if its text names no module. */
 export function extractCdVer(gVer: Firmware): number {
   const radio = gVer?.indexOf('_C') ?? -1;
   return radio < 0 ? extractGVer(gVer) : digits(gVer, radio + 2, radio + 7);
 }
 
-/** The newest firmware of the gateway's line; 0 for a line that is not followed. */
+/** The newest firmware of the gateway's line; 0 if the server doesn't tell that. */
 export function getGverLatest(gVer: Firmware): number {
   const { gVerLatest, gVerLatest4Mqtt, gVerLatestv2 } = systemParameters.value;
   if (/^[ABC]/.test(gVer ?? '')) return extractGVer(gVer) > 50_000 ? gVerLatest4Mqtt : gVerLatest;
@@ -88,17 +88,17 @@ export function checkPnVer(pn: EndDeviceRecord, gVer: Firmware): WateringType {
   return pn.fms === 'on' ? 'v' : 'd';
 }
 
-/** The device itself makes the pulses of eco watering. */
+/** Whether the device itself makes the pulses of eco watering. */
 export function checkEco2(gVer: Firmware, pn: EndDeviceRecord): boolean {
   if (!abilities.pulsesInDevice || extractGVer(gVer) < gVerGM) return false;
   return valveController.has(typeOf(pn)) ? firmwareVersion(pn) >= 800 : n32.has(typeOf(pn));
 }
 
-/** Advanced flow monitoring. */
+/** Whether the device has advanced flow monitoring. */
 export const checkAdv = (gateway: GatewayRecord, pn: EndDeviceRecord): boolean =>
   advFlow.has(typeOf(pn)) && firmwareVersion(pn) >= 1000 && extractGVer(gateway.gVer) >= gVerAdv;
 
-/** Repeated alerts of a high or low flow rate. */
+/** Whether alerts of a high or low flow rate can be repeated. */
 export function checkKeepMonitorHighOrLowAlert(pn: EndDeviceRecord): boolean {
   const onlyOnce = advFlow.has(typeOf(pn)) && firmwareVersion(pn) >= 1000 && firmwareVersion(pn) < 1014;
   return !onlyOnce;

@@ -10,9 +10,9 @@ import { askForTree, isAwaited, isCertain, isListed, TimeOutPeriod, useLink } fr
 import { phoneOffline, refused } from './guards';
 import { waitForOrder } from './order-waits';
 
-// Commands name gateways, devices and plans by their places in the lists. Those of an old list would hit a neighbour: after
-// a command without an answer, or while the link is down, what the user asks for waits for the new one. Only here a position
-// becomes a place.
+// Commands name gateways, devices and plans by their places in the lists. A place from an old list may belong to
+// another one by now. So after a command without an answer, or while the link is down, the user's order waits for the
+// newest list. Only here does a position become a place.
 
 /** The place by which a command names what stands at a position now. */
 export type Placing = (position: number) => Place;
@@ -26,23 +26,26 @@ type Act<Result = void> = (place: Placing) => Result;
 
 export interface Wait {
   /**
-   * It ends something, and is done after ten seconds all the same if the link is up: a list that stays away mustn't keep the
-   * user from getting rid of a plan, or from stopping the water.
+   * Whether the order ends a plan or a watering. If the newest list doesn't come within ten seconds, such an order goes
+   * out all the same, provided that the link is up: the user must be able to stop the water.
    */
   ends?: boolean;
 }
 
-/** Does something about a device once the records say for sure what that does. The promise ends with the wait. */
+/** Runs `act` as soon as the records say for sure what the device does now. The promise ends with the wait. */
 export async function onceKnown(device: string, act: Act, wait?: Wait): Promise<void> {
-  // That an offline gateway can't be told the user hears at once.
+  // If the gateway is offline there is nothing to wait for: `act` tells the user so at once.
   const isCutOff = () => findDevice(device)?.gateway.status === 'Not connected';
   await once(() => isCutOff() || (isListed() && isClockTold() && isCertain(device)), act, wait);
 }
 
-/** Does something that goes by the places of gateways and devices. */
+/** Runs `act` as soon as the places of gateways and devices are known for sure. */
 export const onceListed = (act: Act, wait?: Wait): void => void once(() => isListed() && isClockTold(), act, wait);
 
-/** Does it now, or answers false: for what the app tries again by itself. What `ends` something waits for no lost list. */
+/**
+ * Runs `act` at once, or answers false if the places aren't known: for orders that the app tries again by itself. One
+ * that `ends` something doesn't wait for a list that got lost.
+ */
 export function ifListed<Result>(act: Act<Result>, { ends = false }: Wait = {}): Result | false {
   useLink();
   if (ends ? isQuiet() : isListed()) return act(place);
@@ -56,20 +59,21 @@ export function isLinkUp(): Promise<boolean> {
   return comes(() => linked.value);
 }
 
-/** Without the server's time zone, its first word on a new link, no gateway has a clock. */
+/** Whether the server's time zone is known, and so the gateways' clocks. The server tells it first on a new link. */
 const isClockTold = (): boolean => serverUTCOffset.value !== undefined;
 
-/** What can't be done within ten seconds is not done any more, and the user knows. */
+/** Runs `act` as soon as `isTime` answers true. If that takes too long `act` doesn't run, and the user is told. */
 async function once(isTime: () => boolean, act: Act, { ends = false }: Wait = {}): Promise<void> {
   if (refused(phoneOffline)) return;
   useLink();
   if (isTime()) return act(place);
   const wait = waitForOrder();
   const latest = Date.now() + 2 * TimeOutPeriod;
-  // A link that has only just come up is about to tell the clock. Not once the phone has slept meanwhile.
+  // Ten more seconds for an order that ends something, and for a new link that hasn't told the server's time zone yet;
+  // but none if the phone has slept meanwhile.
   const isWorthMore = () => (ends || !isClockTold()) && linked.value && Date.now() < latest;
   const hasCome = (await comes(isTime)) || (isWorthMore() && (await comes(ends ? isQuiet : isListed)));
-  // The session has ended meanwhile, and the user knows that nothing came of it.
+  // The session has ended meanwhile, and the user was told that the order failed.
   if (wait.isOver) return;
   if (hasCome) act(place);
   else errorPopUp(Lan.errorTitle, Lan.timeout);
@@ -78,14 +82,14 @@ async function once(isTime: () => boolean, act: Act, { ends = false }: Wait = {}
 
 const place: Placing = (position) => position as Place;
 
-/** No list is under way, although an old one may be all there is. */
+/** Whether the link is up and no device list is awaited. The present list may still be an old one. */
 const isQuiet = (): boolean => linked.value && !isAwaited('getAllDevices');
 
-/** Whether it is time for something within ten seconds, on a link that has just answered. */
+/** Whether `isTime` answers true within ten seconds, on a link that has just been tested. */
 function comes(isTime: () => boolean): Promise<boolean> {
   return new Promise((resolve) => {
     const patience = startTimeOut(TimeOutPeriod, () => end(false));
-    // What the app has to put right about the device by itself goes first.
+    // 'post' lets other watchers run first: what the app itself still has to send about the device goes out before.
     const stopWatching = watch([() => linked.value, isClockTold, isTime], proceed, { flush: 'post' });
     proceed();
 

@@ -5,7 +5,7 @@ import { gatewayOf } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 import type { Sent } from './commands';
 
-/** Tells why a watering or a plan was not taken; a gateway that turns out to be offline is shown so. */
+/** Tells why a watering or a plan was refused. If its gateway is offline, the screen shows that from now on. */
 export function tellGatewayRefusal(reply: Reply & Partial<GatewayAddress>, sent?: Sent): void {
   const gateway = gatewayOf(reply.gMacaddr);
   if (gateway && reply.result === 'gOffline') gateway.status = 'Not connected';
@@ -24,7 +24,7 @@ export function tellRefusal(reply: Reply): void {
   errorPopUp(Lan.errorTitle, Lan.add_pn_err_5 + errorCode(reply));
 }
 
-/** Tells why the server did not take a setting, by the result word alone. */
+/** Tells why the server did not take a setting: only by `result`, without `errMsg`. */
 export function tellRefusedResult({ result }: Reply): void {
   errorPopUp(Lan.errorTitle, `${Lan.add_pn_err_5}${result}.`);
 }

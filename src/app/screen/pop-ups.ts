@@ -4,7 +4,7 @@ import { Lan } from '@/services/texts';
 /** Text for a pop-up. Plain text is shown as it is, whatever it holds; only our own tables bring markup. */
 export type PopUpText = string | { markup: string };
 
-/** What the component of each pop-up gets; its `close` tells the result. `src/pop-ups.ts` adds those of the features. */
+/** The props of each pop-up's component; `close` takes the result. `src/pop-ups.ts` adds those of the features. */
 export interface PopUps {
   notice: NoticeProps;
 }
@@ -14,9 +14,9 @@ export type PopUpPage = keyof PopUps;
 /** Something that stands over the screen until it is closed. */
 export interface PopUp<Result = unknown> {
   page: PopUpPage;
-  /** What its component gets, besides `close`. */
+  /** The props of its component, besides `close`. */
   props: Record<string, unknown>;
-  /** The gateway or device that it is for: it closes when that leaves the account. */
+  /** The gateway or device that the pop-up is for. It closes when that one leaves the account. */
   about?: string;
   /** Closes it; the result reaches whoever waits for `closed`. */
   close: (result?: unknown) => void;
@@ -37,7 +37,7 @@ export interface NoticeButton {
   result?: unknown;
   /** The button that does what the notice asks about. */
   confirm?: boolean;
-  /** It takes something away for good. */
+  /** The button removes something for good. */
   danger?: boolean;
 }
 
@@ -46,7 +46,7 @@ export const popUps = shallowReactive<PopUp[]>([]);
 
 let present: (popUp: PopUp) => () => void = () => () => {};
 
-/** The screens say how a pop-up comes into view; what they return is called at the moment that it is closed. */
+/** Sets how pop-ups are shown. The function that `presenter` returns is called when the pop-up closes. */
 export const presentWith = (presenter: typeof present): void => void (present = presenter);
 
 type ResultOf<Page extends PopUpPage> = Parameters<PopUps[Page]['close']>[0];
@@ -83,7 +83,7 @@ export const errorPopUp = (title: string, text: PopUpText): PopUp => notice({ ti
 /** A success or an information. */
 export const okPopUp = (title: string, text: PopUpText): PopUp => notice({ title, text, tone: 'plain' });
 
-/** A question; all but its confirm button counts as no. */
+/** Asks a question. Everything but the confirm button counts as no. */
 export async function ask(
   title: string,
   text: PopUpText,
@@ -100,8 +100,8 @@ export const askToRemove = (title: string, text: PopUpText): Promise<boolean> =>
   ask(title, text, Lan.yes, Lan.no, true);
 
 /**
- * A notice with one or two buttons. An open gateway list closes with it. So do other notices that say the same, for the user
- * has read them; but not where the caller closes his own notice, because the reason for the others may still hold.
+ * A notice with one or two buttons. An open gateway list closes with it. When the user closes a notice with one button,
+ * others that say the same close, too. When the caller closes it they stay, as they may have other reasons.
  */
 export function notice({
   buttons = [{ text: Lan.close }],

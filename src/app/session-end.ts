@@ -60,7 +60,7 @@ export function takeSignedOutMark(): boolean {
   return marked;
 }
 
-/** Makes the session's token worthless at the server. If the server refuses the token, the session has already ended. */
+/** Makes the session's token worthless at the server. If that refuses the token, the session has already ended. */
 export const signOut = (): Promise<void> =>
   httpGetUnread('/auth/signout').catch((error: unknown) => {
     if (!(error instanceof HttpError && error.status === 401)) throw error;

@@ -41,7 +41,7 @@ export const httpSend = <Reply>(method: 'POST' | 'PUT' | 'DELETE', path: string,
 export const messageOf = (error: unknown, fallback: string): string =>
   textOr(fallback, error instanceof HttpError && error.body?.message);
 
-/** What the server has sent as its `message`, or `fallback` where that is no text. */
+/** The `message` that the server has sent, or `fallback` if that is no text. */
 export const textOr = (fallback: string, message: unknown): string =>
   typeof message === 'string' && message.trim() ? message : fallback;
 

@@ -79,7 +79,7 @@ export function openLink(itsEvents: ServerEvent[], itsListener: LinkListener): v
   open();
 }
 
-/** Ends the link with the session. Where that is still `ending`, the link comes back if it fails to end. */
+/** Closes the link at the end of a session. If `ending` fails, the session goes on, and the link comes back. */
 export function closeLink(ending?: Promise<unknown>): void {
   outgoing.splice(0);
   incoming.splice(0);

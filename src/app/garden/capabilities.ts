@@ -53,8 +53,8 @@ export const abilities = {
   /** Most active slots of a newer gateway. */
   slotMax,
   /**
-   * A run whose next report stays away is over, so many seconds after its last report, or after the one that a device
-   * list tells of; without `everyRun` the time that it had left comes on top, but for its last minutes.
+   * After how many seconds a run counts as over if no further report comes: counted from the last report, or from the
+   * one in a device list. The time that the run had left is added, except in its last minutes, or if `everyRun` is set.
    */
   missingReport: {
     everyRun: false,

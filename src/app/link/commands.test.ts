@@ -86,7 +86,7 @@ describe('an awaited command', () => {
     expect(renewLink).toHaveBeenCalledTimes(1);
   });
 
-  it('still takes a late answer for a minute, which closes the word about its failure', () => {
+  it('still takes a late answer for a minute, which closes the pop-up about its failure', () => {
     renameTo(LAWN, 'Lawn');
     vi.advanceTimersByTime(15_000);
     expect(renamed(LAWN, 'Lawn')?.about).toBe(LAWN);
@@ -96,7 +96,7 @@ describe('an awaited command', () => {
     expect(renamed(LAWN, 'Lawn')).toBeUndefined();
   });
 
-  it('leaves the word about its failure for the user to close when no answer ever comes', () => {
+  it('leaves the pop-up about its failure for the user to close when no answer ever comes', () => {
     renameTo(LAWN, 'Lawn');
     vi.advanceTimersByTime(10 * 60_000);
     expect(popUps).toHaveLength(1);
@@ -115,7 +115,7 @@ describe('an awaited command', () => {
     expect(overlayText.value).toBeDefined();
   });
 
-  it('asks a silent link first, but not behind a device list that may take its time', () => {
+  it('tests a silent link first, but not while a device list is awaited', () => {
     askForTree();
     connectLink.mockClear();
     renameTo(LAWN, 'Lawn');

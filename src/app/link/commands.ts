@@ -14,7 +14,7 @@ import { fitOf, isRefusal, type Fit } from './own-answers';
 /** One unit of time-out: how long most answers may take. */
 export const TimeOutPeriod = 10_000;
 
-/** A timed-out command still takes its answer for this long. */
+/** For how many ms an answer still counts after its time-out. */
 const LATE_ANSWER = 60_000;
 
 /** How long the exact answer may take after one with other values. */
@@ -26,15 +26,15 @@ export interface Sent<C extends Command = Command> {
   payload: Commands[C];
   /** The gateway or device that the command is for: the answer is applied to it, whatever is on screen by then. */
   about: string;
-  /** The devices that it names only by their places, in the order that these had. */
+  /** The devices that the command names only by their places, in the same order. */
   devices?: string[];
-  /** It covers nothing: nobody waits for its answer. */
+  /** Whether the screen isn't covered, as nobody waits for the answer. */
   quiet?: boolean;
-  /** One of several devices that get the same order, so that a refusal has to say which one it is about. */
+  /** Whether several devices get the same order, so that a refusal has to name its device. */
   isOneOfMany?: boolean;
-  /** The wait had ended, and the user was told so, before its answer came. */
+  /** Whether the wait has ended without the answer, which may still come. */
   late?: boolean;
-  /** What has come of it; nothing as long as its answer may still come. */
+  /** What has come of the command; `undefined` while that is open. */
   outcome?: 'done' | 'refused' | 'otherValues' | 'unknown';
   /** The number of the device list that it was sent from; a newer one may hold its change already. */
   list?: number;
@@ -45,19 +45,19 @@ export interface SendOptions<C extends Command> {
   devices?: string[];
   /** Time-out in units of `TimeOutPeriod`. */
   units?: number;
-  /** The screen stays free while the command is awaited, and a time-out without words of its own is not told. */
+  /** The screen isn't covered while the answer is awaited, and a time-out shows only what `timedOut` returns. */
   quiet?: boolean;
   isOneOfMany?: boolean;
-  /** What it says while it is covered. */
+  /** The text on the covered screen. */
   waiting?: string;
-  /** Runs when no answer came. What it returns says what is still to do; nothing means: as for every command. */
+  /** Runs when no answer came in time. The result changes what else happens then. */
   timedOut?: (sent: Sent<C>) => AfterTimeOut | void;
 }
 
-/** Other words than the general ones; or nothing: no words, and the link stays as it is. */
+/** `text` replaces the general message. 'nothing' means that no message shows, and that the link isn't renewed. */
 export type AfterTimeOut = { text: string } | 'nothing';
 
-/** How a command goes out, where a page has another time-out or payload for it than its feature. */
+/** Time-outs and payloads by which a page replaces those that the features choose for their commands. */
 export type CommandForms = { [C in Command]?: { units?: number; rewrite?: (payload: Commands[C]) => Commands[C] } };
 
 export const commandForms: CommandForms = {};
@@ -66,19 +66,19 @@ interface Awaited {
   sent: Sent;
   timer: TimeOut;
   uncover: () => void;
-  /** Its interim answer has come. */
+  /** Whether the interim answer has come. */
   isHalfway?: boolean;
   /** Set by an answer with other values: the time that is left for the exact one. */
   doubt?: TimeOut;
-  /** The word that it failed, or that the server holds other values. */
+  /** The pop-up that tells that the command failed, or that the server holds other values. */
   alert?: PopUp;
-  /** The same for all of a series, of whose failure one word tells. */
+  /** All commands of a series share this function, and are recognised by it: one pop-up tells of all their failures. */
   timedOut?: unknown;
 }
 
 const awaited = shallowReactive<Awaited[]>([]);
 
-/** What the device list is about. */
+/** Stands for all gateways and devices in the `about` of a request for the device list. */
 const ALL_DEVICES = 'all';
 
 /** Gateways and devices about which a command has timed out: the next device list tells what came of it. */
@@ -99,17 +99,17 @@ watch(
 /** Whether a newer device list has come since a command was sent. */
 export const isFromOldList = ({ list }: Sent): boolean => list !== listNumber;
 
-/** The link is renewed after a lost answer, but not under a command that may still be answered. */
+/** Whether an answer was lost, so that the link needs renewing. That waits until no other command is awaited. */
 let renewalDue = false;
 
 /** Whether an answer to one of these commands is still awaited in time. */
 export const isAwaited = (...commands: Command[]): boolean =>
   inTime().some(({ command }) => commands.includes(command));
 
-/** Whether everything has the place in the lists that it has at the server: no newer one is under way, or lost. */
+/** Whether the lists have the same order as at the server: no newer device list is awaited, or has failed to come. */
 export const isListed = (): boolean => linked.value && !isAwaited('getAllDevices') && !inDoubt.has(ALL_DEVICES);
 
-/** Whether the records say what a device does now: nothing is under way that may change it, or tell of a change. */
+/** Whether the records say for sure what a device does now: no answer that may change them is awaited, or lost. */
 export const isCertain = (device: string): boolean =>
   linked.value &&
   !inDoubt.has(device) &&
@@ -118,13 +118,13 @@ export const isCertain = (device: string): boolean =>
 /** Whether the user has waited until the answer to a command came. */
 export const isInSight = (sent: Sent | undefined): boolean => !!sent && !sent.late && !sent.quiet;
 
-/** What this phone has asked for and still waits to hear about, so that a choice shows at once what was tapped. */
+/** The payloads of this phone's unanswered commands: with them a setting shows at once what the user has chosen. */
 export const askedFor = <C extends Command>(command: C): Commands[C][] =>
   inTime()
     .filter((sent) => sent.command === command)
     .map(({ payload }) => payload as Commands[C]);
 
-/** Sends a command, as soon as the link is up, and waits for its answer. Its handler gets the result again. */
+/** Sends a command as soon as the link is up, and waits for its answer, whose handler also gets the returned object. */
 export function sendSocketCmd<C extends Command>(
   command: C,
   payload: Commands[C],
@@ -134,7 +134,7 @@ export function sendSocketCmd<C extends Command>(
   const { units = options.units, rewrite = (same: Commands[C]) => same } = commandForms[command] ?? {};
   const sent: Sent<C> = shallowReactive({
     command,
-    // An editor may change its draft while the command is on its way.
+    // A copy, because an editor may change its draft while the answer is awaited.
     payload: plainCopy(rewrite(payload)),
     about,
     devices,
@@ -144,25 +144,27 @@ export function sendSocketCmd<C extends Command>(
   });
   useLink();
   if (answersOf(command).length) awaitAnswer(sent, { ...options, units } as SendOptions<Command>);
-  // Nobody would hear that it has waited for the link for hours.
+  // No answer will come, so nobody would notice that this command still waits for the link. It is dropped after ten
+  // seconds, not sent hours later.
   else startTimeOut(TimeOutPeriod, () => withdraw(command, sent.payload));
   emit(command, sent.payload);
   return sent;
 }
 
 /**
- * Before something goes out: a link that is down comes up, and one that was silent has to answer. While a device list is under
- * way, or has just stayed away, its answer would come behind that, and a slow link would pass for a dead one.
+ * To be called before sending: brings up a link that is down, and tests one that was silent. The test is left out while
+ * a device list is awaited, or has just failed to come: on a slow link the answer would come only after the list, and
+ * the link would seem dead.
  */
 export function useLink(): void {
   const isListLate = isAwaited('getAllDevices') || Math.abs(Date.now() - listLostAt) < TimeOutPeriod;
   if (!linked.value || !isListLate) connectLink();
 }
 
-/** When a device list last stayed away. */
+/** When a device list last failed to come. */
 let listLostAt = 0;
 
-/** Asks for the whole device list, without the user noticing; once more if it gets lost, and no other has come by then. */
+/** Asks for the device list in the background. If it gets lost, asks once more, unless another one has come by then. */
 export const askForTree = (): Sent => askForList(() => startTimeOut(LATE_ANSWER, askAgain));
 
 function askAgain(): void {
@@ -180,7 +182,7 @@ const askForList = (ifLost?: () => void): Sent =>
     },
   });
 
-/** The server answers such a request only on the link that it came on: nobody waits for it any more after that has gone. */
+/** Forgets the requests for a device list that the last connection has taken: only it would bring their answers. */
 export function forgetTreeRequests(): void {
   for (const entry of awaited.filter(({ sent }) => sent.command === 'getAllDevices')) {
     withdraw(entry.sent.command, entry.sent.payload);
@@ -194,7 +196,7 @@ export const wasSentAs = (userId: string | undefined, event: ServerEvent): boole
     ({ sent }) => answersOf(sent.command).includes(event) && (sent.payload as Reply | undefined)?.userId === userId,
   );
 
-/** The awaited command that a message of the server answers. It is no longer awaited then, unless more must follow. */
+/** The awaited command that a message of the server answers. Its wait ends, unless another answer must follow. */
 export function takeAnswered<E extends ServerEvent>(event: E, message: ServerEvents[E]): Sent | undefined {
   const entry = awaitedWith('own', event, message);
   if (entry && isInterim(entry.sent.command, event, message)) {
@@ -209,21 +211,21 @@ export function takeAnswered<E extends ServerEvent>(event: E, message: ServerEve
   return entry?.sent;
 }
 
-/** Its answer has come all the same. The word may tell of others of a series, too, and stays until they have theirs. */
+/** Closes the pop-up about a failure, as the answer has come after all; one about a series waits for all answers. */
 function takeBackAlert({ alert, timedOut }: Awaited): void {
   const other = awaited.find((entry) => timedOut && entry.timedOut === timedOut && entry.sent.late);
   if (other) other.alert ??= alert;
   else alert?.close();
 }
 
-/** The awaited command that a message would answer but for its values. It waits only a little longer then. */
+/** The awaited command that a message answers with other values. The exact answer has only a little more time then. */
 export function takeOtherValues<E extends ServerEvent>(event: E, message: ServerEvents[E]): Sent | undefined {
   const entry = awaitedWith('otherValues', event, message);
   if (entry && !entry.isHalfway) entry.doubt ??= startTimeOut(EXACT_ANSWER, () => tellOtherValues(entry));
   return entry?.sent;
 }
 
-/** Nothing is awaited any more, as when the session ends. */
+/** Forgets all awaited commands, as when the session ends. */
 export function forgetAwaited(): void {
   [...awaited].forEach(forget);
   inDoubt.clear();
@@ -235,7 +237,10 @@ function awaitedWith(fit: Fit, event: ServerEvent, message: unknown): Awaited | 
   return fitting.find(({ sent }) => !sent.late) ?? fitting[0];
 }
 
-/** What follows an interim answer with other values belongs to that one. */
+/**
+ * Whether an event may answer this command now. A final success may not if the interim answer had other values, or must
+ * come first and hasn't: then it belongs to another phone's command.
+ */
 function isDue({ sent: { command }, isHalfway, doubt }: Awaited, event: ServerEvent, message: unknown): boolean {
   if (!answersOf(command).includes(event)) return false;
   const isInterimDue = !isHalfway && command in interimAnswers && (echoes[command].interimFirst || !!doubt);
@@ -251,7 +256,7 @@ function answersOf(command: Command): readonly ServerEvent[] {
   return (answers as Partial<Record<Command, readonly ServerEvent[]>>)[command] ?? [`${command}-res` as ServerEvent];
 }
 
-/** The devices that a command is about, also among several. */
+/** All gateways and devices that a command is about. */
 const subjectsOf = ({ about, devices = [] }: Sent): string[] => [about, ...devices];
 
 const inTime = (): Sent[] => awaited.map(({ sent }) => sent).filter(({ late }) => !late);
@@ -266,7 +271,7 @@ function awaitAnswer(sent: Sent, options: SendOptions<Command>): void {
   awaited.push(entry);
 }
 
-/** The user is told that the command failed; a fresh link renews what the screen shows. */
+/** Tells the user that the command failed, and renews the link, which also brings a new device list. */
 function timeOut(entry: Awaited, options: SendOptions<Command>): void {
   if (entry.doubt && !entry.isHalfway) return tellOtherValues(entry);
   for (const id of subjectsOf(entry.sent)) inDoubt.add(id);
@@ -280,8 +285,8 @@ function timeOut(entry: Awaited, options: SendOptions<Command>): void {
 }
 
 /**
- * Neither a success nor a lost message, so the link stays. The user hears it once for a series of commands, and not for
- * one that has timed out before, and finds what the server holds on the screen.
+ * Ends the wait because the server holds other values than were sent. No message was lost, so the link stays. The user
+ * is told once for a series of commands, and not after a time-out; a new device list shows the values.
  */
 function tellOtherValues(entry: Awaited): void {
   entry.sent.outcome = 'otherValues';
@@ -292,14 +297,14 @@ function tellOtherValues(entry: Awaited): void {
   renewWhenIdle();
 }
 
-/** What the user no longer waits for must not go out later. */
+/** Ends the user's wait: a command that has not gone out yet is dropped, but a late answer still counts. */
 function endWait(entry: Awaited): void {
   const { sent } = entry;
   sent.late = true;
   entry.uncover();
   callOff(entry.timer);
   callOff(entry.doubt);
-  // The phone may have slept for hours since it was due.
+  // Counted from when the answer was due, as the phone may have slept for hours since.
   entry.timer = startTimeOut(entry.timer.due + LATE_ANSWER - Date.now(), () => forget(entry));
   withdraw(sent.command, sent.payload);
 }

@@ -50,7 +50,7 @@ export const outOfReach =
 /** Whether the user may send commands: an invitee or contractor may only while he follows the garden's owner. */
 export const mayCommand = (): boolean => !isInviteeSession() || !owner.value || owner.value.status === 'Accepted';
 
-/** For all commands: tells an invitee or contractor that he has to follow the owner first. */
+/** A guard that stops an invitee or contractor who has to follow the garden's owner first. */
 export function checkContractorStatus(): boolean {
   if (mayCommand()) return false;
   errorPopUp(Lan.errorTitle, Lan.needToFollow);

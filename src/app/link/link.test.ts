@@ -13,12 +13,12 @@ vi.mock('@/services/socket', async () => ({
   openLink: (_: string[], listener: LinkListener) => void (link = listener),
 }));
 
-/** How the device list comes over HTTPS. */
+/** The request for the device list over HTTPS. */
 let https: Promise<void>;
 
 vi.mock('@/services/nexora', async (original) => ({ ...(await original<object>()), loadDeviceList: () => https }));
 
-/** What the lists over the link have been to the app. */
+/** Whether each list over the link was a correction or news. */
 let lists: string[];
 
 beforeEach(() => {
@@ -90,7 +90,7 @@ it('a list without its tree is no answer, and the news comes with the next one',
   expect(lists).toEqual(['news']);
 });
 
-it('what is reported while HTTPS brings the first list is heard once that stands, and in its order', async () => {
+it('reports that come in while HTTPS brings the first list are handled after it, in their order', async () => {
   const heard: string[] = [];
   const hear = (name: string) => () => void heard.push(name);
   const names = ['serverUTCOffset', 'battery', 'pendravelOffline', 'wateringOff'] as const;

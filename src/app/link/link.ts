@@ -21,19 +21,19 @@ import { checkUserMatch } from './guards';
 import { addressed, filledIn } from './own-answers';
 import type { Switchboard } from './switchboard';
 
-/** For how long after its request the device list over HTTPS saves the first connection another one. */
+/** For so many ms after its request a device list over HTTPS counts as new: a connection then needs no other one. */
 const STAYS_FRESH = 5000;
 
-/** HTTPS is about to bring the device list. */
+/** Whether the device list is on its way over HTTPS. */
 let isLoading = false;
 
-/** Until when that one needs no newer; nothing where HTTPS has brought none, and once the link has been up. */
+/** Until when the list over HTTPS counts as new. `undefined` if HTTPS brought none, and after the first connection. */
 let freshUntil: number | undefined;
 
-/** What came in meanwhile: most of it is about gateways that are not known yet. */
+/** Messages that came in while the list was on its way. They wait, as most are about gateways that aren't known yet. */
 const early: (() => void)[] = [];
 
-/** These need no device list, or are one. */
+/** Events that needn't wait for the device list. */
 const heardAtOnce: ReadonlySet<ServerEvent> = new Set<ServerEvent>([
   'getAllDevices-res',
   'serverUTCOffset',
@@ -41,7 +41,7 @@ const heardAtOnce: ReadonlySet<ServerEvent> = new Set<ServerEvent>([
   'repeatSignin',
 ]);
 
-/** Loads the device list over HTTPS; a failure is the caller's. The link asks for none meanwhile: it might come first. */
+/** Loads the device list over HTTPS; the caller deals with a failure. Meanwhile the link doesn't ask for a list. */
 export async function loadTree(timeOut?: number): Promise<void> {
   treeIsFresh();
   isLoading = true;
@@ -52,7 +52,7 @@ export async function loadTree(timeOut?: number): Promise<void> {
     throw error;
   } finally {
     isLoading = false;
-    // Whoever has asked for the list puts it on the screen first.
+    // Later, so that the caller can first put the list on the screen.
     setTimeout(hearEarly);
   }
   crossing.listedAt = Date.now();
@@ -61,7 +61,7 @@ export async function loadTree(timeOut?: number): Promise<void> {
 
 const hearEarly = (): void => early.splice(0).forEach(attempt);
 
-/** The device list over HTTPS is as new as this moment. */
+/** Says that the device list over HTTPS is new now. */
 export const treeIsFresh = (): void => void (freshUntil = Date.now() + STAYS_FRESH);
 
 /** Connects the main screen with the server and hands every message to its handler. */
@@ -82,13 +82,13 @@ export function startLink(switchboard: Switchboard): void {
   });
 }
 
-/** Whatever was missed while the link was down comes with the whole device list. */
+/** Asks for the device list after a connection: messages may have been missed while the link was down. */
 function renewTree(): void {
   if (isLoading) return;
   if (Date.now() > (freshUntil ?? 0)) {
     forgetTreeRequests();
     askForTree();
-    // After a list over HTTPS the user has just been told all that it had to tell.
+    // A list that soon follows one over HTTPS has nothing new to tell the user.
     if (freshUntil === undefined) news.areDue = true;
   }
   freshUntil = undefined;
@@ -109,23 +109,23 @@ function noteList(): void {
   news.areDue = false;
 }
 
-/** Whether the present device list only puts the records right, so that there is nothing to tell the user again. */
+/** Whether the present device list only corrects the records, and has nothing new to tell the user. */
 export const isCorrection = (sent: Sent | undefined): boolean => !!sent && !news.areHere;
 
 /** Whether the device list may hold a command's change already: a time-out renews the list, and so does a new link. */
 export const isOvertaken = (sent: Sent | undefined): boolean => !!sent && (!!sent.late || isFromOldList(sent));
 
-/** A device list that came this recently may hold what is told only now, in ms. */
+/** A device list that came less than so many ms ago may already hold a change that is reported only now. */
 const JUST_LISTED = 2000;
 
 /** When the last list came. */
 const crossing = mainState(() => ({ listedAt: 0 }));
 
-/** Whether a list and another phone's change may have crossed, so that the records hold the change twice, or not at all. */
+/** Whether a list and another phone's change may have crossed: the records may hold the change twice, or not at all. */
 const mayHaveCrossed = (): boolean =>
   isAwaited('getAllDevices') || Math.abs(Date.now() - crossing.listedAt) < JUST_LISTED;
 
-/** Inserts, removes or reorders as an answer says; where that might happen a second time, the server's list decides. */
+/** Inserts, removes or reorders as an answer says. If the records may already hold that change, a new list decides. */
 export function changeByPosition(sent: Sent | undefined, change: () => void): void {
   if (isOvertaken(sent)) return requestTree();
   const isInDoubt = !sent && mayHaveCrossed();
@@ -136,17 +136,17 @@ export function changeByPosition(sent: Sent | undefined, change: () => void): vo
 /** Hands a message to its handler: an own answer with its gaps filled in, and together with what was sent. */
 export function dispatch<E extends ServerEvent>(switchboard: Switchboard, name: E, message: ServerEvents[E]): void {
   const { userId, device } = (message ?? {}) as { userId?: string; device?: unknown };
-  // Without its tree a device list is no answer: the old one stays, and doesn't count as new.
+  // An answer without the device list itself doesn't count: the request is still awaited, and the old list stays.
   if (name === 'getAllDevices-res' && !device) return;
   if (!checkUserMatch(userId) && !wasSentAs(userId, name)) return;
   const handle = switchboard[name] as (message: ServerEvents[E], sent?: unknown) => void;
   const sent = takeAnswered(name, message);
   if (sent?.command === 'getAllDevices') noteList();
-  // By now another gateway or device may have the place that it names.
+  // Another gateway or device may by now have the place that the answer names: a new list puts that right.
   if (sent && echoes[sent.command].places && isOvertaken(sent)) requestTree();
   if (sent) return handle(filledIn(message, sent), sent);
   const fitting = takeOtherValues(name, message);
-  // It may be this phone's all the same, and a newer list may hold its change already.
+  // The message may still answer this phone's command, whose change a newer list may already hold.
   if (isOvertaken(fitting)) requestTree();
   handle(fitting ? addressed(message, fitting) : message);
 }

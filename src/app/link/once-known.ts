@@ -53,7 +53,7 @@ export function ifListed<Result>(act: Act<Result>, { ends = false }: Wait = {}):
   return false;
 }
 
-/** Whether the link works, or does so within ten seconds. */
+/** Whether the link is up now, or comes up within ten seconds. */
 export function isLinkUp(): Promise<boolean> {
   useLink();
   return comes(() => linked.value);

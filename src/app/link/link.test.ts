@@ -106,11 +106,14 @@ it('reports that come in while HTTPS brings the first list are handled after it,
 });
 
 it('what another phone has inserted while HTTPS brought the list may be in there already', async () => {
-  https = Promise.resolve();
-  await loadTree();
+  startLink({ 'addOrEditTimer-res': () => changeByPosition(undefined, () => {}) } as never);
+  https = wait(1);
+  const loading = loadTree();
   connect();
+  link.event('addOrEditTimer-res', {} as never);
+  await loading;
   expect(sentCommands()).toEqual([]);
-  changeByPosition(undefined, () => {});
+  await wait(1);
   expect(sentCommands()).toEqual(['getAllDevices']);
 });
 

@@ -55,11 +55,17 @@ export async function loadTree(timeOut?: number): Promise<void> {
     // Later, so that the caller can first put the list on the screen.
     setTimeout(hearEarly);
   }
-  crossing.listedAt = Date.now();
   if (linked.value) renewTree();
 }
 
-const hearEarly = (): void => early.splice(0).forEach(attempt);
+/** Whether the present message came in before the list over HTTPS, which may hold its change already. */
+let isHearingEarly = false;
+
+function hearEarly(): void {
+  isHearingEarly = true;
+  early.splice(0).forEach(attempt);
+  isHearingEarly = false;
+}
 
 /** Says that the device list over HTTPS is new now. */
 export const treeIsFresh = (): void => void (freshUntil = Date.now() + STAYS_FRESH);
@@ -118,12 +124,12 @@ export const isOvertaken = (sent: Sent | undefined): boolean => !!sent && (!!sen
 /** A device list that came less than so many ms ago may already hold a change that is reported only now. */
 const JUST_LISTED = 2000;
 
-/** When the last list came. */
+/** When the link last brought a list. */
 const crossing = mainState(() => ({ listedAt: 0 }));
 
 /** Whether a list and another phone's change may have crossed: the records may hold the change twice, or not at all. */
 const mayHaveCrossed = (): boolean =>
-  isAwaited('getAllDevices') || Math.abs(Date.now() - crossing.listedAt) < JUST_LISTED;
+  isHearingEarly || isAwaited('getAllDevices') || Math.abs(Date.now() - crossing.listedAt) < JUST_LISTED;
 
 /** Inserts, removes or reorders as an answer says. If the records may already hold that change, a new list decides. */
 export function changeByPosition(sent: Sent | undefined, change: () => void): void {

@@ -17,7 +17,7 @@ import type { TemperatureRulesProps } from '@/history/weather/temperature';
 import type { BusinessProfileProps } from '@/options/business';
 import type { SelectGatewaysProps } from '@/options/invitees';
 import type { ChangePasswordProps } from '@/options/password';
-import type { OverlappedPlansProps } from '@/plans/checks/interval-overlap';
+import type { OverlappedPlansProps } from '@/plans/checks/interval-refusals';
 import type { EditSlotProps, OverlapNoticeProps } from '@/plans/editor/draft-slots';
 import type { IntervalStartProps } from '@/plans/editor/interval-start';
 import type { PlanDetailsProps } from '@/plans/modes/mode-actions';

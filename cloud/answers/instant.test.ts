@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { MONDAY, testGarden } from '@fixtures/cloud-garden';
+import { MONDAY_AT_5, testGarden } from '@fixtures/cloud-garden';
 import { intervalPlan, oddEvenPlan, sevenDayPlan } from '../records.ts';
 import { partsOf } from '../simulation/gateway-time.ts';
 import { startWatering } from '../simulation/watering.ts';
@@ -72,12 +72,12 @@ test.each<[what: string, taps: Record<number, Tap>, ends: number[], returns: num
     pulses: () => send('activateManualMode', { ...water, eco: true }),
     off: () => send('activateManualMode', { ...water, action: false, duration: 0 }),
     plan: () => send('activateTimerMode', { ...key, timerIndex: 0, volU: 'L' }),
-    batch: () => send('activateManualMode', { ...water, ...partsOf(at.gateway, MONDAY + 300_000) }),
+    batch: () => send('activateManualMode', { ...water, ...partsOf(at.gateway, MONDAY_AT_5 + 300_000) }),
     button: () => startWatering(at, [{ seconds: 900, openEnded: true }], 'button'),
     'turn off': () => send('rmtManualOff', { gId: at.gateway.macaddr, tId: key.tId, userId: '' }),
   };
   for (const [second, tap] of Object.entries(taps)) {
-    wait(Number(second) - (at.world.clock.now() - MONDAY) / 1000);
+    wait(Number(second) - (at.world.clock.now() - MONDAY_AT_5) / 1000);
     actions[tap]();
   }
   wait(600);

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { MONDAY, testGarden } from '@fixtures/cloud-garden';
+import { MONDAY_AT_5, testGarden } from '@fixtures/cloud-garden';
 import type { EndDeviceRecord, TemperatureSkip } from '../../src/protocol/records.ts';
 import { intervalPlan, oddEvenPlan, slot } from '../records.ts';
 import { endWorlds } from '../world.ts';
@@ -9,10 +9,10 @@ import { rainBetween, weatherOn } from './weather.ts';
 afterEach(endWorlds);
 
 const DAY = 86_400_000;
-const today = Math.floor(MONDAY / DAY);
+const today = Math.floor(MONDAY_AT_5 / DAY);
 const highest = weatherOn(today).temperatureMax;
 /** The mm of rain that fell in the day before the watering. */
-const rain = rainBetween(MONDAY + 60_000 - DAY, MONDAY + 60_000);
+const rain = rainBetween(MONDAY_AT_5 + 60_000 - DAY, MONDAY_AT_5 + 60_000);
 const atOnce = { oddEvenMode: [oddEvenPlan({ date: false, slot: [slot(5, 1, 10)] })] };
 
 function waterWith(rules: Partial<EndDeviceRecord>) {

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { MONDAY, testGarden } from '@fixtures/cloud-garden';
+import { MONDAY_AT_5, testGarden } from '@fixtures/cloud-garden';
 import { device, sevenDayPlan, slot } from '../records.ts';
 import { endWorlds } from '../world.ts';
 import { setDeviceOnline } from './contact.ts';
@@ -32,7 +32,7 @@ test('an eco run pauses between its pulses and counts them as one watering', () 
   const { at, heard, wait } = testGarden({ fms: 'off' });
   startWatering(at, piecesOf({ D: 3 }, { eco: true, ecoOn: 2, ecoOff: 1, ecoOffS: 5 }), 'app');
   wait(140);
-  expect(Math.round(at.device.ecoW! / 1000)).toBe(MONDAY / 1000 + 200);
+  expect(Math.round(at.device.ecoW! / 1000)).toBe(MONDAY_AT_5 / 1000 + 200);
   wait(260);
   expect(heard('onDuration', 'isFakeOff', 'ecoFlag', 'ecoSuspend', 'ecoSuspendS')).toEqual([
     '15 wateringOn 2 0',

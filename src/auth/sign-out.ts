@@ -25,7 +25,7 @@ export interface SignOutProps {
 }
 
 /** Milliseconds that the server has to forget the phone, before the sign-out ends the link. */
-const FORGET_PHONE = 1000;
+const FORGET_PHONE_MS = 1000;
 
 /** Asks first, then ends the session and the app. */
 export async function triggerLogout(choice: SignOutChoice): Promise<void> {
@@ -74,7 +74,7 @@ async function signOutForgotten(): Promise<void> {
     inviteeLogin: isInviteeSession() ? 'true' : 'false',
   });
   if (!(await isLinkUp())) throw new Error('No link');
-  await new Promise((resolve) => setTimeout(resolve, FORGET_PHONE));
+  await new Promise((resolve) => setTimeout(resolve, FORGET_PHONE_MS));
   try {
     await signOut();
   } catch (error) {

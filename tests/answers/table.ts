@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, it } from 'vitest';
-import { MONDAY } from '@fixtures/cloud-garden';
+import { MONDAY_AT_5 } from '@fixtures/cloud-garden';
 import { overWire } from '@fixtures/over-wire';
 import { texts, titles } from '@fixtures/pop-ups';
 import { renewLink } from '@fixtures/socket';
@@ -131,7 +131,7 @@ afterEach(() => {
 
 /** A new garden, in which the user has just sent the row's command. */
 export async function send({ command, prepare, act, tells = false, takes, ignores = [] }: Row<Command>) {
-  setTime(MONDAY);
+  setTime(MONDAY_AT_5);
   const world = Object.assign(createWorld(), { sleepTime: 1000 });
   const owner = addOwner(world, { username: 'ada', nexora: newGateways() });
   prepare?.(gardenOf(owner.nexora));

@@ -19,7 +19,7 @@ import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { volU } from '@/app/values/amounts';
 import { formatVolExp } from '@/app/values/rounding';
 import { isWatering } from '@/devices/live/live-run';
-import { refuse } from '@/plans/checks/refuse';
+import { refuseFault } from '@/plans/checks/refuse-fault';
 import { faultyPart } from '@/plans/rules/durations';
 import { checkVolExp } from '@/plans/rules/volumes';
 import { ruleFields } from '@/protocol/alarm-fields';
@@ -78,7 +78,7 @@ const settingsIn = (record: Draft | AdvFlowSettings): AdvFlowSettings =>
 function isSound({ threshold }: FlowRule, { tsd }: GatewayRecord): boolean {
   if ('volume' in threshold) {
     const volume = advFlowDraft[threshold.volume] ?? null;
-    if (refuse(checkVolExp(volume, volU()))) {
+    if (refuseFault(checkVolExp(volume, volU()))) {
       refuseEntry(advFlowDraft, threshold.volume);
       return false;
     }

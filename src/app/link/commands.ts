@@ -116,7 +116,7 @@ export const isCertain = (device: string): boolean =>
   !inTime().some((sent) => sent.command === 'getAllDevices' || subjectsOf(sent).includes(device));
 
 /** Whether the user has waited until the answer to a command came. */
-export const isInSight = (sent: Sent | undefined): boolean => !!sent && !sent.late && !sent.quiet;
+export const hasUserWaited = (sent: Sent | undefined): boolean => !!sent && !sent.late && !sent.quiet;
 
 /** The payloads of this phone's unanswered commands: with them a setting shows at once what the user has chosen. */
 export const askedFor = <C extends Command>(command: C): Commands[C][] =>

@@ -1,5 +1,5 @@
 import { watch } from 'vue';
-import { isInSight, type Sent } from '@/app/link/commands';
+import { hasUserWaited, type Sent } from '@/app/link/commands';
 import { mainState } from './main-state';
 
 /** How long a button shows a tick in place of its icon, in ms. A closing pop-up may cover it for a part of that. */
@@ -21,6 +21,6 @@ export function markDone(button: string): void {
 
 /** Marks a button when all its commands have succeeded, if the user has waited for them. */
 export function markWhenDone(button: string, commands: Sent[]): void {
-  const areDone = () => commands.length > 0 && commands.every((sent) => sent.outcome === 'done' && isInSight(sent));
+  const areDone = () => commands.length > 0 && commands.every((sent) => sent.outcome === 'done' && hasUserWaited(sent));
   watch(areDone, (isDone) => isDone && markDone(button), { immediate: true });
 }

@@ -3,7 +3,7 @@ import { gateway, GATEWAY, home, keepTree } from '@fixtures/garden';
 import { answer, texts, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { lastPayload, linked, sentCommands } from '@fixtures/socket';
-import { pass, wait } from '@fixtures/time';
+import { jump, wait } from '@fixtures/time';
 import { forgetAwaited } from '@/app/link/commands';
 import { resetMainState } from '@/app/screen/main-state';
 import { overlayText } from '@/app/screen/overlay';
@@ -117,7 +117,7 @@ it('a failure before the first part ends the wait', async () => {
 
 it.each<[string, () => unknown]>([
   ['its first part takes long', () => {}],
-  ['this phone sleeps', () => pass(300)],
+  ['this phone sleeps', () => jump(300)],
   [
     'this phone has no link',
     async () => {

@@ -28,9 +28,9 @@ const LONGEST_SILENCE = 120_000;
 /** If more than so many ms pass between two heartbeats (`now`), the phone has slept. */
 const LATEST_BEAT = 10_000;
 
-// This phone may be started anew while a gateway takes the firmware that it asked for.
-const MINE = 'downloadFwFromAppFlag';
-const GATEWAY = 'appUpgradeGWgMacaddr';
+// Kept in local storage, as the app may be started anew during an update that it has asked for.
+const MINE_KEY = 'downloadFwFromAppFlag';
+const GATEWAY_KEY = 'appUpgradeGWgMacaddr';
 
 interface Upgrade {
   gateway: string;
@@ -48,11 +48,11 @@ interface Upgrade {
 
 /** The one gateway that takes new firmware. */
 const upgrade = mainState((): Upgrade => ({
-  gateway: localStorage.getItem(GATEWAY) ?? '',
+  gateway: localStorage.getItem(GATEWAY_KEY) ?? '',
   progress: '',
   reported: 0,
   silentSince: 0,
-  mine: localStorage.getItem(MINE) === 'true',
+  mine: localStorage.getItem(MINE_KEY) === 'true',
   failed: false,
 }));
 
@@ -188,7 +188,7 @@ function loseGateway(): void {
 function giveUp(): void {
   keepProgress('');
   if (!upgrade.mine) return;
-  localStorage.removeItem(MINE);
+  localStorage.removeItem(MINE_KEY);
   alert = errorPopUp(Lan.errorTitle, Lan.gverErr3);
 }
 
@@ -204,12 +204,12 @@ function keepProgress(progress: Upgrade['progress']): void {
 
 function keepMine(mine: boolean): void {
   upgrade.mine = mine;
-  if (mine) remember(MINE, 'true');
-  else localStorage.removeItem(MINE);
+  if (mine) remember(MINE_KEY, 'true');
+  else localStorage.removeItem(MINE_KEY);
 }
 
 function rememberGateway(gateway: GatewayRecord): void {
-  remember(GATEWAY, gateway.macaddr);
+  remember(GATEWAY_KEY, gateway.macaddr);
   remember('appUpgradeGWgId', gateway._id);
   remember('appUpgradeGWgIndex', String(gateways.value.indexOf(gateway)));
 }

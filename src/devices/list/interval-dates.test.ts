@@ -3,7 +3,7 @@ import { effectScope, nextTick } from 'vue';
 import { device, gateway, keepTree } from '@fixtures/garden';
 import { hear } from '@fixtures/server';
 import { sent } from '@fixtures/socket';
-import { pass, setTime } from '@fixtures/time';
+import { jump, setTime } from '@fixtures/time';
 import { popUps } from '@/app/screen/pop-ups';
 import type { IntervalPlanRecord } from '@/protocol/records';
 import { serverUTCOffset } from '@/services/nexora';
@@ -58,7 +58,7 @@ describe("a date that can't be right is told", () => {
     expect(popUps).toHaveLength(1);
 
     for (let second = 0; second < 240; second++) {
-      pass(1);
+      jump(1);
       await nextTick();
     }
     expect(popUps).toHaveLength(2);

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { device, GATEWAY, gateway, keepTree, LAWN, lawn } from '@fixtures/garden';
 import { hear, hearOfLawn } from '@fixtures/server';
-import { pass, setTime } from '@fixtures/time';
+import { jump, setTime } from '@fixtures/time';
 import { online } from '@/phone/network';
 import type { EndDeviceRecord, InstantModeRecord } from '@/protocol/records';
 import { isGuessed } from './guessed-runs';
@@ -19,7 +19,7 @@ const answerOff = () =>
 function open(fields: Partial<EndDeviceRecord> = {}): void {
   keepTree(gateway([device({ currentMode: 'M', doBack: true, manualMode: [{ ...instant }], ...fields })]));
   waters(10);
-  pass(60);
+  jump(60);
   waters(9);
 }
 
@@ -47,21 +47,21 @@ describe('the end of a run is ordered, and not heard yet', () => {
   ])('after %s', (_, fields, order, expected) => {
     open(fields);
     expect(isGuessed(lawn())).toBe(false);
-    pass(1);
+    jump(1);
     order();
     expect([isGuessed(lawn()), liveRun(lawn())?.minutes]).toEqual([expected, 1]);
   });
 
   it('as long as the device may sleep, whatever comes meanwhile', () => {
     open();
-    pass(50);
+    jump(50);
     answerOff();
-    pass(10);
+    jump(10);
     waters(8);
     expect(isGuessed(lawn())).toBe(true);
     keepTree(gateway([{ ...lawn(), onStamp: Date.now() }]));
     expect(isGuessed(lawn())).toBe(true);
-    pass(60);
+    jump(60);
     waters(7);
     expect(isGuessed(lawn())).toBe(false);
   });
@@ -69,7 +69,7 @@ describe('the end of a run is ordered, and not heard yet', () => {
   it('but the next run is another one', () => {
     open();
     answerOff();
-    pass(10);
+    jump(10);
     hear('wateringOff', { gId: GATEWAY, tId: LAWN, isFakeOff: 0 });
     waters(10);
     expect(isGuessed(lawn())).toBe(false);

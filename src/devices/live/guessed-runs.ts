@@ -9,7 +9,7 @@ import { linked } from '@/services/socket';
 import { runStamps, runStart } from './live-run';
 
 /** After so many ms a device has received an order, and the phone has received the device's next report. */
-const HEARD = (tsdS + 5) * 1000;
+const HEARD_MS = (tsdS + 5) * 1000;
 
 /** A broken link is usually back sooner than this, in ms. */
 const BACK_SOON = 5000;
@@ -30,7 +30,7 @@ export const isGuessed = (device: EndDeviceRecord): boolean => isCutOff.value ||
 function isCalledOff(device: EndDeviceRecord): boolean {
   const order = callingOff.orders.get(device.macaddr);
   const reported = runStamps.get(device.macaddr)?.reported;
-  return !!order && !!reported && runStart(device)! <= order && reported < order + HEARD;
+  return !!order && !!reported && runStart(device)! <= order && reported < order + HEARD_MS;
 }
 
 const linkLost = ref(0);

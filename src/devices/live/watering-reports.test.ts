@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { nextTick } from 'vue';
 import { device, GATEWAY, gateway, keepTree, LAWN, lawn } from '@fixtures/garden';
-import { pass, setTime } from '@fixtures/time';
+import { jump, setTime } from '@fixtures/time';
 import { sendSocketCmd } from '@/app/link/commands';
 import { popUps } from '@/app/screen/pop-ups';
 import { showGateway } from '@/devices/list/shown-gateway';
@@ -36,12 +36,12 @@ describe('a watering by time', () => {
   it('counts the seconds between two reports, and in its last minute no further than it lasts', () => {
     left(2, 30);
     expect(liveRun(lawn())).toMatchObject({ kind: 'timed', minutes: 0, seconds: 0, progress: 0 });
-    pass(45);
+    jump(45);
     expect(liveRun(lawn())).toMatchObject({ minutes: 0, seconds: 45, progress: 0.3 });
-    pass(60);
+    jump(60);
     expect(liveRun(lawn())).toMatchObject({ minutes: 0, seconds: 59 });
     left(0, 30);
-    pass(40);
+    jump(40);
     expect(liveRun(lawn())).toMatchObject({ minutes: 2, seconds: 30 });
   });
 
@@ -57,7 +57,7 @@ describe('a watering by time', () => {
     left(1);
     onWateringOn(report({ tId: 'D000000000000002', onDuration: 9, total: 10 }));
     gateways.value[0].pendravel!.reverse();
-    pass(75);
+    jump(75);
     await nextTick();
     expect([liveRun(lawn()), lawn().vel]).toEqual([undefined, 0]);
     expect(liveRun(deviceOf(GATEWAY, 'D000000000000002')!)).toBeDefined();
@@ -65,7 +65,7 @@ describe('a watering by time', () => {
 
     left(1);
     online.value = false;
-    pass(75);
+    jump(75);
     await nextTick();
     online.value = true;
     expect(popUps).toHaveLength(1);
@@ -83,10 +83,10 @@ it.each([
 ])('a run whose end got lost after %s is over once its time has passed', async (_, left, tell) => {
   watchMissingReports();
   tell();
-  pass(left);
+  jump(left);
   await nextTick();
   expect(liveRun(lawn())).toBeDefined();
-  pass(70);
+  jump(70);
   await nextTick();
   expect(liveRun(lawn())).toBeUndefined();
 });
@@ -96,10 +96,10 @@ describe('the volume', () => {
 
   it('is caught up with from the start of the run when the flow meter has first measured', () => {
     onWateringOn(report({ total: -1, onDuration: 0, onDurSec: 0 }));
-    pass(30);
+    jump(30);
     onFlowMeterValue(report({ vel: 6000 }));
     expect(volume()).toBe(3000);
-    pass(10);
+    jump(10);
     onFlowRateAverage(report({ vel: 1 }));
     expect(volume()).toBe(4000);
     expect(lawn().vel).toBe(1);
@@ -108,17 +108,17 @@ describe('the volume', () => {
   it('of one run is not added to the next', () => {
     left(2, 30);
     onWateringOff(report());
-    pass(600);
+    jump(600);
     onWateringOn(report({ onDuration: 4, total: 5, vol: 0 }));
     onFlowMeterValue(report({ vel: 6000 }));
     expect(volume()).toBe(0);
-    pass(10);
+    jump(10);
     expect(volume()).toBe(1000);
   });
 
   it('is 0 where nothing measures it', () => {
     onWateringOn(report({ onDuration: 4, total: 5 }));
-    pass(30);
+    jump(30);
     expect(volume()).toBe(0);
   });
 
@@ -141,7 +141,7 @@ it.each([
   const onStamp = age === undefined ? (undefined as never) : Date.now() - age * 1000;
   keepTree(gateway([device({ total: 10, onDuration: 7, vel: 6000, vol: 0, onStamp })]));
   expect(liveRun(lawn())).toMatchObject({ minutes: 3, seconds, volume: seconds * 100 });
-  pass(5);
+  jump(5);
   expect(liveRun(lawn())).toMatchObject({ seconds: seconds + 5 });
 });
 
@@ -152,7 +152,7 @@ describe('the pause of a pulse watering', () => {
   it('counts down, and ends with the next run', () => {
     startPause();
     expect(pause()).toBe(125);
-    pass(65);
+    jump(65);
     expect(pause()).toBe(60);
     left(2);
     expect(pause()).toBeUndefined();
@@ -166,7 +166,7 @@ describe('the pause of a pulse watering', () => {
       keepTree(gateway([device()], fields));
       startPause();
       onEcoWaitTimeStamp(report({ ecoW: Date.now() + 125_000 }));
-      pass(5);
+      jump(5);
       expect(pause()).toBe(120);
     },
   );
@@ -174,7 +174,7 @@ describe('the pause of a pulse watering', () => {
   it('waits at 0 for the next pulse, but not after a switch to its gateway', () => {
     startPause();
     showGateway(GATEWAY);
-    pass(130);
+    jump(130);
     expect(pause()).toBe(0);
     showGateway(GATEWAY);
     expect(pause()).toBeUndefined();
@@ -184,7 +184,7 @@ describe('the pause of a pulse watering', () => {
     startPause();
     onWateringOn(report({ total: -1, trig: 1 }));
     expect(pause()).toBeUndefined();
-    pass(25);
+    jump(25);
     onWateringOff(report({ trig: 1 }));
     expect(pause()).toBe(100);
   });

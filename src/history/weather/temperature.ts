@@ -11,7 +11,7 @@ import { who } from '@/app/link/who';
 import { closeForm } from '@/app/screen/forms';
 import { errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { isPlanMode } from '@/devices/list/work-mode';
-import { refusesTogetherInHeat } from '@/plans/checks/interval-overlap';
+import { refusesTogetherInHeat } from '@/plans/checks/interval-refusals';
 import { refusesInCold, refusesInHeat } from '@/plans/checks/soundness';
 import { plansInForce } from '@/plans/rules/slot-lists';
 import { findPlan, planRef, type PlanRef } from '@/plans/stored/plan-ref';

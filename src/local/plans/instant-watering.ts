@@ -7,7 +7,7 @@ import { isWatering } from '@/devices/live/live-run';
 import { localGateway, localTime } from '@/local/link/gateway';
 import { remember } from '@/phone/memory';
 import { mostPulses } from '@/plans/checks/limits';
-import { refuse } from '@/plans/checks/refuse';
+import { refuseFault } from '@/plans/checks/refuse-fault';
 import { ecoSettings, rememberEcoMinutes, type EcoSettings } from '@/plans/editor/eco-settings';
 import { durationCheck, toSeconds, type TypedTime } from '@/plans/rules/durations';
 import { pulseCheck, toPulses } from '@/plans/rules/pulses';
@@ -98,12 +98,14 @@ function refusesPulses(device: EndDeviceRecord): boolean {
   fillEcoTimes(eco);
   if (!eco.status || durationCheck(chosenTime())) return false;
   const pulses = toPulses(eco);
-  return refuse(pulseCheck(toSeconds(chosenTime()), pulses, mostPulses(localGateway.value!, device, 'M')), { eco });
+  return refuseFault(pulseCheck(toSeconds(chosenTime()), pulses, mostPulses(localGateway.value!, device, 'M')), {
+    eco,
+  });
 }
 
 /** A sound duration is remembered for the next time, also when the pulses are then refused. */
 function refusesStart(device: EndDeviceRecord): boolean {
-  if (refused(batteryTooLow(device)) || refuse(durationCheck(chosenTime()), { time: instant.own })) return true;
+  if (refused(batteryTooLow(device)) || refuseFault(durationCheck(chosenTime()), { time: instant.own })) return true;
   remember('wateringDurationM', instant.duration);
   if (instant.duration === SELF_DEFINED) remember('selfDuration', String(instant.own.minutes));
   if (refusesPulses(device)) return true;

@@ -4,7 +4,7 @@ import { device, GATEWAY, gateway, keepTree } from '@fixtures/garden';
 import { addGateway, type TestGateway } from '@fixtures/home-gateway';
 import { answer, texts, titles, told } from '@fixtures/pop-ups';
 import { lastPayload, sentCommands, sentPayloads } from '@fixtures/socket';
-import { pass, setTime, settled, wait } from '@fixtures/time';
+import { jump, setTime, settled, wait } from '@fixtures/time';
 import { selectDevice } from '@/app/garden/shown';
 import { dispatch } from '@/app/link/link';
 import { overlayText } from '@/app/screen/overlay';
@@ -377,7 +377,7 @@ it('without the server only a direct plan hides the stored ones, and a direct wa
   const beat = effectScope();
   beat.run(watchDirectWaterings);
   for (const [minutes, isOn] of [[9, true], [3, false]] as const) {
-    pass(minutes * 60);
+    jump(minutes * 60);
     await nextTick();
     expect(lawn.manualMode[0].action).toBe(isOn);
   }
@@ -402,7 +402,7 @@ it.each<[GatewayStatus, isOn: boolean]>([
     localGateway.value!.status = status;
     const beat = effectScope();
     beat.run(watchDirectWaterings);
-    pass(60);
+    jump(60);
     await nextTick();
     expect(lawn.manualMode[0].action).toBe(isOn);
     beat.stop();

@@ -4,7 +4,7 @@ import { refuseEntry } from '@/app/input/refused-entry';
 import { stopIf } from '@/app/link/guards';
 import { mostPulses } from '@/plans/checks/limits';
 import type { TypedAmounts } from '@/plans/checks/mark-fault';
-import { refuse } from '@/plans/checks/refuse';
+import { refuseFault } from '@/plans/checks/refuse-fault';
 import { refusesToStore } from '@/plans/checks/soundness';
 import { draft, draftAt } from '@/plans/editor/draft';
 import type { EcoSettings } from '@/plans/editor/eco-settings';
@@ -49,7 +49,7 @@ export function refusesTooManyPulses({ gateway, device }: DeviceAt, { list, time
   const lengths = [toSeconds(time), ...slots.map(({ D = 0 }) => D * 60)];
   const count = lengths.reduce((sum, length) => sum + pulseCount(length, pulses), 0);
   const most = mostPulses(gateway, device, mode);
-  return refuse(count > most ? ['planFull', most] : undefined);
+  return refuseFault(count > most ? ['planFull', most] : undefined);
 }
 
 /** The user has turned the eco switch, or left one of its fields. */

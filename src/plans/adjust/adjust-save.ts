@@ -9,8 +9,8 @@ import { who } from '@/app/link/who';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { calcTotalActivatedSlotCntSec } from '@/plans/checks/gateway-total';
-import { refusesAdjustedInterval } from '@/plans/checks/interval-overlap';
-import { refuse } from '@/plans/checks/refuse';
+import { refusesAdjustedInterval } from '@/plans/checks/interval-refusals';
+import { refuseFault } from '@/plans/checks/refuse-fault';
 import { refusesInWeather, refusesTooShortForMaster, refusesUnsound } from '@/plans/checks/soundness';
 import { listKeys, planAt, planLists, slotsIn, type AnyPlan } from '@/plans/rules/slot-lists';
 import { areAlike, findPlan, planSent, refSentWith } from '@/plans/stored/plan-ref';
@@ -62,7 +62,7 @@ function refusesAdjusted(at: DeviceAt, mode: PlanMode, plan: AnyPlan, index: num
   return (
     refusesInWeather(at, lists) ||
     refusesTooShortForMaster(at, lists) ||
-    refuse(calcTotalActivatedSlotCntSec(at, [lists]))
+    refuseFault(calcTotalActivatedSlotCntSec(at, [lists]))
   );
 }
 

@@ -1,6 +1,6 @@
 import { clearMarks } from '@/app/garden/interval-plans';
 import { shown } from '@/app/garden/shown';
-import { isInSight, type Sent } from '@/app/link/commands';
+import { hasUserWaited, type Sent } from '@/app/link/commands';
 import { changeByPosition, requestTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { closePanel } from '@/app/screen/panels';
@@ -8,7 +8,7 @@ import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { callOffRun } from '@/devices/live/guessed-runs';
 import { adjustPanels } from '@/plans/adjust/adjust-duration';
-import { isToReturn, watersByOrder } from '@/plans/stored/standing';
+import { hasReturnFlag, isInstantWateringOn } from '@/plans/stored/standing';
 import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
 import { positionIn } from '@/protocol/echoes';
@@ -42,7 +42,7 @@ export function onActivateTimerModeRes(reply: ServerEvents['activateTimerMode-re
 /** Several interval plans may be in force: an answer is about one of them, or about all that were interrupted. */
 export function onActivateIntervalModeRes(reply: IntervalReply, sent?: Sent<IntervalCommand>): void {
   if (reply.result !== 'Succeed') return void (sent && !sent.quiet && tellGatewayRefusal(reply, sent));
-  if (isInSight(sent) && !reply.updateIntervalFlag) leavePages('I', reply.tMacaddr);
+  if (hasUserWaited(sent) && !reply.updateIntervalFlag) leavePages('I', reply.tMacaddr);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (!device) return;
   if (device.currentMode !== 'I') endEcoPause(device);
@@ -75,12 +75,12 @@ function keepToPlans(device: EndDeviceRecord, reply: IntervalReply, sent?: Sent<
  */
 function isReturn(device: EndDeviceRecord, sent?: Sent<IntervalCommand>): boolean {
   if (sent?.command === 'activateIntervalMode') return sent.payload.planIndex === INTERRUPTED_PLANS;
-  return isToReturn(device) && !!device.prevMode?.startsWith('I');
+  return hasReturnFlag(device) && !!device.prevMode?.startsWith('I');
 }
 
 function keepMode(reply: Reply, mode: PlanMode, sent?: Sent): EndDeviceRecord | undefined {
   if (reply.result !== 'Succeed') return void (sent && !sent.quiet && tellGatewayRefusal(reply, sent));
-  if (isInSight(sent)) leavePages(mode, reply.tMacaddr);
+  if (hasUserWaited(sent)) leavePages(mode, reply.tMacaddr);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (!device) return undefined;
   endInstantRun(device);
@@ -93,7 +93,7 @@ function keepMode(reply: Reply, mode: PlanMode, sent?: Sent): EndDeviceRecord | 
 
 /** An activation ends an instant watering, but not a run of the plan itself: the plan may only have been adjusted. */
 function endInstantRun(device: EndDeviceRecord): void {
-  if (watersByOrder(device)) callOffRun(device);
+  if (isInstantWateringOn(device)) callOffRun(device);
 }
 
 /** Goes back to the device list from the page where the plan was adjusted or activated. */

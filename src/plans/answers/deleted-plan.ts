@@ -1,5 +1,5 @@
 import { shownDevices } from '@/app/garden/shown';
-import { isInSight, type Sent } from '@/app/link/commands';
+import { hasUserWaited, type Sent } from '@/app/link/commands';
 import { scrollToTop } from '@/app/screen/panels';
 import { viewForm } from '@/devices/list/device-choice';
 import { endEcoPause } from '@/devices/live/eco-pause';
@@ -34,7 +34,7 @@ export const onPlanStopped =
  * stays where it is.
  */
 export function returnToTop(sent?: Sent): void {
-  if (isInSight(sent) && (viewForm.value === 'T' || shownDevices.value.length === 1)) scrollToTop();
+  if (hasUserWaited(sent) && (viewForm.value === 'T' || shownDevices.value.length === 1)) scrollToTop();
 }
 
 /** A device no longer keeps to a plan that was deleted or switched off. */

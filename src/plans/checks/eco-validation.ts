@@ -7,7 +7,7 @@ import { ecoCheck, pulseCheck, pulseCount, toPulses } from '@/plans/rules/pulses
 import type { PlanMode } from '@/protocol/device-types';
 import { roomFor } from './gateway-total';
 import { mostPulses, shortestPause, takesSeconds } from './limits';
-import { refuse } from './refuse';
+import { refuseFault } from './refuse-fault';
 
 /**
  * Tells the user why a device can't water so many seconds in these pulses, or why its gateway has no room for them, and
@@ -24,7 +24,7 @@ export function ecoValidation(
   const pulses = toPulses(eco);
   // The pulses of a seven-day plan are counted for the whole week.
   const most = mode === 'T' ? Infinity : mostPulses(gateway, device, mode);
-  const isRefused = refuse(
+  const isRefused = refuseFault(
     ecoCheck(eco, shortestPause(gateway, device)) ??
       pulseCheck(length, pulses, most, start) ??
       roomForPulses(at, mode, pulseCount(length, pulses)),

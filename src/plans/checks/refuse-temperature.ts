@@ -3,7 +3,7 @@ import { fullName, shortName } from '@/plans/modes/list-names';
 import type { Fault, FaultPlace } from '@/plans/rules/fault';
 import { months } from '@/protocol/plans';
 import { Lan } from '@/services/texts';
-import { faultTexts, isInCalendar } from './refuse';
+import { faultTexts, isInCalendar } from './refuse-fault';
 
 // A plan may be sound, but not on a hot or a cold day. The title of the pop-up tells where it fails: the day, the
 // month, the slot of a calendar plan, or the plan's `name` if several are in force.

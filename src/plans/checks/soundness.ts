@@ -12,7 +12,7 @@ import { Lan } from '@/services/texts';
 import { calcTotalActivatedSlotCntSec, roomToSave } from './gateway-total';
 import { mostPulses, mostSlots, takesSeconds } from './limits';
 import type { TypedAmounts } from './mark-fault';
-import { refuse } from './refuse';
+import { refuseFault } from './refuse-fault';
 import { refuseColdFault, refuseHeatFault } from './refuse-temperature';
 
 // Each of these tells the user what stands in the way of a plan, and then answers true. Only the first reason is told.
@@ -23,19 +23,19 @@ export const refusesToStore = (at: DeviceAt, plan: PlanLists, typed?: TypedAmoun
 
 /** A changed plan can't take the place of the one that its device keeps to. */
 export const refusesToKeepInForce = (at: DeviceAt, plan: PlanLists): boolean =>
-  refuse(roomToSave(at, [plan])) || refusesTooShortForMaster(at, plan) || refusesInWeather(at, plan);
+  refuseFault(roomToSave(at, [plan])) || refusesTooShortForMaster(at, plan) || refusesInWeather(at, plan);
 
 /** A stored plan can't be activated. */
 export const refusesToActivate = (at: DeviceAt, plan: PlanLists): boolean =>
   stopIf(!slotCount(toCome(plan)), Lan.note, Lan.elapsed)() ||
-  refuse(calcTotalActivatedSlotCntSec(at, [plan])) ||
+  refuseFault(calcTotalActivatedSlotCntSec(at, [plan])) ||
   refusesWithoutFlowMeter(at, plan) ||
   refusesInWeather(at, plan) ||
   refusesTooShortForMaster(at, plan);
 
 /** The slots of a plan don't go together. */
 export const refusesUnsound = (at: DeviceAt, plan: PlanLists, check = planCheck, typed?: TypedAmounts): boolean =>
-  refuse(check(inWeekOrder(plan), most(at, plan)), typed);
+  refuseFault(check(inWeekOrder(plan), most(at, plan)), typed);
 
 /** A plan waters by volume, which the device can't measure. */
 export const refusesWithoutFlowMeter = ({ device }: DeviceAt, { wType }: PlanLists): boolean =>
@@ -48,7 +48,7 @@ export const flowMeterMissing = ({ fms }: EndDeviceRecord): Guard => stopIf(fms 
 export const refusesTooShortForMaster = ({ gateway, device }: DeviceAt, plan: PlanLists): boolean =>
   (gateway.pendravel ?? [])
     .filter(({ currentMode, slaveV }) => currentMode === 'Z' && slaveV?.includes(device.macaddr))
-    .some((master) => refuse(checkSlaveValveDuration(plan, master)));
+    .some((master) => refuseFault(checkSlaveValveDuration(plan, master)));
 
 /** A plan doesn't fit hot or cold days, by the device's rules. */
 export const refusesInWeather = (at: DeviceAt, plan: PlanLists): boolean =>

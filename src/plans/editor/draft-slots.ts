@@ -7,7 +7,7 @@ import { formatVolExp } from '@/app/values/rounding';
 import { remember } from '@/phone/memory';
 import { ecoValidation } from '@/plans/checks/eco-validation';
 import { mostPulses, mostSlots } from '@/plans/checks/limits';
-import { refuse } from '@/plans/checks/refuse';
+import { refuseFault } from '@/plans/checks/refuse-fault';
 import type { SlotEntry } from '@/plans/modes/mode-traits';
 import { modes } from '@/plans/modes/modes';
 import { durationCheck, toSeconds } from '@/plans/rules/durations';
@@ -106,11 +106,11 @@ function putSlot(entry: SlotEntry, replaced?: number): boolean {
 function refusesSlot(plan: PlanDraft, at: DeviceAt, entry: SlotEntry, replaced?: number): boolean {
   const { mode, eco, lists } = plan;
   const start = entry.start.hour * 3600 + entry.start.min * 60;
-  const refusesWhenFull = () => replaced === undefined && refuse(fullCheck(plan, at, lists[entry.list]));
+  const refusesWhenFull = () => replaced === undefined && refuseFault(fullCheck(plan, at, lists[entry.list]));
   const refusesByMode = editing.refusesSlot ?? (() => !!modes[mode].refusesSlot?.(at, entry));
   return (
     refusesByMode(mode, at, entry) ||
-    refuse(amountFault(plan, entry, start), entry) ||
+    refuseFault(amountFault(plan, entry, start), entry) ||
     (mode !== 'T' && refusesWhenFull()) ||
     (!!draftPulses(plan) && ecoValidation(at, mode, eco, toSeconds(entry.time), start)) ||
     refusesOverlap(plan, entry, replaced) ||

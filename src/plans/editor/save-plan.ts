@@ -6,7 +6,7 @@ import { onceKnown, type Placing } from '@/app/link/once-known';
 import { ask } from '@/app/screen/pop-ups';
 import { sentence } from '@/app/values/sentence';
 import { holdsSeveralPlans, shortestPause, takesSeconds } from '@/plans/checks/limits';
-import { refuse } from '@/plans/checks/refuse';
+import { refuseFault } from '@/plans/checks/refuse-fault';
 import { refusesToKeepInForce, refusesToStore } from '@/plans/checks/soundness';
 import { modes } from '@/plans/modes/modes';
 import { ecoCheck } from '@/plans/rules/pulses';
@@ -97,7 +97,7 @@ export function recordOf(
 }
 
 const refusesEcoTimes = ({ eco }: PlanDraft, { gateway, device }: DeviceAt): boolean =>
-  refuse(ecoCheck(eco, shortestPause(gateway, device)), { eco });
+  refuseFault(ecoCheck(eco, shortestPause(gateway, device)), { eco });
 
 function keepEcoTimes({ eco }: PlanDraft): void {
   rememberEco(eco);

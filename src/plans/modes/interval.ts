@@ -8,7 +8,7 @@ import { onceKnown, type ListedDevice } from '@/app/link/once-known';
 import { who } from '@/app/link/who';
 import { volU } from '@/app/values/amounts';
 import { remember } from '@/phone/memory';
-import { refusesIntervalSave, refusesIntervalStart } from '@/plans/checks/interval-overlap';
+import { refusesIntervalSave, refusesIntervalStart } from '@/plans/checks/interval-refusals';
 import { holdsSeveralPlans, longestInterval } from '@/plans/checks/limits';
 import { selectIntervalDate, undated, usualStart } from '@/plans/editor/interval-start';
 import { type OwnFields } from '@/plans/rules/slot-lists';

@@ -3,7 +3,7 @@ import { device, gateway, GATEWAY, keepTree } from '@fixtures/garden';
 import { answer, texts, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { lastPayload, sentCommands } from '@fixtures/socket';
-import { pass } from '@fixtures/time';
+import { jump } from '@fixtures/time';
 import { isMarkedDone } from '@/app/screen/done-mark';
 import { overlayText } from '@/app/screen/overlay';
 import { popUps } from '@/app/screen/pop-ups';
@@ -73,7 +73,7 @@ describe('resuming all', () => {
     await resume();
     await vi.advanceTimersByTimeAsync(400);
     activated('activateTimerMode-res', 0);
-    pass(3600);
+    jump(3600);
     await vi.advanceTimersByTimeAsync(400);
     expect([sentCommands(), texts()]).toEqual([['activateTimerMode'], [Lan.timeout]]);
     expect(isMarkedDone('resumeAll')).toBe(false);

@@ -42,26 +42,26 @@ function isChosenIn(device: EndDeviceRecord, mode: PlanMode, index: number): boo
 }
 
 /** The device will return to `prevMode`: its instant watering runs, or waits for its start in a batch. */
-export const willReturn = (device: EndDeviceRecord): boolean => runsInstantly(device) || isToReturn(device);
+export const willReturn = (device: EndDeviceRecord): boolean => runsInstantly(device) || hasReturnFlag(device);
 
 /**
  * An instant watering is to lead back to what the device did before. `doBack` alone isn't enough: it stays set when the
  * end of a pause puts a plan back into force.
  */
-export const isToReturn = ({ currentMode, doBack }: EndDeviceRecord): boolean => currentMode === 'M' && !!doBack;
+export const hasReturnFlag = ({ currentMode, doBack }: EndDeviceRecord): boolean => currentMode === 'M' && !!doBack;
 
 /**
  * The device hasn't come back from an instant watering: it is still in that mode, or the watering goes on although the
  * end of a pause has put a plan back into force.
  */
 export const hasInstantOrder = (device: EndDeviceRecord): boolean =>
-  isToReturn(device) || (device.doBack && !!device.manualMode?.[0]?.action);
+  hasReturnFlag(device) || (device.doBack && !!device.manualMode?.[0]?.action);
 
 /**
  * An instant watering is switched on: it runs, or waits for its start. The end of a pause may have put a plan back into
  * force meanwhile.
  */
-export const watersByOrder = ({ currentMode, doBack, manualMode }: EndDeviceRecord): boolean =>
+export const isInstantWateringOn = ({ currentMode, doBack, manualMode }: EndDeviceRecord): boolean =>
   !!manualMode?.[0]?.action && (currentMode === 'M' || !!doBack);
 
 /** An instant watering keeps the device busy: it is switched on, or will lead back to a plan. */

@@ -4,7 +4,7 @@ import { refuseEntry } from '@/app/input/refused-entry';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { mostSlots, shortestPause } from '@/plans/checks/limits';
 import { markFault } from '@/plans/checks/mark-fault';
-import { faultTexts } from '@/plans/checks/refuse';
+import { faultTexts } from '@/plans/checks/refuse-fault';
 import { ecoPulses } from '@/plans/editor/eco-settings';
 import { durationCheck, toSeconds, type TypedTime } from '@/plans/rules/durations';
 import type { Fault } from '@/plans/rules/fault';

@@ -5,7 +5,7 @@ import { onceListed } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { startOf } from '@/devices/live/instant-runs';
-import { watersByOrder } from '@/plans/stored/standing';
+import { isInstantWateringOn } from '@/plans/stored/standing';
 import { type ServerEvents } from '@/protocol/events';
 import type { BatchFields } from '@/protocol/records';
 import { account, gatewayOf } from '@/services/nexora';
@@ -50,7 +50,7 @@ function stopSaved(scope: BatchScope, number: number): void {
 export const isUnderWay = (scope: BatchScope, number: number): boolean =>
   savedDevices(scope, number).some(({ device }) => {
     const start = startOf(device.chainMode![number]!);
-    return start !== undefined && watersByOrder(device) && startOf(device.manualMode[0]) === start;
+    return start !== undefined && isInstantWateringOn(device) && startOf(device.manualMode[0]) === start;
   });
 
 /** Puts a batch on the device list, or takes it away from there. */

@@ -8,7 +8,7 @@ import { whileCovered } from '@/app/screen/overlay';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { sendActivation } from '@/plans/modes/mode-commands';
 import { sendPaced, type PacedOptions } from '@/plans/stored/paced-commands';
-import { hasInstantOrder, watersByOrder } from '@/plans/stored/standing';
+import { hasInstantOrder, isInstantWateringOn } from '@/plans/stored/standing';
 import { INTERRUPTED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/nexora';
@@ -51,7 +51,7 @@ async function stopInRounds(watering: string[], others: string[]): Promise<void>
 
 function hasBegun(id: string): boolean {
   const device = findDevice(id)?.device;
-  return !!device && watersByOrder(device);
+  return !!device && isInstantWateringOn(device);
 }
 
 /** Sends the commands that stop these devices. False if one got no answer in time; the user is told. */

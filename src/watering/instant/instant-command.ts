@@ -6,7 +6,7 @@ import { volU } from '@/app/values/amounts';
 import { formatVolExp, roundToTwo } from '@/app/values/rounding';
 import { batteryLevels, hasBatteryReading } from '@/devices/live/battery';
 import { ecoValidation } from '@/plans/checks/eco-validation';
-import { refuse } from '@/plans/checks/refuse';
+import { refuseFault } from '@/plans/checks/refuse-fault';
 import { flowMeterMissing } from '@/plans/checks/soundness';
 import { ecoFields, ecoSettings } from '@/plans/editor/eco-settings';
 import { durationCheck, splitDuration, toSeconds, type TypedTime } from '@/plans/rules/durations';
@@ -59,7 +59,7 @@ function orderByDuration(gateway: GatewayRecord, device: EndDeviceRecord): Insta
   const { duration: preset, own, eco } = manualTimer;
   const isOwn = preset === SELF_DEFINED;
   const time: TypedTime = isOwn ? own : splitDuration(Number(preset));
-  if (isOwn && refuse(durationCheck(own), { time: own })) return undefined;
+  if (isOwn && refuseFault(durationCheck(own), { time: own })) return undefined;
   if (eco.status && ecoValidation({ gateway, device }, 'M', eco, toSeconds(time))) return undefined;
   rememberDuration(device.macaddr, { preset, minutes: own.minutes, seconds: own.seconds ?? null });
   const duration = roundToTwo(time.minutes! + (time.seconds ?? 0) / 100);
@@ -68,7 +68,7 @@ function orderByDuration(gateway: GatewayRecord, device: EndDeviceRecord): Insta
 
 function orderByVolume(): InstantOrder | undefined {
   const { volExp, fsDur } = manualTimer;
-  if (refuse(checkFsDur(fsDur) ?? checkVolExp(volExp, volU()), manualTimer)) return undefined;
+  if (refuseFault(checkFsDur(fsDur) ?? checkVolExp(volExp, volU()), manualTimer)) return undefined;
   const amounts = { volExp: formatVolExp(volExp!), fsDur: fsDur! };
   return { action: true, ...amounts, doBackSwitch: true, susFlag: false, wType: 'v', volU: volU() };
 }

@@ -1,7 +1,7 @@
 import { watch } from 'vue';
 import { extractGVer } from '@/app/garden/capabilities';
 import { findOrMiss } from '@/app/garden/find-device';
-import { isInSight, sendSocketCmd, type Sent } from '@/app/link/commands';
+import { hasUserWaited, sendSocketCmd, type Sent } from '@/app/link/commands';
 import { checkContractorStatus, outOfReach, phoneOffline, refused } from '@/app/link/guards';
 import { onceKnown, type Placing } from '@/app/link/once-known';
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
@@ -70,7 +70,7 @@ function goBackToPlan(macaddr: string, place: Placing): void {
   if (!isPlanMode(currentMode) || !hasInstantOrder(device)) return changeInstantSwitch(gateway, device, 'off');
   if (refused(outOfReach(gateway, device), checkContractorStatus)) return;
   const sent = renewPlan({ ...at, place }, currentMode);
-  const tell = () => isInSight(sent) && sent.outcome === 'done' && instantWateringPop(gateway, 'off');
+  const tell = () => hasUserWaited(sent) && sent.outcome === 'done' && instantWateringPop(gateway, 'off');
   watch(() => sent.outcome, tell, { once: true });
 }
 

@@ -5,7 +5,7 @@ import { device as deviceWith, GATEWAY, gateway as gatewayWith, home, keepTree, 
 import { texts } from '@fixtures/pop-ups';
 import { hearOfLawn } from '@fixtures/server';
 import { sent, sentCommands } from '@fixtures/socket';
-import { pass, setTime } from '@fixtures/time';
+import { jump, setTime } from '@fixtures/time';
 import { popUps } from '@/app/screen/pop-ups';
 import { currentRun } from '@/devices/live/instant-runs';
 import { onWateringOff, onWateringOn } from '@/devices/live/watering-reports';
@@ -142,12 +142,12 @@ describe('several runs', () => {
     }));
     hear({ multi: true, Y: 2026, X: 6, Z: 1, H: 8, M: 0 }, { multiInst });
     const marked = () => currentRun(lawn(), gatewayTime(home()));
-    pass(60);
+    jump(60);
     lawn().total = -1;
     expect(marked()).toEqual({ index: 0, waits: false });
-    pass(12 * 60);
+    jump(12 * 60);
     expect(marked()).toEqual({ index: 1, waits: true });
-    pass(10 * 60);
+    jump(10 * 60);
     expect(marked()).toEqual({ index: 1, waits: false });
   });
 });

@@ -15,7 +15,7 @@ import type { IntervalPlanRecord, WateringSlot } from '@/protocol/records';
 import { Lan } from '@/services/texts';
 import { calcTotalActivatedSlotCntSec, roomToSave } from './gateway-total';
 import { holdsSeveralPlans, mostPulses, mostSlots } from './limits';
-import { faultTexts, refuse } from './refuse';
+import { faultTexts, refuseFault } from './refuse-fault';
 import {
   heatOf,
   refusesInCold,
@@ -37,7 +37,7 @@ export function refusesIntervalSave(at: DeviceAt, saved: AnyPlan, index?: number
   if (refusesOverlap(plan, others, () => (plan.wType === 'v' ? Lan.planOverlap1 : Lan.planOverlap))) return true;
   if (device.currentMode !== 'I' && device.pausedMode !== 'I') return false;
   const all = listsOf([plan, ...others]);
-  if (refuse(roomInDevice(at, all) ?? roomToSave(at, all))) return true;
+  if (refuseFault(roomInDevice(at, all) ?? roomToSave(at, all))) return true;
   if (index === undefined || !isFollowed(device, index)) return false;
   const [own, heat] = [all[0], heatOf(at)];
   const refusesBesideOthers = () =>
@@ -55,7 +55,7 @@ export function refusesIntervalStart(at: DeviceAt, index: number, start: PickedD
   const [plan, others] = [{ ...at.device.intervalMode[index], ...start }, markedPlans(at.device, index)];
   const all = listsOf([plan, ...others]);
   const [own] = all;
-  if (refusesTooManySlots(at, all, Lan.note) || refuse(calcTotalActivatedSlotCntSec(at, all))) return true;
+  if (refusesTooManySlots(at, all, Lan.note) || refuseFault(calcTotalActivatedSlotCntSec(at, all))) return true;
   if (refusesInWeather(at, own)) return true;
   if (!refusesOverlapAtWorst(at, plan, others, Lan.planOverlap2))
     return refusesWithoutFlowMeter(at, own) || refusesTooShortForMaster(at, own);
@@ -73,7 +73,7 @@ export function refusesAdjustedInterval(at: DeviceAt, adjusted: AnyPlan, index: 
     refusesInWeather(at, all[0]) ||
     refusesOverlapAtWorst(at, plan, others, Lan.planOverlap) ||
     refusesTooShortForMaster(at, all[0]) ||
-    refuse(calcTotalActivatedSlotCntSec(at, all))
+    refuseFault(calcTotalActivatedSlotCntSec(at, all))
   );
 }
 

@@ -12,6 +12,7 @@ import type { GatewayRecord } from '@/protocol/records';
 import { messageOf } from '@/services/http';
 import { account, gateways, newerAppNote, outdatedAppNote, zoneOffset } from '@/services/nexora';
 import { session } from '@/services/session';
+import { renewHandshake } from '@/services/socket';
 import { Lan } from '@/services/texts';
 import { takeOverOldKeys } from '@/watering/instant/remembered-duration';
 import { resumeTree } from './devices/list/device-tree';
@@ -24,6 +25,7 @@ import { serverEvents } from './server-events';
 export async function openMainScreen(): Promise<void> {
   prepareMainScreen();
   reopenChanges();
+  renewHandshake();
   startLink(serverEvents);
   if (account.value) {
     showGateway(gatewayInAddress());

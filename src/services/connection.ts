@@ -2,7 +2,6 @@ import io from 'socket.io-client';
 import type { Command } from '@/protocol/commands';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
 import { baseUrl } from './authentication';
-import { session } from './session';
 
 /** Why the server refuses a connection, in the fields that it may tell. */
 export interface Refusal {
@@ -23,6 +22,9 @@ export interface ConnectionListener {
   event: <E extends ServerEvent>(name: E, message: ServerEvents[E]) => void;
 }
 
+/** Says who connects. The server finds the token by its position: the order of these fields is part of the protocol. */
+export type Handshake = Record<'token' | 'inviteeLog' | 'ownerId', string>;
+
 export interface Connection {
   send: (command: Command, payload: unknown) => void;
   /** Sends a ping, which the server has to answer. */
@@ -31,12 +33,12 @@ export interface Connection {
 }
 
 /** Opens a connection to the server. A lost connection never comes back: a new one has to be opened. */
-export function connect(events: ServerEvent[], listener: ConnectionListener): Connection {
+export function connect(handshake: Handshake, events: ServerEvent[], listener: ConnectionListener): Connection {
   const client = io(baseUrl() || location.origin, {
     forceNew: true,
     reconnection: false,
     transports: ['websocket'],
-    query: handshakeQuery(),
+    query: handshake,
   });
   const questions: number[] = [];
   let isOver = false;
@@ -80,15 +82,6 @@ export function connect(events: ServerEvent[], listener: ConnectionListener): Co
     send: (command, payload) => void (payload === undefined ? client.emit(command) : client.emit(command, payload)),
     ask: () => engineOf(client).ping(),
     close,
-  };
-}
-
-/** The server finds the token by its position: the order is part of the protocol. */
-function handshakeQuery(): Record<string, string> {
-  return {
-    token: session.get('token'),
-    inviteeLog: session.is('inviteeLogin') ? 'true' : 'false',
-    ownerId: session.get('ownerId'),
   };
 }
 

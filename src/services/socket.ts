@@ -4,7 +4,8 @@ import { onOtherNetwork } from '@/phone/network';
 import type { Command, Commands } from '@/protocol/commands';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
 import { attempt } from './attempt';
-import { connect, type Connection, type Refusal } from './connection';
+import { connect, type Connection, type Handshake, type Refusal } from './connection';
+import { session } from './session';
 import { endOverdue, holdTimeOuts } from './time-outs';
 
 /** Callbacks for what happens on the link. */
@@ -14,7 +15,7 @@ export interface LinkListener {
   event: <E extends ServerEvent>(name: E, message: ServerEvents[E]) => void;
 }
 
-/** What the link is at the moment. Its connection and its timer belong to this state, and end with it. */
+/** What the link is at the moment. The timer ends with this state; the connection may pass on to the next one. */
 type State =
   /** Nobody wants a link: before the main screen, and after the session. */
   | { is: 'off'; connection?: undefined; timer?: undefined }
@@ -59,6 +60,7 @@ const state = shallowRef<State>({ is: 'off' });
 /** Whether orders reach the server now. While the connection is asked whether it still works, they don't. */
 export const linked = computed(() => state.value.is === 'up');
 
+let handshake: Handshake;
 let events: ServerEvent[];
 let listener: LinkListener | undefined;
 
@@ -74,9 +76,19 @@ export function openLink(itsEvents: ServerEvent[], itsListener: LinkListener): v
   if (listener) return;
   events = itsEvents;
   listener = itsListener;
+  renewHandshake();
   onOtherNetwork(changeNetwork);
   onResume(wake);
   open();
+}
+
+/** To be called when the main screen opens: from now on each connection names the present session, and whose garden it shows. */
+export function renewHandshake(): void {
+  handshake = {
+    token: session.get('token'),
+    inviteeLog: session.is('inviteeLogin') ? 'true' : 'false',
+    ownerId: session.get('ownerId'),
+  };
 }
 
 /** Closes the link at the end of a session. If `ending` fails, the session goes on, and the link comes back. */
@@ -139,7 +151,7 @@ function become(next: State): void {
 }
 
 function open(): void {
-  const connection = connect(events, {
+  const connection = connect(handshake, events, {
     greeted: () => takeUp(connection),
     answered: (askedAt) => takeAnswer(connection, askedAt),
     refused: listener!.refused,

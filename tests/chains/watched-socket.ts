@@ -52,6 +52,7 @@ export function renewLink(): void {
   socket?.renewLink();
 }
 
+export const renewHandshake = (): void => socket?.renewHandshake();
 export const closeLink = (): void => socket?.closeLink();
 
 export const emit: typeof Socket.emit = (command, payload) => {

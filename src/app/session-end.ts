@@ -66,7 +66,9 @@ export const signOut = (): Promise<void> =>
     if (!(error instanceof HttpError && error.status === 401)) throw error;
   });
 
-/** The server refuses the token: the phone forgets it at once, and signs out after the notice. */
+/**
+ * Ends a session whose token the server refuses. The phone forgets the token at once, and signs out after the notice.
+ */
 export async function endRefusedSession(): Promise<void> {
   const { closed } = notice({ title: Lan.note, text: Lan.signAgain, tone: 'error' });
   cutLink();
@@ -75,7 +77,7 @@ export async function endRefusedSession(): Promise<void> {
   await signOutForNewToken(Lan.loggingout);
 }
 
-/** The token was revoked. The phone keeps it until the sign-out, which still needs it. */
+/** Ends a session whose token was revoked. The phone keeps the token until the sign-out, which still needs it. */
 export async function endRevokedSession(): Promise<void> {
   const buttons = [{ text: Lan.okText }];
   const { closed } = notice({ title: Lan.sessionExpire, text: Lan.signAgain, tone: 'error', buttons });
@@ -84,14 +86,14 @@ export async function endRevokedSession(): Promise<void> {
   await signOutForNewToken(Lan.refresh);
 }
 
-/** The account signed in on another phone: the user is told, and the session here ends. */
+/** Tells the user that the account has signed in on another phone, and ends the session here. */
 export function endSessionTakenOver(): void {
   errorPopUp(Lan.infoTitle, Lan.loggedout);
   const noticeRead = new Promise((resolve) => setTimeout(resolve, ELSEWHERE_NOTICE_MS));
   void closeTakenSession(noticeRead.then(signOut));
 }
 
-/** The app closes after the sign-out. If that fails the user stays signed in, and the link comes back. */
+/** Closes the app after the sign-out. If that fails the user stays signed in, and the link comes back. */
 export async function closeTakenSession(signingOut: Promise<unknown>): Promise<void> {
   isTakenOver = true;
   cutLink(signingOut);

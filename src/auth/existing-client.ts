@@ -17,7 +17,7 @@ export const existingUserForm = () =>
     inviteeName: checks.checkName(typed.inviteeName),
   }));
 
-/** Has the server e-mail the invitation, and shows the user among the clients. */
+/** Makes the server e-mail the invitation, and shows the user among the clients. */
 export async function addExistingUser(typed: typeof nobody): Promise<void> {
   const name = typed.clientName.trim();
   const reply = await sendUnlessRefused('/auth/invite-existing-user', {

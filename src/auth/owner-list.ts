@@ -35,7 +35,7 @@ export function readOwners(): OwnerEntry[] {
   }
 }
 
-/** From now on the gateways of this inviter or client are shown. */
+/** Shows the gateways of this inviter or client from now on. */
 export function viewOwner(entry: OwnerEntry): void {
   session.set('ownerId', entry.userId);
   owner.value = { ...entry };

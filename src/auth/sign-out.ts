@@ -63,8 +63,8 @@ async function forgetAndLeave(leave: () => Promise<void>): Promise<void> {
 }
 
 /**
- * Has the server forget the phone first, so that it gets no more notifications. If the sign-out fails, that order is
- * withdrawn, unless it has already been sent.
+ * Signs out, but first tells the server to forget the phone, so that it gets no more notifications. If the sign-out
+ * fails, that order is withdrawn, unless it has already been sent.
  */
 async function signOutForgotten(): Promise<void> {
   const { command, payload } = sendSocketCmd('deletePlayerId', {

@@ -67,7 +67,7 @@ export function typePlace(step: PlaceStep, part: 'city' | 'state' | 'country', t
   step[part] = text;
 }
 
-/** The user says that the detected place is wrong, and has to type the right one. */
+/** Drops a detected place that the user calls wrong, and lets the user type the right one. */
 export function rejectPlace(step: PlaceStep): void {
   change(step, { ...start(), mayDetect: false, typing: 'gLocErr3' });
 }

@@ -57,7 +57,9 @@ export interface SendOptions<C extends Command> {
 /** `text` replaces the general message. 'nothing' means that no message shows, and that the link isn't renewed. */
 export type AfterTimeOut = { text: string } | 'nothing';
 
-/** Time-outs and payloads by which a page replaces those that the features choose for their commands. */
+/**
+ * The page for the home network sends some commands with these time-outs and payloads, instead of the features' own.
+ */
 export type CommandForms = { [C in Command]?: { units?: number; rewrite?: (payload: Commands[C]) => Commands[C] } };
 
 export const commandForms: CommandForms = {};
@@ -182,7 +184,7 @@ const askForList = (ifLost?: () => void): Sent =>
     },
   });
 
-/** Forgets the requests for a device list that the last connection has taken: only it would bring their answers. */
+/** Forgets all requests for a device list: a new connection doesn't bring answers to what was asked on the old one. */
 export function forgetTreeRequests(): void {
   for (const entry of awaited.filter(({ sent }) => sent.command === 'getAllDevices')) {
     withdraw(entry.sent.command, entry.sent.payload);
@@ -190,7 +192,10 @@ export function forgetTreeRequests(): void {
   }
 }
 
-/** Whether a command that this event may answer was sent with this user ID, so that its answer may repeat it. */
+/**
+ * Whether this phone sent a command with this user ID and waits for such an event: the server may repeat the ID in its
+ * answer.
+ */
 export const wasSentAs = (userId: string | undefined, event: ServerEvent): boolean =>
   awaited.some(
     ({ sent }) => answersOf(sent.command).includes(event) && (sent.payload as Reply | undefined)?.userId === userId,
@@ -238,8 +243,8 @@ function awaitedWith(fit: Fit, event: ServerEvent, message: unknown): Awaited | 
 }
 
 /**
- * Whether an event may answer this command now. A final success may not if the interim answer had other values, or must
- * come first and hasn't: then it belongs to another phone's command.
+ * Whether an event may answer this command now. A final success belongs to another phone's command if this one's
+ * interim answer had other values, or must come first and is still missing.
  */
 function isDue({ sent: { command }, isHalfway, doubt }: Awaited, event: ServerEvent, message: unknown): boolean {
   if (!answersOf(command).includes(event)) return false;

@@ -152,7 +152,7 @@ export function dispatch<E extends ServerEvent>(switchboard: Switchboard, name: 
   if (sent && echoes[sent.command].places && isOvertaken(sent)) requestTree();
   if (sent) return handle(filledIn(message, sent), sent);
   const fitting = takeOtherValues(name, message);
-  // The message may still answer this phone's command, whose change a newer list may already hold.
+  // If the message answers this phone's command, the records may already contain the change: a new list decides.
   if (isOvertaken(fitting)) requestTree();
   handle(fitting ? addressed(message, fitting) : message);
 }

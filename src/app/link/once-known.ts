@@ -14,7 +14,7 @@ import { waitForOrder } from './order-waits';
 // another one by now. So after a command without an answer, or while the link is down, the user's order waits for the
 // newest list. Only here does a position become a place.
 
-/** The place by which a command names what stands at a position now. */
+/** Turns the present position of a gateway, device or plan into the `Place` that commands need. */
 export type Placing = (position: number) => Place;
 
 /** A device with its gateway, whose commands may name places. */

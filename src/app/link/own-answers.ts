@@ -12,7 +12,7 @@ type Fields = Field | readonly Field[];
 
 type Judge = (answer: Message, payload: unknown, event: ServerEvent) => boolean;
 
-/** An echo without the types that hold it to its command. */
+/** An echo with loose types, so that the same code can read those of all commands. */
 type AnyEcho = Partial<Record<'gateway' | 'device' | 'places' | 'names' | 'values' | 'proposes', Fields>> & {
   neverFilled?: string[];
   isAboutOther?: Judge;

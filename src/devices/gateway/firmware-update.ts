@@ -168,7 +168,10 @@ const restart = ({ _id, macaddr: gMacaddr }: GatewayRecord): void =>
 const tellUnlessBegun = ({ about }: { about: string }) =>
   upgrade.progress && upgrade.gateway === about ? 'nothing' : undefined;
 
-/** No answer came to a restart. After an update the user has to switch the gateway off and on, not just try again. */
+/**
+ * Chooses the message if no answer came to a restart. After an update the user has to switch the gateway off and on,
+ * not just try again.
+ */
 function tellStandstill({ about }: { about: string }) {
   if (upgrade.progress !== 'rebooting' || upgrade.gateway !== about) return undefined;
   keepProgress('');
@@ -182,8 +185,8 @@ function loseGateway(): void {
 }
 
 /**
- * No reports come any more. Only the phone that asked for the update tells the user. It goes on after a later report,
- * unless the app was started anew.
+ * Gives up an update when no reports come any more. Only the phone that asked for the update tells the user, and goes
+ * on after a later report, unless the app was started anew.
  */
 function giveUp(): void {
   keepProgress('');

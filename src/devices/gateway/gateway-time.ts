@@ -102,7 +102,7 @@ function sendTimeZone(gateway: GatewayRecord | undefined, rawOffset: number): vo
   sendSocketCmd('editNexoraLocation', record, { about: gateway.macaddr, units: 5 });
 }
 
-/** Another phone has removed the gateway while the user was choosing. */
+/** Tells the user that another phone has removed the gateway in the meantime. */
 function tellGone(): void {
   closePopUps('set-nexora-localtime-modal');
   errorPopUp(Lan.note, words.gatewayGone);

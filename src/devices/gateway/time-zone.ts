@@ -38,14 +38,14 @@ export function askTimeZone(question: TimeZoneQuestion): void {
   openPopUp('set-nexora-localtime-modal', { question }, gatewayOf(question.gateway)?.macaddr);
 }
 
-/** The user has confirmed the choice. */
+/** Sends the time zone that the user has chosen. */
 export function submitTimeZone({ send }: TimeZoneQuestion): void {
   if (refused(phoneOffline)) return;
   if (utcOffset.offset === undefined) errorPopUp(Lan.note, Lan.selectUtc);
   else send(utcOffset.offset);
 }
 
-/** A gateway has its time zone: there is nothing left to ask. */
+/** Closes the question about a gateway's time zone, as the gateway has one now. */
 export function timeZoneIsSet(gateway: string): void {
   utcOffset.offset = undefined;
   openDialogs()

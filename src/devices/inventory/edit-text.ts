@@ -20,5 +20,5 @@ export async function askForChange({ of, empty, text, ...question }: EditedText)
   return (unsaved[of] = typed);
 }
 
-/** The server has the text. */
+/** Forgets a typed text that the server has stored. */
 export const forgetTyped = (of: string): void => void delete unsaved[of];

@@ -31,7 +31,7 @@ export const orderedItems = computed(() => {
 
 export const ordersGateways = computed(() => !draft.gateway);
 
-/** Another phone has removed the gateway whose devices are put in order. */
+/** Whether another phone has removed the gateway whose devices are put in order. */
 export const isOrderLost = computed(() => !!draft.gateway && !gatewayOf(draft.gateway));
 
 export function rearrangeGateways(): void {

@@ -15,7 +15,7 @@ export const gatewayMinute = computed<WallTime | undefined>(() => {
   return time === undefined ? undefined : ((time - (time % MINUTE)) as WallTime);
 });
 
-/** A new day begins at the gateway's own midnight; the first one when its clock becomes known. */
+/** Checks the dates of the interval plans at the gateway's midnight, and when its clock becomes known. */
 export function watchGatewayDay(): void {
   const day = computed(() => gatewayMinute.value && startOfDay(gatewayMinute.value));
   watch([day, () => shown.gateway], ([, gateway], [, before]) => {
@@ -36,7 +36,8 @@ export function renewTreeAtNight(): void {
   watch(
     () => linked.value && isOld() && `${shown.gateway} ${nightAt(now.value)}`,
     (night) => {
-      // When summer time ends, half past three comes twice.
+      // When summer time ends, the new list sets this clock back an hour, and half past three comes again. One list is
+      // enough.
       if (!night || night === last) return;
       last = night;
       if (!isAwaited('getAllDevices')) requestTree();
@@ -44,7 +45,7 @@ export function renewTreeAtNight(): void {
   );
 }
 
-/** The last night whose half past three had come by a moment, by the shown gateway's clock. */
+/** The day of the last half past three before this moment, by the shown gateway's clock. */
 function nightAt(moment: number): number {
   const time = gatewayTime(shownGateway.value, moment);
   return time === undefined ? 0 : startOfDay(plus(time, -HALF_PAST_THREE - lateness));

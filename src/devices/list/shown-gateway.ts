@@ -36,7 +36,7 @@ export function storePositions(): void {
 /** Offers the account's gateways to choose from. */
 export const listNexoras = (): void => void openPopUp('list-nexora-modal');
 
-/** The user has chosen a gateway. */
+/** Shows the gateway that the user has chosen. */
 export function updateDeviceView(macaddr: string): void {
   closePopUps('list-nexora-modal');
   showGateway(macaddr);

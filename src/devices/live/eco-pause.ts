@@ -14,7 +14,7 @@ export function ecoPause(device: EndDeviceRecord, moment = now.value): number | 
   return Math.max(0, secondsUntil(end, moment));
 }
 
-/** A pause of so many seconds begins; 0 ends the present one. */
+/** Begins a pause of so many seconds; 0 ends the present one. */
 export function startEcoPause(device: EndDeviceRecord, seconds: number): void {
   endEcoPause(device);
   if (seconds > 0) pauseEnds.set(device.macaddr, now.value + seconds * 1000);
@@ -26,7 +26,7 @@ export function endEcoPause(device: EndDeviceRecord): void {
   pauseEnds.delete(device.macaddr);
 }
 
-/** The gateway tells, by its own clock, when the pause ends. */
+/** Keeps the end of a pause, which the gateway tells by its own clock. */
 export function setEcoPauseEnd(device: EndDeviceRecord, gateway: GatewayRecord, ecoW: number): void {
   device.ecoW = ecoW;
   countDownTo(device, toldEnd(device, gateway) ?? pauseEnds.get(device.macaddr));

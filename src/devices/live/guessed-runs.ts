@@ -17,7 +17,9 @@ const BACK_SOON = 5000;
 /** When an order last ended what a device watered, by the ID of the device. */
 const callingOff = mainState(() => ({ orders: new Map<string, number>() }));
 
-/** The device is told to end whatever it waters. Its valve stays open until it wakes and hears that. */
+/**
+ * Notes that a device was ordered to end its watering. The valve stays open until the device wakes and gets the order.
+ */
 export const callOffRun = ({ macaddr }: EndDeviceRecord): void => void callingOff.orders.set(macaddr, Date.now());
 
 /** Whether a card only guesses how far a run is: its end has been ordered, or no reports reach the phone. */

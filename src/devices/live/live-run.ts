@@ -14,7 +14,9 @@ export interface RunStamps {
   overdue?: number;
   /** When the run began, if its first report came here. */
   began?: number;
-  /** The volume grows since then, by so many mL a minute; the rate that is shown may change meanwhile. */
+  /**
+   * From `since` on, the volume grows by `rate` mL a minute. The rate on the screen (`device.vel`) may be another one.
+   */
   flow?: { since: number; rate: number };
 }
 
@@ -80,7 +82,9 @@ export function liveVolume(device: EndDeviceRecord, moment = now.value): number 
   return (device.vol ?? 0) + Math.round(grown);
 }
 
-/** Goes on counting where the last reports of these devices stood when the server told them. */
+/**
+ * After new records from the server: goes on counting each running watering from its last report, whose age they tell.
+ */
 export function resumeRuns(devices: EndDeviceRecord[]): void {
   const serverTime = treeStamps.serverTime + Date.now() - treeStamps.receivedAt;
   for (const device of devices) {
@@ -103,9 +107,9 @@ export function endRun(device: EndDeviceRecord): void {
 }
 
 /**
- * When a run counts as over without a further report: soon if it may end soon, otherwise once the time that it had left has
- * passed as well. The server may have `heard` the last report long before it sent a device list. A run without an end is
- * watched only after a report.
+ * When a run counts as over if no further report comes: after about a minute if it may end soon, otherwise after its
+ * remaining time and that minute. `heard`: when the server got the last report, perhaps long before it sent the list. A
+ * run without an end is watched only after a report.
  */
 export function overdueAt(
   device: EndDeviceRecord,

@@ -101,7 +101,7 @@ export function onWateringHistoryChunkRes(
 
 const screenNow = (): string => `${shown.gateway} ${showDevice.value}`;
 
-/** The last records have come: shows the history, or says that there is none. */
+/** Shows the history when the last records have come, or says that there is none. */
 export function fetchWateringHisDone(last: HistoryRecord[], longer: LongerRanges = {}): void {
   const { history, records } = series!;
   series = undefined;
@@ -116,7 +116,7 @@ export function fetchWateringHisDone(last: HistoryRecord[], longer: LongerRanges
   tellOfDetails();
 }
 
-/** Nothing has happened in that time: the user may look back further. */
+/** Tells the user that nothing has happened in that time, and offers to look back further. */
 async function fetchMoreHistoryData({ scope, range }: Series['history'], longer?: number): Promise<void> {
   const text = Lan.noWatering1 + range + Lan.noWatering2;
   if (!longer) return void okPopUp(Lan.note, text);

@@ -33,16 +33,16 @@ const storedFields = new WeakMap<EndDeviceRecord, object>();
 export const showsDirectPlan = ({ macaddr }: EndDeviceRecord): boolean =>
   isPlanMode(direct.get(macaddr)?.currentMode ?? 'N');
 
-/** Has the gateway asked again which plans it holds, as soon as the user waits for nothing. */
+/** Makes the app ask the gateway again which plans it holds, as soon as the user waits for nothing. */
 export const doubtPlans = (): void => void doubts.value++;
 
-/** The gateway has taken this plan: it is the device's only one. */
+/** Keeps what the gateway holds for a device, and shows it. */
 export function keepDirectPlan(device: EndDeviceRecord, plan: LocalPlanFields): void {
   showDirect(device, plan);
   direct.set(device.macaddr, plan);
 }
 
-/** The gateway has got something else from the server. */
+/** Forgets a direct plan that an order through the server has replaced, and shows the stored plans again. */
 export function dropDirectPlan(device: EndDeviceRecord): void {
   showStored(device);
   direct.delete(device.macaddr);
@@ -67,7 +67,9 @@ export function keepToldPlan(gateway: GatewayRecord, device: EndDeviceRecord, to
   compareWithServer(gateway, device, isSame ? sent : told);
 }
 
-/** Ends waterings whose time is up if the server can't tell: the direct ones, and any others while it isn't heard. */
+/**
+ * Ends waterings whose time is up: those that the server doesn't know, and all others while the server can't be heard.
+ */
 export function watchDirectWaterings(): void {
   watch(now, () => {
     for (const gateway of gateways.value) {
@@ -95,7 +97,8 @@ function compareWithServer(gateway: GatewayRecord, device: EndDeviceRecord, plan
   showStored(device);
   // A gateway whose record has no key is one that the server hasn't told of yet.
   const isShared = () => !!gateway._id && keepsTo(device, plan, gateway);
-  // Pauses make a watering longer, and only the server tells them. So the time counts only if the server lacks the watering.
+  // Pauses make a watering longer, and only the server tells them. So the clock ends a watering only if the server
+  // doesn't know of it.
   if (!isShared()) endPastWatering(gateway, device, plan);
   if (isShared()) direct.delete(device.macaddr);
   else keepDirectPlan(device, plan);

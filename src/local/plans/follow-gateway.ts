@@ -18,7 +18,7 @@ const settled = { doubt: 0, at: 0 };
 /** After each doubt, asks the gateway again which plans its devices have. What the user asks for comes first. */
 export function followGateway(): void {
   settled.at = now.value;
-  // 'sync' comes before the watcher that ends overdue runs: after that none of them could be found.
+  // 'sync' runs this before the watcher that ends overdue runs. Afterwards `overdueDevices` would find none.
   watch(now, doubtWaterings, { flush: 'sync' });
   watch([doubts, isAllAnswered], ([doubt, isAnswered], _, onCleanup) => {
     const gateway = localGateway.value;
@@ -49,7 +49,10 @@ function mayHaveEnded(moment: number): boolean {
   return moment - settled.at >= MINUTE && !!gateway.pendravel?.some(isInstantOn);
 }
 
-/** Reads the devices of this list, and takes them off it. One without an answer goes to its end, and holds up no other. */
+/**
+ * Reads the devices of this list, and takes them off it. If a device's answer doesn't come, the device goes to the end
+ * of the list, and the next try begins with another one.
+ */
 const readPlans = (gatewayId: string, unread: string[], isCurrent: () => boolean): Promise<void> =>
   askQuietly(gatewayId, async (ask) => {
     while (unread.length) {

@@ -13,20 +13,27 @@ const ASK_AGAIN_AFTER = [5000, 30_000];
 /** After so many ms the server knows a plan for sure, and the last of these lists has come. */
 const KNOWN_AFTER = 40_000;
 
-/** For how long the server could have heard of each plan, in ms. */
+/** For each plan: for how many ms its gateway and this phone have both been connected to the server. */
 const waited = new WeakMap<object, number>();
 
-/** Requests sent just after an answer of the gateway. Their device lists are no reason to ask the gateway again. */
+/**
+ * Requests sent while this page knew what the gateway holds: their device lists are no reason to ask the gateway again.
+ */
 const undoubted = new WeakSet<Sent>();
 
-/** Asks for the device list: the server may know the direct plans by now. `hasSpoken`: the gateway has just answered. */
+/**
+ * Asks for the device list: the server may know the direct plans by now. `hasSpoken`: this page knows what the gateway
+ * holds, so the list is no reason to ask the gateway again.
+ */
 export function recallStoredPlans(gateway: GatewayRecord | undefined, hasSpoken = false): void {
   if (gateway?.status !== 'Connected') return;
   const sent = askForTree();
   if (hasSpoken) undoubted.add(sent);
 }
 
-/** A device list has come. The gateway is asked again, unless it had just answered when the list was asked for. */
+/**
+ * Asks the gateway again after a device list, unless this page knew what the gateway holds when it requested the list.
+ */
 export function doubtAfterList(sent: Sent | undefined): void {
   if (!sent || !undoubted.has(sent)) doubtPlans();
 }
@@ -42,7 +49,10 @@ export function followServer(): void {
   });
 }
 
-/** Lets time pass for the plans of a gateway. An offline gateway tells the server only once it is back. */
+/**
+ * Adds the passed time to the waits of a gateway's plans; true if it is time to ask the server. If the gateway goes
+ * offline, the waits go back to 0, as it can't tell the server.
+ */
 function isTimeToAsk(gateway: GatewayRecord, passed: number): boolean {
   const dues = (gateway.pendravel ?? []).flatMap(({ macaddr }) => {
     const plan = unheardPlan(macaddr);
@@ -56,5 +66,5 @@ function isTimeToAsk(gateway: GatewayRecord, passed: number): boolean {
   return dues.length > 0;
 }
 
-/** What a device has got from this page, while the server may still tell the plan before. */
+/** The plan that a gateway holds for a device, as long as the server may still tell the previous one. */
 const unheardPlan = (macaddr: string): object | undefined => toRaw(direct.get(macaddr)) ?? sentPlan(macaddr);

@@ -62,7 +62,7 @@ export function prepareInstant(device: EndDeviceRecord): void {
   });
 }
 
-/** The section was opened. */
+/** Brings the section up to date when the user opens it. */
 export function toggleManual({ currentMode, doBackSwitch }: EndDeviceRecord): void {
   instant.showText = instant.action && currentMode !== 'N' && currentMode !== 'M';
   instant.doBackSwitch = !!doBackSwitch;
@@ -86,7 +86,7 @@ export async function activateManualMode(device: EndDeviceRecord): Promise<void>
   if ((await sendPlan(device.macaddr, 'M', record)) && shown.device === device.macaddr) closePanel('pendravel');
 }
 
-/** The user has turned the eco switch, or left one of its fields. */
+/** Corrects the eco times and checks the pulses when the user has turned the eco switch, or left one of its fields. */
 export function instantEcoChange(device: EndDeviceRecord): void {
   raiseEcoTimes(instant.eco);
   refusesPulses(device);

@@ -65,7 +65,7 @@ const slotChecks: Record<PlanMode, ModeTraits['refusesSlot'][]> = {
   Y: [modes.Y.refusesSlot, refusesNoDuration],
 };
 
-/** Has the editors send their plans straight to the gateway, and gives each mode the actions of this page. */
+/** Makes the editors send their plans straight to the gateway, and gives each mode the actions of this page. */
 export function takeOverPlans(): void {
   change(editing, {
     cancel: 'discard',
@@ -115,7 +115,7 @@ function positionToSend(plan: PlanDraft, device: EndDeviceRecord): number {
   return timerIndex;
 }
 
-/** The plan in the editor becomes the only one of its device. */
+/** Makes the plan in the editor the only one of its device. */
 async function activateDraft(): Promise<void> {
   const [plan, at] = [draft.value, draftAt.value];
   // The tap may have left an eco field, whose check has just opened a pop-up.
@@ -131,7 +131,7 @@ async function activateDraft(): Promise<void> {
   closePanel('pendravel');
 }
 
-/** A stored interval plan goes to the gateway like a new one. */
+/** Sends a stored interval plan to the gateway like a new one. */
 async function activateIntervalMode({ macaddr, intervalMode }: EndDeviceRecord, index: number): Promise<void> {
   const at = findDevice(macaddr);
   const stored = intervalMode[index];

@@ -52,7 +52,7 @@ export function refusesTooManyPulses({ gateway, device }: DeviceAt, { list, time
   return refuseFault(count > most ? ['planFull', most] : undefined);
 }
 
-/** The user has turned the eco switch, or left one of its fields. */
+/** Corrects the eco times and checks the pulses when the user has turned the eco switch, or left one of its fields. */
 export function ecoDurationChange(): void {
   if (draft.value) raiseEcoTimes(draft.value.eco);
   refusesDraftPulses();

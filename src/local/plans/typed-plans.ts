@@ -20,7 +20,7 @@ const state = mainState(() => ({
   typed: new Map<string, Map<string, AnyPlan>>(),
 }));
 
-/** A gateway has taken a plan. To be called while the device's record still shows the plan before. */
+/** Notes a plan that a gateway has taken. To be called while the device's record still shows the plan before. */
 export function noteTypedPlan(device: EndDeviceRecord, fields: LocalPlanFields): void {
   if (isPlanMode(fields.currentMode))
     state.sent.set(device.macaddr, { fields, before: serverFormOf(planInForce(device)) });
@@ -32,7 +32,9 @@ export const sentPlan = (macaddr: string): LocalPlanFields | undefined => toRaw(
 /** Whether a device's record may show plans in another form than the server has them. */
 export const hasTypedPlans = (macaddr = ''): boolean => state.typed.has(macaddr);
 
-/** From now on, a new form of a device's plan comes from another phone, and not from the plan that was sent from this page. */
+/**
+ * Forgets the plan that this page has sent. If the server tells a new plan after this, another phone has changed it.
+ */
 export const forgetSentPlan = (macaddr = ''): void => void state.sent.delete(macaddr);
 
 /** Gives the plans in records from the server the form in which they were typed. */

@@ -25,7 +25,7 @@ import { deviceOf } from '@/services/nexora';
 import { Lan, words } from '@/services/texts';
 import { adjustDuration, adjustedPlan } from './adjust-duration';
 
-/** Has the device water by the adjusted plan from now on. */
+/** Makes the device water by the adjusted plan from now on. */
 export const updateAdjustDuration = (): void => void onceKnown(adjustDuration.value!.ref.device, saveAdjusted);
 
 function saveAdjusted(place: Placing): void {

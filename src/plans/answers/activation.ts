@@ -29,8 +29,8 @@ export const onActivateOddEvenModeRes = (reply: Reply, sent?: Sent): void => voi
 export const onActivateMonthModeRes = (reply: Reply, sent?: Sent): void => void keepMode(reply, 'Y', sent);
 
 /**
- * Some gateways write the plan's position as a text, and older ones leave it out. If no command of this phone tells it
- * either, or a late answer may be another phone's, the device list tells.
+ * Some gateways write the plan's position as a text, and older ones leave it out. This phone's own command tells it
+ * then. If there is none, or if the answer is late and may be another phone's, the app asks for the device list.
  */
 export function onActivateTimerModeRes(reply: ServerEvents['activateTimerMode-res'], sent?: Sent): void {
   const index = positionIn(reply.timerIndex);
@@ -49,7 +49,8 @@ export function onActivateIntervalModeRes(reply: IntervalReply, sent?: Sent<Inte
   const wasPaused = !!device.pausedMode;
   change(device, { pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
   if (!reply.updateIntervalFlag) keepToPlans(device, reply, sent);
-  // The flag may belong to the adjusted plan, or to one that another phone has just stopped: the device list tells.
+  // `updateIntervalFlag` may belong to the adjusted plan, or to one that another phone has just stopped: the device
+  // list tells.
   else if (sent?.command === 'adjustIntervalDuration') requestTree();
   else changeByPosition(sent, () => updatePlans(device, reply));
   // When one of several plans was stopped, the answer doesn't tell whether the others are still paused.
@@ -70,8 +71,8 @@ function keepToPlans(device: EndDeviceRecord, reply: IntervalReply, sent?: Sent<
 }
 
 /**
- * Whether all plans come back that an instant watering has interrupted, whichever the message names. Not if this phone
- * has activated another one.
+ * Whether the device returns to all plans that an instant watering has interrupted; the message may name only one. It
+ * doesn't if this phone has just activated one plan.
  */
 function isReturn(device: EndDeviceRecord, sent?: Sent<IntervalCommand>): boolean {
   if (sent?.command === 'activateIntervalMode') return sent.payload.planIndex === INTERRUPTED_PLANS;
@@ -110,7 +111,7 @@ function resumePlans(device: EndDeviceRecord, modeWithPlans = ''): void {
   for (const position of positions) markActive(device, Number(position));
 }
 
-/** One of several plans was stopped or deleted, or all come back after a suspension. */
+/** Updates the record when one of several plans was stopped or deleted, or when all come back after a suspension. */
 function updatePlans(device: EndDeviceRecord, { planIndex = 0, delFlag }: IntervalReply): void {
   if (delFlag) device.intervalMode.splice(planIndex, 1);
   else if (planIndex === ALL_PLANS) resumePlans(device, device.susMode);

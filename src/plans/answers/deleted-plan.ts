@@ -37,7 +37,7 @@ export function returnToTop(sent?: Sent): void {
   if (hasUserWaited(sent) && (viewForm.value === 'T' || shownDevices.value.length === 1)) scrollToTop();
 }
 
-/** A device no longer keeps to a plan that was deleted or switched off. */
+/** Updates the record of a device whose plan was deleted or switched off. */
 export function resetCurrentMode(deletion: Deletion, mode: StoppedMode): void {
   const device = deviceOf(deletion.gMacaddr, deletion.tMacaddr);
   if (deletion.result !== 'Succeed' || !device) return;
@@ -51,7 +51,7 @@ export function resetCurrentMode(deletion: Deletion, mode: StoppedMode): void {
   if (deletion.flag || device.currentMode === mode) leaveWithoutPlan(device);
 }
 
-/** The paused plan is gone, so nothing comes back after the pause. An instant watering may go on meanwhile. */
+/** Forgets a pause whose plan is gone: nothing comes back after it. An instant watering may go on meanwhile. */
 export const endPause = (device: EndDeviceRecord): void =>
   void change(device, { pausedMode: '', mqId: '', ...unscaled });
 

@@ -15,8 +15,8 @@ import { endPause, leaveWithoutPlan, unscaled } from './deleted-plan';
 type Reply = ServerEvents['removeTimer-res'];
 
 /**
- * A seven-day plan was deleted, by this phone or another one. If it was in force, the phone that deleted it also has
- * the gateway drop it.
+ * A seven-day plan was deleted, by this phone or another one. If it was in force, the phone that deleted it also tells
+ * the gateway to drop it.
  */
 export function onRemoveTimerRes(reply: Reply, sent?: Sent<'removeTimer'>): void {
   const { result, removedTimerIndex: index } = reply;

@@ -52,7 +52,7 @@ export function onSaveIntervalSlotRes(reply: ServerEvents['saveIntervalSlot-res'
   );
 }
 
-/** A plan was stored, by this phone or another one. A refusal leaves the editor as it is. */
+/** Keeps a plan that this phone or another one has stored. A refusal leaves the editor as it is. */
 function keepSaved(reply: DeviceReply, sent: Sent | undefined, keep: (device: EndDeviceRecord) => void): void {
   if (reply.result !== 'Succeed') return void (sent && tellRefusal(reply));
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);

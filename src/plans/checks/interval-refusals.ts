@@ -31,8 +31,8 @@ import {
 export function refusesIntervalSave(at: DeviceAt, saved: AnyPlan, index?: number): boolean {
   const { gateway, device } = at;
   const others = holdsSeveralPlans(gateway) ? markedPlans(device, index) : [];
-  // The start date may still change, so the plan is compared without one: only those plans stand in its way that it
-  // would meet with any start date.
+  // The start date may still change, so the plan is compared without one: only plans count that it would overlap
+  // whatever its start date is.
   const plan = undated(saved);
   if (refusesOverlap(plan, others, () => (plan.wType === 'v' ? Lan.planOverlap1 : Lan.planOverlap))) return true;
   if (device.currentMode !== 'I' && device.pausedMode !== 'I') return false;
@@ -131,7 +131,7 @@ function showIntervalPlanOverlap(slot: WateringSlot, otherSlot: WateringSlot, te
 
 const listsOf = (plans: IntervalPlanRecord[]): PlanLists[] => plans.map((plan) => planLists('I', plan));
 
-/** Whether a device has room for the slots of all its plans. */
+/** The fault if a device has no room for the slots of all its plans. */
 function roomInDevice({ gateway, device }: DeviceAt, plans: PlanLists[]): Fault | undefined {
   const makesPulses = checkEco2(gateway.gVer, device);
   const count = plans.reduce((sum, plan) => sum + slotsHeld(plan, makesPulses), 0);

@@ -107,8 +107,8 @@ export function forgetLeftOver(mode: PlanMode, device: string): void {
 }
 
 /**
- * A draft was stored, so its editor closes. But after a late answer the user has already read that saving failed: the
- * editor stays open, now for the stored plan.
+ * Closes the editor of a draft that was stored. But after a late answer the user has already read that saving failed:
+ * the editor stays open, now for the stored plan.
  */
 export function draftSaved(ref: PlanRef, plan: AnyPlan, late?: boolean): void {
   const saved = state.drafts[keyFor(ref.mode, ref.device)];
@@ -124,7 +124,7 @@ export const editedIndex = (plan: PlanDraft): number | undefined =>
 
 export const countSlots = ({ lists }: PlanDraft): number => Object.values(lists).flat().length;
 
-/** The start time is offered again in every editor. */
+/** Offers this start time again in every editor. */
 export function keepStart(start: PickedTime): void {
   state.start = start;
   if (draft.value) draft.value.entry.start = start;
@@ -196,7 +196,7 @@ function timeNow(): PickedTime {
   return { hour: H, min: M };
 }
 
-/** From now on the slots run out by the clock of this gateway. */
+/** Lets the slots run out by the clock of this gateway from now on. */
 function watchElapsed({ gateway }: DeviceAt): void {
   const slots = draft.value!.lists.slot as typeof calendarDraft.slots;
   const time = gatewayTime(gateway);

@@ -55,8 +55,8 @@ function sendDraft(place: Placing): void {
 }
 
 /**
- * The server has stored this phone's plan. If the device keeps to it, the gateway gets it at once; if not, a user who
- * still waits is asked whether to activate it.
+ * Goes on when the server has stored this phone's plan. If the device keeps to it, the gateway gets it at once; if not,
+ * a user who still waits is asked whether to activate it.
  */
 export function planSaved(sent: Sent): void {
   const ref = refSentWith(sent);
@@ -76,7 +76,7 @@ export function planSaved(sent: Sent): void {
   void activateIfWanted(ref, answer);
 }
 
-/** The gateway may hear of the first day only later. */
+/** Keeps the chosen first day, as the gateway may get it only later. */
 async function keepStart(sent: Sent, chosen: Promise<PickedDate | undefined>): Promise<PickedDate | undefined> {
   const start = await chosen;
   if (start) change(changeBy(sent), { start });

@@ -17,7 +17,7 @@ type From = Partial<
     Pick<Commands['activateIntervalMode'], 'planIndex' | 'Y' | 'X' | 'Z'>
 >;
 
-/** Has a device keep to a stored plan. Nothing is checked here. */
+/** Tells a device to keep to a stored plan. Nothing is checked here. */
 export function sendActivation(
   mode: PlanMode,
   at: ListedDevice,

@@ -16,7 +16,7 @@ import { Lan, words } from '@/services/texts';
 import { findPlan, planRef, type PlanRef } from './plan-ref';
 
 /**
- * Has a device keep to a plan from now on. If something stands in the way, the user reads what, and nothing is sent.
+ * Makes a device keep to a plan from now on. If something stands in the way, the user reads what, and nothing is sent.
  */
 export function activatePlan(
   mode: PlanMode,

@@ -18,7 +18,7 @@ import type { EndDeviceRecord } from '@/protocol/records';
 import { gateways } from '@/services/nexora';
 import { Lan, words } from '@/services/texts';
 
-/** Asks, then has the server replace a device's plans by those of another one. */
+/** Asks the user, then makes the server replace a device's plans by those of another one. */
 export async function copyPlan(target: EndDeviceRecord, source: EndDeviceRecord): Promise<void> {
   if (refused(...obstacles(target))) return;
   const bold = ({ name }: EndDeviceRecord) => ['<b>', { name }, '</b>'];

@@ -28,14 +28,14 @@ interface KeptChange {
 }
 
 export interface OpenChange extends KeptChange {
-  /** The command that has the server store the change; undefined after a new start. */
+  /** The command that sends the change to the server; undefined after a new start. */
   sent?: Sent;
-  /** The command that has told the gateway. */
+  /** The command to the gateway; its answer may still be missing. */
   told?: Sent;
-  /** The user is asked from which day on. */
+  /** The user is choosing the first day, or waiting until the command to the gateway can be sent. */
   isAsking?: boolean;
   failures: number;
-  /** The user has read that something didn't get through: one pop-up is enough. */
+  /** The first command to the gateway tells the user itself if it fails, so a later failure needs no pop-up. */
   isFailureKnown?: boolean;
 }
 
@@ -47,7 +47,8 @@ const LONGEST_KEPT = 365 * 24 * 3_600_000;
 
 export const changes = mainState(() => ({ open: [] as OpenChange[] }));
 
-// Until its gateway has been told, a changed interval plan may lack its first day.
+// A changed interval plan may lack its first day until the gateway gets it. No pop-up warns of that while the change is
+// open.
 unsettledDates.of = (id) => changes.open.some(({ device }) => device === id);
 
 watch(
@@ -64,7 +65,7 @@ export function openChange(sent: Sent, mode: PlanMode, plan?: AnyPlan): void {
   changes.open = [...changes.open, change];
 }
 
-/** The open change that a command has the server store. */
+/** The open change that this command sends to the server. */
 export const changeBy = (sent: Sent): OpenChange | undefined => changes.open.find((change) => change.sent === sent);
 
 export function closeChange(change: OpenChange): void {

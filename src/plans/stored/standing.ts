@@ -23,7 +23,7 @@ export function standingOf(device: EndDeviceRecord, mode: PlanMode, index = -1):
   const isChosen = isChosenIn(device, mode, index);
   const isInstant = runsInstantly(device);
   const [previous, ...positions] = (prevMode || 'N').split(',');
-  // An instant watering takes the marks off interval plans: their positions stand in `prevMode`.
+  // An instant watering sets `act` of the interval plans to false, so `prevMode` keeps their positions.
   const comesBack = previous === mode && (mode === 'I' ? positions.includes(String(index)) : isChosen);
   const paused = pausedMode === mode && isChosen;
   const comesLater = isInstant && (comesBack || (paused && mode !== 'I'));

@@ -10,7 +10,7 @@ import { gatewayOf } from '@/services/nexora';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
 
-/** Has the gateway drop the seven-day plan that a device keeps to. */
+/** Tells the gateway to drop the seven-day plan that a device keeps to. */
 export function stopOnGateway(at: DeviceAt, options: SendOptions<Command> = awaiting(at, 1)): Sent | undefined {
   if (at.gateway.status === 'Not connected')
     return void tellNotStopped({ result: 'gOffline', ...addressOf(at) }, 'T', true);

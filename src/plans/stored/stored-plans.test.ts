@@ -391,7 +391,7 @@ describe('deleting seven-day plans', () => {
     );
     await settled();
     expect(stopsSent()).toBe(stops);
-    // If the list couldn't tell of the deletion yet, the late answer has the gateway drop the plan.
+    // If the list couldn't tell of the deletion yet, the late answer makes the app tell the gateway to drop the plan.
     hearOfLawn('removeTimer-res', { removedTimerIndex: 0, flag: currentMode === 'T' });
     const isNews = names.join('') === 'ABC';
     reload(

@@ -24,8 +24,8 @@ const MOST_TRIES = 3;
 const LONGEST_WAY = 80_000;
 
 /**
- * The server has answered a change. If the user still waits, the gateway is told while the screen is covered, after the
- * question in `ask`. False when there is no such change, or the device does something else by now.
+ * Goes on with a change that the server has answered. If the user still waits, the gateway is told while the screen is
+ * covered, after the question in `ask`. False when there is no such change, or the device does something else by now.
  */
 export function followAnswer(sent: Sent, ask?: () => Promise<Sent | undefined>): boolean {
   const change = changeBy(sent);
@@ -70,7 +70,7 @@ function nextStep(change: OpenChange): keyof typeof steps | undefined {
   return isSettled ? 'close' : undefined;
 }
 
-/** Whether a device can't hear of a plan now, or comes back to one only later. */
+/** Whether a device can't take a plan now: it is out of reach, paused, or busy with an instant watering. */
 const isAway = ({ gateway, device }: DeviceAt): boolean =>
   gateway.status === 'Not connected' || device.status !== 'Connected' || !!device.pausedMode || isInterrupted(device);
 
@@ -89,13 +89,16 @@ function findInForce(change: OpenChange, asSent: AnyPlan) {
   if (at?.device.currentMode !== change.mode) return undefined;
   for (const index of chosenPositions(at.device, change.mode)) {
     const plan = planAt(at.device, change.mode, index);
-    // If the server has made something else of it, whatever is in force counts.
+    // If the server has stored other values than were sent, the plan can't be recognised by them: the one in force
+    // counts as the changed one.
     if (plan && (isAltered(change) || areAlike(plan, asSent))) return { at, index, plan };
   }
   return undefined;
 }
 
-/** Has the gateway keep to the changed plan, or drop the deleted one. Undefined if the app refused and told why. */
+/**
+ * Tells the gateway to keep to the changed plan, or to drop the deleted one. Undefined if the app refused and told why.
+ */
 function tell(change: OpenChange, place: Placing, options?: SendOptions<Command>): Sent | undefined {
   const { device, mode, plan: asSent, start } = change;
   if (!isInForce(change)) return undefined;
@@ -121,7 +124,7 @@ function tellQuietly(change: OpenChange): void {
   });
 }
 
-/** The next try waits for a newer device list, which a time-out has asked for already. */
+/** Ends a failed try. The next one waits for a newer device list, which a time-out has asked for already. */
 function fail(change: OpenChange): void {
   if (!change.told!.late) requestTree();
   change.told = undefined;

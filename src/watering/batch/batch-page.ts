@@ -73,7 +73,7 @@ export async function editBatchName(number: number): Promise<void> {
   fields.chainName = withEntry(fields.chainName, number, names[number]);
 }
 
-/** Has a device take part, or not. The first one that takes part can't start after another one ("2"). */
+/** Lets a device take part, or not. The first one that takes part can't start after another one ("2"). */
 export function toggleChainPn(row: BatchRow): void {
   row.use = !row.use;
   if (hasPredecessor(row)) return;

@@ -30,7 +30,7 @@ const LATEST_START = 25_000;
 /** By batch: the latest start that waits for the save, so that it waters once, and as the user last wanted it. */
 const starts = mainState((): { waiting: Map<string, Start & { latest: number }> } => ({ waiting: new Map() }));
 
-/** Has a batch water as soon as the server has saved it. */
+/** Starts a batch as soon as the server has saved it. */
 export const startWhenSaved = (batch: BatchId, start: Start): void =>
   void starts.waiting.set(batchKey(batch), { ...start, latest: Date.now() + LATEST_START });
 

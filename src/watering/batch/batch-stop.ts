@@ -31,7 +31,8 @@ function stopTicked(): void {
 export function stopBatch(batch: BatchId, devices: EndDeviceRecord[]): boolean {
   callOffStart(batch);
   const watering = devices.filter(hasInstantOrder).map(({ macaddr }) => macaddr);
-  // An old list may not tell that a device waters, at least if an order got no answer.
+  // Without the newest device list, a device may water although its record says no: the user is told that the order
+  // failed.
   const isUnknown = ({ macaddr }: EndDeviceRecord) => !watering.includes(macaddr) && !isCertain(macaddr);
   const mayWaterOn = stopIf(!isListed() && (!watering.length || devices.some(isUnknown)), Lan.errorTitle, Lan.timeout);
   if (!watering.length) return !refused(mayWaterOn);

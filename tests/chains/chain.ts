@@ -87,6 +87,7 @@ export async function pass(seconds: number): Promise<void> {
 export async function restartApp(): Promise<void> {
   const seconds = pick([2, 60]);
   say(`the app is closed, and started again after ${seconds} s`);
+  if (overlayText.value !== undefined) network.cutShortAt = Date.now();
   renewNetwork();
   closeApp();
   network.comesUpAt = Date.now() + seconds * 1000;
@@ -162,6 +163,7 @@ function openGarden(): void {
   startAnew();
   plantGarden();
   renewNetwork();
+  network.cutShortAt = 0;
   Object.assign(record, { start: START, lines: [], faults: [] });
   signIn(newPhone().phone);
   treeIsFresh();

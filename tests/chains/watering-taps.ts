@@ -113,14 +113,15 @@ function expectStop(devices: string[]): void {
 }
 
 /** What the user has ended: a run, or the order of one that is still to begin. */
-let ended: { button: string; device: EndDeviceRecord; watering: object }[] = [];
+let ended: { button: string; at: number; device: EndDeviceRecord; watering: object }[] = [];
 
 export function expectEnd(button: string, ids: string[], by = 'app'): void {
   for (const { device } of devicesInCloud()) {
     const { run, order } = wateringOf(device);
+    const end = { button, at: Date.now(), device };
     if (!ids.includes(device.macaddr)) continue;
-    if (run?.by === by) ended.push({ button, device, watering: run });
-    if (order && by === 'app') ended.push({ button, device, watering: order });
+    if (run?.by === by) ended.push({ ...end, watering: run });
+    if (order && by === 'app') ended.push({ ...end, watering: order });
   }
 }
 
@@ -129,8 +130,8 @@ export const forgetEnds = (): void => void (ended = []);
 
 /** If there is a newer order, the run may go on until that begins. */
 export const endFaults = (): string[] =>
-  ended.flatMap(({ button, device, watering }) => {
+  ended.flatMap(({ button, at, device, watering }) => {
     const { run, order } = wateringOf(device);
-    const goesOn = watering === (order ?? run);
+    const goesOn = at > network.cutShortAt && watering === (order ?? run);
     return goesOn ? [`"${button}" leaves the water running: ${device.name}`] : [];
   });

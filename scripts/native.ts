@@ -32,9 +32,9 @@ const android = {
 };
 
 /**
- * What a backup takes along to the user's next phone: the files of the settings, out of the folder that `src/phone/files.ts`
- * gives them, and nothing else. The session in `app_webview` and the ID that the push service keeps have to stay behind:
- * with these, the new phone would take the warnings away from the old one.
+ * What a backup takes along to the user's next phone: the files of the settings, out of the folder that
+ * `src/phone/files.ts` gives them, and nothing else. The session in `app_webview` and the ID that the push service
+ * keeps have to stay behind: with these, the new phone would take the warnings away from the old one.
  */
 const travels = '<include domain="file" path="brimvelSys" />';
 const backupRules = [

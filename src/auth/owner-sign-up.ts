@@ -23,8 +23,8 @@ export const signUpForm = () =>
   }));
 
 /**
- * Registers a new owner, who is then signed in, and tells which screen comes next. Until the phone has kept the password
- * the screen stays covered: a second tap would find the name taken.
+ * Registers a new owner, who is then signed in, and tells which screen comes next. Until the phone has kept the
+ * password the screen stays covered: a second tap would find the name taken.
  */
 export const signUp = (typed: typeof empty, place: GardenPlace): Promise<Address | undefined> =>
   whileCovered(register(typed, place), `${Lan.sending}...`);

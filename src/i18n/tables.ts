@@ -18,7 +18,9 @@ export const languageQuestion = 'Please select your language';
 
 type Loaders<Table> = Record<Language, () => Promise<{ default: Table }>>;
 
-/** English comes with the app's start; each other language is a file of the app's own package, read when it is chosen. */
+/**
+ * English comes with the app's start; each other language is a file of the app's own package, read when it is chosen.
+ */
 export const loadTable: Loaders<LanguageTable> = {
   en: () => Promise.resolve({ default: en }),
   de: () => import('./de'),

@@ -43,7 +43,10 @@ export function setUpLocalAccess(): void {
   void discoverGateways();
 }
 
-/** Reads what the server knows, then a gateway. Returns the address to go on to; if there is none, the user has read why. */
+/**
+ * Reads what the server knows, then a gateway. Returns the address to go on to; if there is none, the user has read
+ * why.
+ */
 export async function enterLocalAccess(): Promise<string | undefined> {
   if (isSignedIn()) await whileCovered(loadTree(TimeOutPeriod)).then(resumeTree, () => {});
   layLocalLimits();

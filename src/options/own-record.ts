@@ -3,7 +3,10 @@ import type { Credential } from '@/protocol/records';
 import { user } from '@/services/nexora';
 import { isInviteeSession, session } from '@/services/session';
 
-/** An invitee's or contractor's own data come with the sign-in alone: after a reload of the page only the session has them. */
+/**
+ * An invitee's or contractor's own data come with the sign-in alone: after a reload of the page only the session has
+ * them.
+ */
 export function restoreOwnRecord(): void {
   if (!isInviteeSession() || user.value.email) return;
   const kept = texts.map((key) => [key, session.get(key)]).filter(([, text]) => text);

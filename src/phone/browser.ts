@@ -31,7 +31,9 @@ export async function openSystem(address: string): Promise<boolean> {
   return true;
 }
 
-/** Addresses also come from the server and from other users: one that isn't a web page could run code or open a file. */
+/**
+ * Addresses also come from the server and from other users: one that isn't a web page could run code or open a file.
+ */
 export function webAddress(address: string): string | undefined {
   try {
     const { protocol, href } = new URL(address, location.href);

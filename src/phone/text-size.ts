@@ -17,8 +17,8 @@ const MOST = 2;
 const PATIENCE = 2000;
 
 /**
- * Gives the page the text size that the user has set on the phone; lengths in `rem` grow with it. A phone that is slow to
- * tell the size changes a page that already stands.
+ * Gives the page the text size that the user has set on the phone; lengths in `rem` grow with it. A phone that is slow
+ * to tell the size changes a page that already stands.
  */
 export async function followTextSize(): Promise<void> {
   if (isAndroid) await inTime(takeTextSizeOver(), PATIENCE);

@@ -290,8 +290,8 @@ interface CalendarSettings {
 }
 
 /**
- * `sendToGFlag`: the plan is active or paused, the gateway must drop it. `prevModeFlag`: an instant watering would return
- * to it.
+ * `sendToGFlag`: the plan is active or paused, the gateway must drop it. `prevModeFlag`: an instant watering would
+ * return to it.
  */
 type DeletedPlan = DeviceAddress & { sendToGFlag: boolean } & Audience & { prevModeFlag: boolean };
 

@@ -82,7 +82,10 @@ export function openLink(itsEvents: ServerEvent[], itsListener: LinkListener): v
   open();
 }
 
-/** To be called when the main screen opens: from now on each connection names the present session, and whose garden it shows. */
+/**
+ * To be called when the main screen opens: from now on each connection names the present session, and whose garden it
+ * shows.
+ */
 export function renewHandshake(): void {
   handshake = {
     token: session.get('token'),

@@ -2,8 +2,8 @@ import { vi } from 'vitest';
 import type * as OnceKnown from '@/app/link/once-known';
 import { network } from './network.ts';
 
-// Stands in for `app/link/once-known`: the real one, but what had to wait for a device list still counts as asked for by
-// the user.
+// Stands in for `app/link/once-known`: the real one, but what had to wait for a device list still counts as asked for
+// by the user.
 
 const real = await vi.importActual<typeof OnceKnown>('@/app/link/once-known');
 

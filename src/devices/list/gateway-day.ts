@@ -29,7 +29,9 @@ const HALF_PAST_THREE = 210 * MINUTE;
 /** Each phone asks in another second of that minute. */
 const lateness = Math.random() * MINUTE;
 
-/** Only a device list tells that summer time has begun or ended: each night brings one, if need be when the phone wakes. */
+/**
+ * Only a device list tells that summer time has begun or ended: each night brings one, if need be when the phone wakes.
+ */
 export function renewTreeAtNight(): void {
   let last = '';
   const isOld = () => nightAt(treeStamps.receivedAt) < nightAt(now.value);

@@ -3,8 +3,8 @@ export const messageBytes = (message: object): Uint8Array =>
   Uint8Array.from(JSON.stringify(message), (character) => character.charCodeAt(0) & 0xff);
 
 /**
- * Takes bytes as the network delivers them and hands on each whole message. The network may cut a message in two or join
- * two of them, and only the braces tell where one ends.
+ * Takes bytes as the network delivers them and hands on each whole message. The network may cut a message in two or
+ * join two of them, and only the braces tell where one ends.
  */
 export function messageReader(take: (message: unknown) => void): (bytes: Uint8Array) => void {
   let message: number[] = [];

@@ -54,7 +54,9 @@ const unknownGateway = (macaddr: string): GatewayRecord => ({
   pendravel: [],
 });
 
-/** A device that the server doesn't list. Missing switches and alarms count as off; a flow meter only the server knows. */
+/**
+ * A device that the server doesn't list. Missing switches and alarms count as off; a flow meter only the server knows.
+ */
 const unknownDevice = (macaddr: string) =>
   ({
     macaddr,

@@ -2,7 +2,9 @@ import { readSetting, writeSetting } from '@/phone/files';
 
 const FILE = 'gIdList';
 
-/** The IDs of all gateways that accounts on this phone have had, as one text. Undefined before the first device list. */
+/**
+ * The IDs of all gateways that accounts on this phone have had, as one text. Undefined before the first device list.
+ */
 export const readGIdList = (): Promise<string | undefined> => readSetting(FILE).catch(() => undefined);
 
 /** Remembers an account's gateways, the newest first: only these may be reached directly. */

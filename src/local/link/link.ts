@@ -61,14 +61,18 @@ export async function askGateway<Result>(
   }
 }
 
-/** Asks a gateway without the user noticing. To be called only while `isAllAnswered`; the user's next request ends it. */
+/**
+ * Asks a gateway without the user noticing. To be called only while `isAllAnswered`; the user's next request ends it.
+ */
 export async function askQuietly(gatewayId: string, talk: (ask: Ask) => Promise<void>): Promise<void> {
   const gateway = await greetFirst([gatewayId]);
   if (gateway) await talk((request) => gateway.send(request));
   gateway?.close();
 }
 
-/** Connects with the first of these gateways that answers, at any of its addresses. All older connections are closed. */
+/**
+ * Connects with the first of these gateways that answers, at any of its addresses. All older connections are closed.
+ */
 async function greetFirst(gatewayIds: string[]): Promise<Greeted | undefined> {
   hangUp();
   const opened: Connection[] = (connections = []);

@@ -18,8 +18,8 @@ import { encodePlan } from './plan-encoding';
 import { noMode, noPlans, type LocalPlanFields, type LocalPlans } from './plan-records';
 
 /**
- * Direct plans, by the ID of the device: what its gateway holds while the server tells something else, or may do so. That
- * can also be an instant watering, or no plan at all.
+ * Direct plans, by the ID of the device: what its gateway holds while the server tells something else, or may do so.
+ * That can also be an instant watering, or no plan at all.
  */
 export const direct = reactive(new Map<string, LocalPlanFields>());
 
@@ -57,8 +57,8 @@ export function restoreDirectPlans(gateway: GatewayRecord, devices: EndDeviceRec
 }
 
 /**
- * Keeps what a gateway tells of a device's plan. If it is the plan that this page has sent, the sent one stays: it has a
- * name and eco settings, which gateways don't tell.
+ * Keeps what a gateway tells of a device's plan. If it is the plan that this page has sent, the sent one stays: it has
+ * a name and eco settings, which gateways don't tell.
  */
 export function keepToldPlan(gateway: GatewayRecord, device: EndDeviceRecord, told: LocalPlanFields): void {
   if (goesOn(gateway, device, told)) device.manualMode[0].action = true;
@@ -105,8 +105,8 @@ function compareWithServer(gateway: GatewayRecord, device: EndDeviceRecord, plan
 }
 
 /**
- * Whether a record has the same plan in force, as far as a gateway can tell two plans apart. To have no plan and to have
- * finished an instant watering count as the same.
+ * Whether a record has the same plan in force, as far as a gateway can tell two plans apart. To have no plan and to
+ * have finished an instant watering count as the same.
  */
 export function keepsTo(device: EndDeviceRecord, plan: LocalPlanFields, gateway: GatewayRecord): boolean {
   // The record may still name the mode of a plan that was deleted on this page: that isn't yet the same as no plan.

@@ -34,7 +34,10 @@ import {
 /** The position of the seven-day plan that was last shown or edited; a new plan is sent with the same one. */
 let timerIndex = 0;
 
-/** The position with which each device got its last seven-day plan. In the record a direct plan stands first in any case. */
+/**
+ * The position with which each device got its last seven-day plan. In the record a direct plan stands first in any
+ * case.
+ */
 const sentWith = new Map<string, number>();
 
 /** What this page does in its own way with the plans of each mode. */

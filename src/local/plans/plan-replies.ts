@@ -56,7 +56,9 @@ const effects: Record<keyof PlanReplies | 'activateManualMode-res', 'replacing' 
   'pausePlan-res': 'none',
 };
 
-/** Answers are about the plans that the server stores. A direct plan hides those in the record, so a new list follows. */
+/**
+ * Answers are about the plans that the server stores. A direct plan hides those in the record, so a new list follows.
+ */
 export function withDirectPlans(switchboard: Switchboard): Switchboard {
   const replacing = wrapHandlers(switchboard, answersThatAre('replacing'), replacingPlans);
   return {
@@ -67,8 +69,8 @@ export function withDirectPlans(switchboard: Switchboard): Switchboard {
       if (plan && isIdle(plan)) recallStoredPlans(gatewayOf(report.gId));
     },
     /**
-     * The plan that comes back may replace a direct one, so the gateway is asked. Without a direct plan it isn't: it may
-     * hear of the resumed plan only later, and would still tell the old state.
+     * The plan that comes back may replace a direct one, so the gateway is asked. Without a direct plan it isn't: it
+     * may hear of the resumed plan only later, and would still tell the old state.
      */
     resumeWorkMode(report, sent) {
       switchboard.resumeWorkMode(report, sent);
@@ -97,7 +99,8 @@ const sparingPlans =
   (reply, sent) => {
     const isHidden = directAmong(reply).length > 0;
     if (!isHidden) handle(reply, sent);
-    // The answer may hold only a part of a plan, while the record shows the rest as it was typed, not as the server has it.
+    // The answer may hold only a part of a plan, while the record shows the rest as it was typed, not as the server has
+    // it.
     if (isHidden || hasTypedPlans(reply.tMacaddr)) requestTree();
     if (!sent) forgetSentPlan(reply.tMacaddr);
   };

@@ -24,8 +24,8 @@ import { noteTypedPlan } from './typed-plans';
 type Order = Exclude<LocalRequest, { head: 'getGwInfo' | 'getEDInfo' }>;
 
 /**
- * Makes a plan the only one of a device, or waters at once (mode "M"). True once the gateway has taken it and the user has
- * closed the message that says so.
+ * Makes a plan the only one of a device, or waters at once (mode "M"). True once the gateway has taken it and the user
+ * has closed the message that says so.
  */
 export async function sendPlan<Mode extends LocalMode>(
   device: string,
@@ -56,8 +56,8 @@ export async function deleteMonthTimer(device: string): Promise<boolean> {
   const gMacaddr = localGateway.value!.macaddr;
   if (!(await askToRemove(Lan.note, Lan.deletePlan))) return false;
   if (!(await isObeyed(gMacaddr, { head: 'delPnWkMode', gMacaddr, tMacaddr: device }))) return false;
-  // A direct plan may have hidden one that the server stores: a new list brings that back. After a stored plan no list is
-  // asked for yet, as it might still contain the deleted plan.
+  // A direct plan may have hidden one that the server stores: a new list brings that back. After a stored plan no list
+  // is asked for yet, as it might still contain the deleted plan.
   const wasDirect = direct.get(device)?.currentMode === 'Y';
   if (!wasDirect) change(localDevice(device), { monthMode: [] });
   keep(device, noPlans());

@@ -23,7 +23,9 @@ import { MINUTE } from '@/services/wall-time';
 // What the editors check on the home network, beside their usual checks. A check that refuses tells the user why, and
 // returns true.
 
-/** A gateway takes whole minutes only: seconds would be cut off, and a volume would leave its slot without any length. */
+/**
+ * A gateway takes whole minutes only: seconds would be cut off, and a volume would leave its slot without any length.
+ */
 export function refusesTooFine(mode: PlanMode, plan: AnyPlan): boolean {
   const slots = listKeys[mode].flatMap((key) => slotsIn(plan, key));
   const seconds = [...slots.map(({ S }) => S), ...(plan.eco ? [plan.ecoOnS, plan.ecoOffS] : [])];
@@ -66,7 +68,9 @@ export function refusesDraftPulses(): boolean {
   return refusesUnsoundPulses(at, plan.mode, recordOf(plan, at.device), { eco: plan.eco });
 }
 
-/** Refuses a plan with more pulses than can be sent from here. The server takes more if the device makes them itself. */
+/**
+ * Refuses a plan with more pulses than can be sent from here. The server takes more if the device makes them itself.
+ */
 export const refusesUnsoundPulses = (at: DeviceAt, mode: PlanMode, plan: AnyPlan, typed?: TypedAmounts): boolean =>
   !!plan.eco && refusesToStore(at, planLists(mode, plan), typed);
 
@@ -77,7 +81,9 @@ export function raiseEcoTimes({ on, off }: EcoSettings): void {
   if (!isWithinDay(off, valveOffMin)) off.minutes = valveOffMin;
 }
 
-/** Corrects eco times only if no gateway would take them: a stored plan may have shorter ones than can be typed here. */
+/**
+ * Corrects eco times only if no gateway would take them: a stored plan may have shorter ones than can be typed here.
+ */
 export function fillEcoTimes(eco: EcoSettings): void {
   if (!isWithinDay(eco.on, 1) || !isWithinDay(eco.off, 1)) raiseEcoTimes(eco);
 }

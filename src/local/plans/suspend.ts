@@ -19,8 +19,8 @@ import { direct } from './direct-plans';
 import { sendToAll } from './suspend-answers';
 
 /**
- * Asks, then pauses the gateway's devices: each is turned off, and the server keeps the mode to come back to. A device goes
- * on if the server couldn't bring back what it does.
+ * Asks, then pauses the gateway's devices: each is turned off, and the server keeps the mode to come back to. A device
+ * goes on if the server couldn't bring back what it does.
  */
 export async function suspendAll(): Promise<void> {
   // By now the server may know the direct plans. It can bring back only what it knows.
@@ -38,7 +38,9 @@ export async function suspendAll(): Promise<void> {
   okPopUp(Lan.successTile, goOn ? sentence(goOn, words.pausedOthers) : all);
 }
 
-/** Asks, then brings every paused device back to the mode that it had; an instant watering starts from its beginning. */
+/**
+ * Asks, then brings every paused device back to the mode that it had; an instant watering starts from its beginning.
+ */
 export async function resumeAll(): Promise<void> {
   const isSure = hasSeveral() ? ask(Lan.resumeTitle, Lan.resumePre) : ask(Lan.resumeTitle2, Lan.resumePre2);
   if (!(await isSure) || isCutOff()) return;
@@ -67,8 +69,8 @@ const hasSeveral = (): boolean => devices().length > 1;
 const isDirect = ({ macaddr }: EndDeviceRecord): boolean => direct.has(macaddr);
 
 /**
- * Whether the server can bring back what a device does. In place of a direct plan it would bring back a stored one, and of
- * an instant watering it keeps only one duration.
+ * Whether the server can bring back what a device does. In place of a direct plan it would bring back a stored one, and
+ * of an instant watering it keeps only one duration.
  */
 const canComeBack = (device: EndDeviceRecord): boolean =>
   !isDirect(device) && (device.currentMode !== 'M' || isOneRun(device.manualMode[0]));
@@ -94,7 +96,9 @@ function suspend(at: DeviceAt, start: Start, options: PacedOptions): Sent[] {
   return [sendInstant(at, { ...off, susFlag: true, susMode: savedMode(at.device) }, options)];
 }
 
-/** The mode's letter, with the settings of an instant watering, or with the positions of interval plans unless just 0. */
+/**
+ * The mode's letter, with the settings of an instant watering, or with the positions of interval plans unless just 0.
+ */
 function savedMode(device: EndDeviceRecord): string {
   if (device.currentMode === 'I') return ['I', ...followedPositions(device)].join().replace(/^I,0$/, 'I');
   if (device.currentMode !== 'M') return device.currentMode;

@@ -10,8 +10,8 @@ import type { CalendarSlot, EndDeviceRecord, GatewayRecord } from '@/protocol/re
 import { keepsTo } from './direct-plans';
 import type { LocalPlanFields } from './plan-records';
 
-// A gateway gets a plan without its name, and each pulse of eco watering as a slot of its own. The server learns the plan
-// from the gateway, and tells it in that form. Here the plan gets back the form in which the user typed it.
+// A gateway gets a plan without its name, and each pulse of eco watering as a slot of its own. The server learns the
+// plan from the gateway, and tells it in that form. Here the plan gets back the form in which the user typed it.
 
 const state = mainState(() => ({
   /** For each device, until the server knows it: the last plan sent from this page, and the form of the plan before. */

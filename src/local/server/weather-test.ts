@@ -5,7 +5,8 @@ import type { ServerEvents } from '@/protocol/events';
 import { settings } from '@/services/settings';
 import { Lan } from '@/services/texts';
 
-// Shows the weather by which the server would skip waterings. Only developers use this, so it is in English, and on no screen.
+// Shows the weather by which the server would skip waterings. Only developers use this, so it is in English, and on no
+// screen.
 
 const FAILED = 'Failed. Please try again.';
 

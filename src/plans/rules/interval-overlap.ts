@@ -16,7 +16,9 @@ export function waterTogether(a: IntervalPlanRecord, b: IntervalPlanRecord): boo
   return common === 1 || (start - otherStart) % common === 0;
 }
 
-/** The positions of the first slots of two plans that meet on a common day; heat makes waterings longer by the factor. */
+/**
+ * The positions of the first slots of two plans that meet on a common day; heat makes waterings longer by the factor.
+ */
 export function checkIntervalPlanOverlap(
   plan: IntervalPlanRecord,
   other: IntervalPlanRecord,

@@ -21,7 +21,9 @@ export function tchSlotCheck(plan: PlanLists, factor: number, most: number): Fau
   return (plan.mode === 'D' ? hotDatesCheck : hotDaysCheck)(scaled(plan, factor), most);
 }
 
-/** Whether each watering is still long enough on a cold day, when the gateway makes it shorter; `shortest` in seconds. */
+/**
+ * Whether each watering is still long enough on a cold day, when the gateway makes it shorter; `shortest` in seconds.
+ */
 export function tclSlotCheck(plan: PlanLists, factor: number, shortest: number, unit: VolumeUnit): Fault | undefined {
   const tooShort: SlotCheck = (slot, pulses) => {
     if (isByVolume(slot)) return checkVolExp(times(slot.volume!, factor), unit);

@@ -75,8 +75,8 @@ const isAway = ({ gateway, device }: DeviceAt): boolean =>
   gateway.status === 'Not connected' || device.status !== 'Connected' || !!device.pausedMode || isInterrupted(device);
 
 /**
- * Whether the device's record already says what the gateway is to be told. So the app only repeats what is in force, and
- * never undoes another phone's choice.
+ * Whether the device's record already says what the gateway is to be told. So the app only repeats what is in force,
+ * and never undoes another phone's choice.
  */
 const isInForce = (change: OpenChange): boolean =>
   change.plan
@@ -108,8 +108,8 @@ function tell(change: OpenChange, place: Placing, options?: SendOptions<Command>
 }
 
 /**
- * The first day that the user has chosen, unless another phone has moved it since. For an older gateway the server stores
- * a plan without it.
+ * The first day that the user has chosen, unless another phone has moved it since. For an older gateway the server
+ * stores a plan without it.
  */
 function firstDay(plan: AnyPlan, asSent: AnyPlan, chosen?: PickedDate): PickedDate | undefined {
   const [present, before] = [startDateOf(plan), startDateOf(asSent)];

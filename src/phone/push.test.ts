@@ -49,6 +49,17 @@ it('a new phone is signed up at once, and its name awaited, for ten seconds at m
   expect(await unnamed.waiting).toBeLessThanOrEqual(10_000);
 });
 
+it('a name is awaited also while the phone still loads the service', async () => {
+  vi.resetModules();
+  const { playerId, registerPush, untilNamed } = await import('./push');
+  void registerPush('id');
+  const named = untilNamed().then(() => playerId.value);
+  document.dispatchEvent(new Event('deviceready'));
+  await vi.advanceTimersByTimeAsync(0);
+  service.tell({ current: { id: 'phone' } });
+  expect(await named).toBe('phone');
+});
+
 it('a phone begins with the name that it has kept, and leaves the others five seconds before the service starts', async () => {
   await start();
   service.tell({ current: { id: 'phone' } });

@@ -70,10 +70,11 @@ async function stopEach(devices: string[]): Promise<boolean> {
   return haveGone && areAnswered(commands);
 }
 
+/** Waits until all commands have their answers. False if one got none, in time or because the session has ended. */
 async function areAnswered(commands: Sent[]): Promise<boolean> {
   const isOver = () => commands.every(({ outcome, late }) => outcome || late);
   if (!isOver()) await new Promise((resolve) => watch(isOver, resolve, { once: true }));
-  return !commands.some(({ late }) => late);
+  return commands.every(({ outcome, late }) => !late && outcome !== 'unknown');
 }
 
 function goBackToPlan(at: ListedDevice, options: PacedOptions): Sent {

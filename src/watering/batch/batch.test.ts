@@ -8,6 +8,7 @@ import { isMarkedDone } from '@/app/screen/done-mark';
 import { overlayText } from '@/app/screen/overlay';
 import { showDevice, showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
+import { endRevokedSession } from '@/app/session-end';
 import { DeviceType } from '@/protocol/device-types';
 import type { ChainRow, EndDeviceRecord } from '@/protocol/records';
 import { account, deviceOf, systemParameters } from '@/services/nexora';
@@ -470,14 +471,16 @@ describe('a stop', () => {
     expect(told()).toBe(Lan.testErr7);
   });
 
+  /** Another phone has started this device. */
+  const starts = (tMacaddr: string) =>
+    hear('activateManualMode-res', {
+      result: 'Succeed',
+      gMacaddr: GATEWAY,
+      tMacaddr,
+      manualMode: { action: true, duration: 10, doBackSwitch: true, wType: 'd' },
+    });
+
   it('goes on with the devices that another phone still starts meanwhile, each once', async () => {
-    const starts = (tMacaddr: string) =>
-      hear('activateManualMode-res', {
-        result: 'Succeed',
-        gMacaddr: GATEWAY,
-        tMacaddr,
-        manualMode: { action: true, duration: 10, doBackSwitch: true, wType: 'd' },
-      });
     const stopped = async (tMacaddr: string) => {
       await vi.advanceTimersByTimeAsync(1000);
       hear('activateManualMode-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr });
@@ -494,6 +497,17 @@ describe('a stop', () => {
     expect(await stopped(HEDGE)).toEqual([LAWN, HEDGE, BEDS]);
     expect(await stopped(BEDS)).toHaveLength(3);
     expect(overlayText.value).toBeUndefined();
+  });
+
+  it('ends with the session', async () => {
+    garden();
+    starts(LAWN);
+    stopChainShortCut(GATEWAY, 0);
+    starts(HEDGE);
+    await vi.advanceTimersByTimeAsync(1000);
+    void endRevokedSession();
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(waterings().map(({ tId }) => tId)).toEqual([LAWN]);
   });
 
   it('whose answers get lost is told once', async () => {

@@ -3,7 +3,7 @@ import { whileCovered } from '@/app/screen/overlay';
 import { showDeviceList } from '@/app/screen/panels';
 import { closeTakenSession, signOut } from '@/app/session-end';
 import { toast } from '@/phone/toast';
-import { reachedGateway } from '@/services/nexora';
+import { reachedGateway } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { withDirectPlans } from './local/plans/plan-replies';
 import { withSuspension } from './local/plans/suspend-answers';

@@ -4,10 +4,10 @@ import { startLink } from '@/app/link/link';
 import { popUps } from '@/app/screen/pop-ups';
 import { beginSignIn } from '@/auth/automatic-sign-in';
 import { saveOwners } from '@/auth/owner-list';
-import { saveGIdList } from '@/local/link/known-gateways';
+import { keepKnownGateways } from '@/local/link/known-gateways';
 import type { OwnerEntry } from '@/protocol/records';
+import { account, owner } from '@/services/account';
 import { HttpError, httpGet } from '@/services/http';
-import { account, owner } from '@/services/nexora';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
 import { openMainScreen } from './main-load';
@@ -36,7 +36,7 @@ it('the gateways of a fresh device list may be reached on the home network', asy
   account.value = undefined;
   vi.mocked(httpGet).mockResolvedValue({ device: tree, GTimeStamps: [], dT: 0 });
   await openMainScreen();
-  expect(saveGIdList).toHaveBeenCalledWith(['A', 'B']);
+  expect(keepKnownGateways).toHaveBeenCalledWith(['A', 'B']);
 });
 
 it.each([

@@ -5,19 +5,19 @@ import { showDeviceList } from '@/app/screen/panels';
 import { okPopUp } from '@/app/screen/pop-ups';
 import { endSession } from '@/app/session-end';
 import { prepareMainScreen } from '@/devices/list/main-screen';
-import { saveGIdList } from '@/local/link/known-gateways';
+import { keepKnownGateways } from '@/local/link/known-gateways';
 import { hideSplash } from '@/phone/splash';
 import { reopenChanges } from '@/plans/stored/open-changes';
 import type { GatewayRecord } from '@/protocol/records';
+import { account, gateways, newerAppNote, outdatedAppNote, zoneOffset } from '@/services/account';
 import { messageOf } from '@/services/http';
-import { account, gateways, newerAppNote, outdatedAppNote, zoneOffset } from '@/services/nexora';
 import { session } from '@/services/session';
 import { renewHandshake } from '@/services/socket';
 import { Lan } from '@/services/texts';
 import { takeOverOldKeys } from '@/watering/instant/remembered-duration';
 import { resumeTree } from './devices/list/device-tree';
-import { gatewayInAddress, showGateway } from './devices/list/shown-gateway';
-import { gotoAppStore } from './devices/messages/app-update';
+import { gatewayInAddress, goToGateway } from './devices/list/shown-gateway';
+import { offerUpdate } from './devices/messages/app-update';
 import { requestFirstImages } from './devices/messages/in-app-images';
 import { serverEvents } from './server-events';
 
@@ -28,7 +28,7 @@ export async function openMainScreen(): Promise<void> {
   renewHandshake();
   startLink(serverEvents);
   if (account.value) {
-    showGateway(gatewayInAddress());
+    goToGateway(gatewayInAddress());
     showDeviceList();
   } else {
     await openFreshDeviceList();
@@ -45,8 +45,8 @@ async function openFreshDeviceList(): Promise<void> {
   session.set('gTokenFlag', account.value?.gToken === 1 ? '1' : '0');
   resumeTree();
   takeOverOldKeys();
-  void saveGIdList(gateways.value.map(({ macaddr }) => macaddr));
-  showGateway(gatewayInAddress());
+  void keepKnownGateways(gateways.value.map(({ macaddr }) => macaddr));
+  goToGateway(gatewayInAddress());
   showDeviceList();
   setTimeout(() => void hideSplash(), gateways.value.length ? 500 : 0);
   const timeless = gateways.value.find((gateway) => zoneOffset(gateway) === undefined);
@@ -62,6 +62,6 @@ function requestTimeZone(gateway: GatewayRecord): void {
 }
 
 function showAppNotes(): void {
-  if (newerAppNote.value) void gotoAppStore(newerAppNote.value);
+  if (newerAppNote.value) void offerUpdate(newerAppNote.value);
   if (outdatedAppNote.value) okPopUp(Lan.note, outdatedAppNote.value);
 }

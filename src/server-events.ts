@@ -5,7 +5,7 @@ import { onDischargeAlarmRes, onDischargePipeCheckAlarmRes } from '@/alarms/aler
 import { onChangePn5OfRes } from '@/alarms/alerts/first-enabling';
 import { onAccAlarmStatus, onPnCondition } from '@/alarms/alerts/raised-alarms';
 import { onEditSafpRes } from '@/alarms/anti-freeze/anti-freeze-settings';
-import { onEditAdvFlowRes } from '@/alarms/flow/adv-flow';
+import { onEditAdvFlowRes } from '@/alarms/flow/advanced-flow';
 import { onCalibrateFlowMeterRes, onFmCalResult } from '@/alarms/flow/calibration';
 import { onEditFmcRes } from '@/alarms/flow/flow-meter';
 import { onUpdatePipeCheckStatusRes } from '@/alarms/flow/flow-options';

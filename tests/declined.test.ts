@@ -3,19 +3,19 @@ import { gateway, home, LAWN, lawn, openDevicePage } from '@fixtures/garden';
 import { answer } from '@fixtures/pop-ups';
 import { sentCommands } from '@fixtures/socket';
 import { wait } from '@fixtures/time';
-import { dischargeAlarm } from '@/alarms/alerts/dismissal';
+import { dismissAlarm } from '@/alarms/alerts/dismissal';
 import { deactivateMasterValve } from '@/alarms/valves/master-valve';
 import { popUps, type NoticeButton } from '@/app/screen/pop-ups';
-import { setChannel, zigbeeChannel } from '@/devices/gateway/channel-scan';
-import { checkGVer } from '@/devices/gateway/firmware-update';
-import { hidePendravel } from '@/devices/inventory/hiding';
-import { removePendravel } from '@/devices/inventory/remove-device';
-import { removeNexora } from '@/devices/inventory/remove-gateway';
-import { deleteNoti } from '@/devices/messages/notifications';
-import { removeWateringHistory } from '@/history/waterings/removal';
-import { showHistory, type History } from '@/history/waterings/shown-history';
+import { changeChannel, channelScan } from '@/devices/gateway/channel-scan';
+import { updateFirmware } from '@/devices/gateway/firmware-update';
+import { hideDevice } from '@/devices/inventory/hiding';
+import { removeDevice } from '@/devices/inventory/remove-device';
+import { removeGateway } from '@/devices/inventory/remove-gateway';
+import { deleteNotifications } from '@/devices/messages/notifications';
+import { deleteHistory } from '@/history/waterings/removal';
+import { keepHistory, type History } from '@/history/waterings/shown-history';
 import { deleteInvitee, resendInvitation } from '@/options/invitees';
-import { resumeAll } from '@/plans/pause/resuming';
+import { resumeAllPlans } from '@/plans/pause/resuming';
 import { deletePlan } from '@/plans/stored/activate-plan';
 import { copyPlan } from '@/plans/stored/copying';
 import type { Command } from '@/protocol/commands';
@@ -28,8 +28,8 @@ const sam: InviteeEntry = { email: 'sam@example.com', status: 'Invited', gList: 
 beforeEach(() => {
   const paused = device({ macaddr: LAWN, pausedMode: 'T', timerMode: [sevenDayPlan()], monthMode: [monthPlan()] });
   openDevicePage(gateway([paused, device()], { gVer: 'B050100' }));
-  showHistory({ scope: { gateway: home().macaddr, device: LAWN } } as History);
-  zigbeeChannel.gateway = home().macaddr;
+  keepHistory({ scope: { gateway: home().macaddr, device: LAWN } } as History);
+  channelScan.gateway = home().macaddr;
 });
 
 /** Taps a button of the question in front, and waits for commands that go out one after the other. */
@@ -40,19 +40,19 @@ async function tap(choice: 'yes' | 'no'): Promise<void> {
 }
 
 const operations: [name: string, begin: () => Promise<void>, command: Command, questions?: number][] = [
-  ['removing a gateway', () => removeNexora(home()), 'removeNexora'],
-  ['removing a device', () => removePendravel(home(), lawn()), 'removePendravel'],
-  ['hiding a device', () => hidePendravel(hedge(), true), 'hideDevice'],
+  ['removing a gateway', () => removeGateway(home()), 'removeNexora'],
+  ['removing a device', () => removeDevice(home(), lawn()), 'removePendravel'],
+  ['hiding a device', () => hideDevice(hedge(), true), 'hideDevice'],
   ['deleting a seven-day plan', () => deletePlan('T', lawn(), 0), 'removeTimer'],
   ['deleting another plan', () => deletePlan('Y', lawn(), 0), 'deleteMonthTimer'],
-  ['deleting the history', removeWateringHistory, 'removeWateringHistory'],
-  ['deleting the notifications', deleteNoti, 'deleteNotifications'],
+  ['deleting the history', deleteHistory, 'removeWateringHistory'],
+  ['deleting the notifications', deleteNotifications, 'deleteNotifications'],
   ['overwriting plans by a copy', () => copyPlan(lawn(), hedge()), 'copyPlan'],
-  ['resuming all', resumeAll, 'activateTimerMode'],
-  ['upgrading firmware', () => checkGVer(home()), 'downloadFwFromApp', 2],
-  ['changing the radio channel', () => setChannel(15), 'setChannel'],
+  ['resuming all', resumeAllPlans, 'activateTimerMode'],
+  ['upgrading firmware', () => updateFirmware(home()), 'downloadFwFromApp', 2],
+  ['changing the radio channel', () => changeChannel(15), 'setChannel'],
   ['ending a master valve', () => deactivateMasterValve(LAWN), 'deactMasterValve'],
-  ['dismissing an alarm', () => dischargeAlarm(lawn(), 'noWater'), 'dischargeAlarm'],
+  ['dismissing an alarm', () => dismissAlarm(lawn(), 'noWater'), 'dischargeAlarm'],
   ['inviting again', () => resendInvitation(sam), 'addInvitee'],
   ['deleting an invitee', () => deleteInvitee(sam), 'changeInviteeStatus'],
 ];

@@ -3,17 +3,17 @@ import { gateway, home, LAWN, lawn, openDevicePage } from '@fixtures/garden';
 import { texts } from '@fixtures/pop-ups';
 import { sent } from '@fixtures/socket';
 import { setTime } from '@fixtures/time';
-import { advFlowDraft, showAdvFlowMonitoring, updateAdvFlowmonitoring } from '@/alarms/flow/adv-flow';
+import { advancedFlowDraft, openAdvancedFlow, saveAdvancedFlow } from '@/alarms/flow/advanced-flow';
 import { draft, openEditor } from '@/plans/editor/draft';
-import { addSlot, changeType } from '@/plans/editor/draft-slots';
+import { addSlot, changeWateringType } from '@/plans/editor/draft-slots';
 import { savePlan } from '@/plans/editor/save-plan';
 import { activateChosen, deactivatePlan } from '@/plans/stored/activate-plan';
 import { planRef } from '@/plans/stored/plan-ref';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { account } from '@/services/nexora';
-import { activateManualMode } from '@/watering/instant/instant-command';
-import { manualTimer, prepareShowInstantMode } from '@/watering/instant/manual-timer';
+import { account } from '@/services/account';
+import { startInstantWatering } from '@/watering/instant/instant-command';
+import { fillInstantDraft, instantDraft } from '@/watering/instant/instant-draft';
 import { device, intervalPlan, monthPlan, oddEvenPlan, sevenDayPlan } from '../cloud/records.ts';
 
 // A volume travels as a bare number, and only `volU` beside it tells what it means. Half a gallon is enough for a
@@ -37,9 +37,9 @@ beforeEach(() => setTime('2026-06-01T03:00:00Z'));
 
 test('an instant watering goes out in gallons', () => {
   open();
-  prepareShowInstantMode(home(), lawn());
-  Object.assign(manualTimer, { wType: 'v', ...half });
-  activateManualMode(home(), lawn());
+  fillInstantDraft(home(), lawn());
+  Object.assign(instantDraft, { wType: 'v', ...half });
+  startInstantWatering(home(), lawn());
   expectInGallons('activateManualMode');
   expect(sent[0].payload).toMatchObject(half);
 });
@@ -54,7 +54,7 @@ describe.each([
   it('is saved in gallons', () => {
     open();
     openEditor(mode);
-    changeType('v');
+    changeWateringType('v');
     Object.assign(draft.value!.entry, { start: { hour: 5, min: 0 }, ...half });
     addSlot();
     savePlan();
@@ -77,8 +77,8 @@ test('the interval plans that stay when one ends go out in gallons', () => {
 
 test('flow rules go out in gallons', () => {
   open();
-  showAdvFlowMonitoring(lawn());
-  Object.assign(advFlowDraft, { svp: true, sva: 0.5 });
-  updateAdvFlowmonitoring();
+  openAdvancedFlow(lawn());
+  Object.assign(advancedFlowDraft, { svp: true, sva: 0.5 });
+  saveAdvancedFlow();
   expectInGallons('editAdvFlow');
 });

@@ -8,13 +8,13 @@ import { requestTree } from '@/app/link/link';
 import { ifListed } from '@/app/link/once-known';
 import { showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
-import { moveItem, rearrangePNs, updateOrder } from '@/devices/inventory/order';
-import { removePendravel } from '@/devices/inventory/remove-device';
+import { moveItem, openDeviceOrder, saveListOrder } from '@/devices/inventory/order';
+import { removeDevice } from '@/devices/inventory/remove-device';
 import { saveRules } from '@/history/weather/temperature';
 import { typedRules } from '@/history/weather/temperature-rules';
 import { modeActions } from '@/plans/modes/mode-actions';
-import { pausePlanFunc } from '@/plans/pause/pausing';
-import { resumeAll } from '@/plans/pause/resuming';
+import { pausePlans } from '@/plans/pause/pausing';
+import { resumeAllPlans } from '@/plans/pause/resuming';
 import { copyPlan } from '@/plans/stored/copying';
 import { planRef } from '@/plans/stored/plan-ref';
 import { change } from '@/protocol/change';
@@ -22,10 +22,10 @@ import type { Command } from '@/protocol/commands';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
 import { endOverdue } from '@/services/time-outs';
-import { openPnforChainWater } from '@/watering/batch/batch-page';
-import { stopChainShortCut } from '@/watering/batch/batch-shortcuts';
-import { startChain } from '@/watering/batch/batch-start';
-import { activateInstantWatering, changeInstantSwitch } from '@/watering/instant/instant-switch';
+import { openBatch } from '@/watering/batch/batch-page';
+import { stopShortcut } from '@/watering/batch/batch-shortcuts';
+import { startShownBatch } from '@/watering/batch/batch-start';
+import { changeInstantSwitch, sendInstantDraft } from '@/watering/instant/instant-switch';
 import { device, intervalPlan, sevenDayPlan, slot } from '../cloud/records.ts';
 
 // A command that names a gateway, a device or a plan by its place must not go by an old device list. Here the user taps
@@ -58,7 +58,7 @@ beforeEach(() => {
 describe.each<[what: string, tap: () => unknown, command: Command, places: object]>([
   ['activating a plan', () => modeActions.T.activate(lawn(), 1), 'activateTimerMode', { timerIndex: 0 }],
   ['resuming a plan', () => modeActions.T.resume(lawn(), 1), 'activateTimerMode', { timerIndex: 0 }],
-  ['resuming all', () => [resumeAll(), answer(true)], 'activateTimerMode', { timerIndex: 0 }],
+  ['resuming all', () => [resumeAllPlans(), answer(true)], 'activateTimerMode', { timerIndex: 0 }],
   [
     'the first day of an interval plan',
     () => [modeActions.I.activate(lawn(), 1), answer({ Y: 2026, X: 6, Z: 2 })],
@@ -72,17 +72,22 @@ describe.each<[what: string, tap: () => unknown, command: Command, places: objec
     { planIndex: 0 },
   ],
   ['copying plans', () => [copyPlan(lawn(), hedge()), answer(true)], 'copyPlan', { sourceTindex: 1, targetTindex: 0 }],
-  ['another order', () => [rearrangePNs(home()), moveItem(2, 0), updateOrder()], 'reOrderPn', { pnNewOrder: [1, 0] }],
-  ['removing a device', () => [removePendravel(home(), lawn()), answer(true)], 'removePendravel', { tIndex: 0 }],
+  [
+    'another order',
+    () => [openDeviceOrder(home()), moveItem(2, 0), saveListOrder()],
+    'reOrderPn',
+    { pnNewOrder: [1, 0] },
+  ],
+  ['removing a device', () => [removeDevice(home(), lawn()), answer(true)], 'removePendravel', { tIndex: 0 }],
   [
     'pausing all',
-    () => pausePlanFunc({ gateway: home().macaddr, devices: [SHED, HEDGE], all: true }, { preset: 24, own: 1 }),
+    () => pausePlans({ gateway: home().macaddr, devices: [SHED, HEDGE], all: true }, { preset: 24, own: 1 }),
     'pausePlan',
     { tId: LAWN, st: [1] },
   ],
   [
     'a batch',
-    () => [openPnforChainWater(home().macaddr), startChain()],
+    () => [openBatch(home().macaddr), startShownBatch()],
     'saveChainMode',
     { pnIndex: [0, 1], chainMode: [{}, {}] },
   ],
@@ -142,7 +147,7 @@ describe('on a link that turns out to be dead', () => {
 describe('a series of commands that is cut short by a lost link', () => {
   beforeEach(async () => {
     home().pendravel![0].pausedMode = 'O';
-    void resumeAll();
+    void resumeAllPlans();
     await answer(true);
     await wait(0.5);
     linked.value = false;
@@ -196,7 +201,7 @@ describe('what ends something', () => {
 
   it('stops a batch that the old list knows nothing of', async () => {
     requestTree();
-    stopChainShortCut(home().macaddr, 0);
+    stopShortcut(home().macaddr, 0);
     hear('getAllDevices-res', listOf(gateway([device({ macaddr: LAWN, name: 'Lawn', ...watering, ...batch })])));
     await wait(3);
     expect(lastPayload('activateManualMode')).toMatchObject({ tId: LAWN, action: false });
@@ -205,7 +210,7 @@ describe('what ends something', () => {
   it('stops all devices of a batch soon after those ten seconds', async () => {
     for (const one of home().pendravel!) change(one, watering);
     requestTree();
-    stopChainShortCut(home().macaddr, 0);
+    stopShortcut(home().macaddr, 0);
     await wait(12);
     expect(sentCommands()).toEqual(['getAllDevices', ...Array(3).fill('activateManualMode')]);
   });
@@ -224,18 +229,18 @@ describe('what ends something', () => {
   it('fails in part when the old list can’t tell whether a device waters that was to', async () => {
     change(hedge(), watering);
     changeInstantSwitch(home(), lawn(), 'on');
-    activateInstantWatering();
+    sendInstantDraft();
     await wait(30);
     popUps.splice(0);
     requestTree();
-    stopChainShortCut(home().macaddr, 0);
+    stopShortcut(home().macaddr, 0);
     await wait(12);
     expect([told(), lastPayload('activateManualMode')]).toMatchObject([Lan.timeout, { tId: HEDGE, action: false }]);
   });
 
   it('fails when the old list, all there is, knows of no water to stop', async () => {
     requestTree();
-    stopChainShortCut(home().macaddr, 0);
+    stopShortcut(home().macaddr, 0);
     await wait(10);
     expect([told(), sentCommands()]).toEqual([Lan.timeout, ['getAllDevices']]);
   });

@@ -5,13 +5,13 @@ import type { PlanSettings, WateringSlot } from '../../src/protocol/records.ts';
 import type { DeviceAt } from '../find.ts';
 import { toAll } from '../server/phones.ts';
 import { done, need, type Answers } from './answer.ts';
-import { reach } from './instant.ts';
+import { reachableDevice } from './instant.ts';
 import { keepToMode, needSlots } from './plans.ts';
 
 /** Longer and shorter waterings: the plan is stored, then the device keeps to it. */
 export const adjusting = {
   adjustSevenDayDuration(order, who) {
-    const at = reach(who, order);
+    const at = reachableDevice(who, order);
     const { timerMode, timerIndex } = at.device;
     const lists = weekdays.map((day) => order.slot[day]);
     adjust(at, 'T', order, lists, timerMode[timerIndex]);
@@ -19,20 +19,20 @@ export const adjusting = {
     toAll(who, 'activateTimerMode-res', inForce(at));
   },
   adjustMonthDuration(order, who) {
-    const at = reach(who, order);
+    const at = reachableDevice(who, order);
     const lists = months.map((month) => order.slot[month]);
     adjust(at, 'Y', order, lists, at.device.monthMode?.[0]);
     toAll(who, 'adjustMonthDuration-res', { ...done(at), ...told(order), slot: order.slot });
     toAll(who, 'activateMonthMode-res', inForce(at));
   },
   adjustOddEvenDuration(order, who) {
-    const at = reach(who, order);
+    const at = reachableDevice(who, order);
     adjust(at, 'O', order, [order.slot], at.device.oddEvenMode[0]);
     toAll(who, 'adjustOddEvenDuration-res', { ...done(at), ...told(order), slot: order.slot });
     toAll(who, 'activateOddEvenMode-res', inForce(at));
   },
   adjustIntervalDuration(order, who) {
-    const at = reach(who, order);
+    const at = reachableDevice(who, order);
     const { planIndex } = order;
     const plan = at.device.intervalMode[planIndex];
     const wasActive = at.device.intervalMode.filter(({ act }) => act);
@@ -42,7 +42,7 @@ export const adjusting = {
     toAll(who, 'activateIntervalMode-res', { ...inForce(at), planIndex });
   },
   adjustCalendarDuration(order, who) {
-    const at = reach(who, order);
+    const at = reachableDevice(who, order);
     const { device } = at;
     need(device.delayMode.length > 0 && !!order.slot[order.delayModeIndex]);
     adjust(at, 'D', order, [order.slot], {});

@@ -6,12 +6,12 @@ import { sensorOf } from '../simulation/faults.ts';
 import { sleepTimeOf } from '../simulation/watering.ts';
 import { need, type Answers } from './answer.ts';
 import { syncWorkMode } from './device-settings.ts';
-import { reach } from './instant.ts';
+import { reachableDevice } from './instant.ts';
 
 /** Which faults devices tell of, who hears of them, and their end. */
 export const alarms = {
   activateAcc({ status, gId, tId }, who) {
-    const { gateway, device, world } = reach(who, { gId, tId });
+    const { gateway, device, world } = reachableDevice(who, { gId, tId });
     toAsker(who, 'activateAcc-res', { result: 'Succeed' });
     world.clock.after(sleepTimeOf(world, gateway), () => {
       for (const outlet of outletsOf(gateway, device.macaddr)) outlet.fallAF = status;
@@ -20,7 +20,7 @@ export const alarms = {
   },
 
   changeSubAlarm({ gId, tId, alarm, flag }, who) {
-    const { device } = reach(who, { gId, tId });
+    const { device } = reachableDevice(who, { gId, tId });
     need(alarm === 'valveBrokenAF' || alarm === 'noWaterAF');
     device[alarm] = flag;
     toAll(who, 'changeSubAlarm-res', { result: 'Succeed', gId, tId, alarm, flag });

@@ -15,11 +15,11 @@ type Order = Commands['activateManualMode'];
 /** Watering at once by time, by volume or in several runs, and its end. */
 export const instant = {
   activateManualMode(order, who) {
-    const at = reach(who, order);
+    const at = reachableDevice(who, order);
     need(!order.action || ('volExp' in order ? isVolume(order, at) : isDuration(order, at)));
     const mode = recordOf(order, at);
     if (!order.action) stopWatering(at);
-    keep(who, at, mode, { doBackSwitch: 'doBackSwitch' in order && order.doBackSwitch });
+    keepInstant(who, at, mode, { doBackSwitch: 'doBackSwitch' in order && order.doBackSwitch });
     // A paused device doesn't go back to its plan by itself.
     if ('susMode' in order) Object.assign(at.device, { susFlag: true, susMode: order.susMode, doBack: false });
     if (!order.action) return;
@@ -28,23 +28,23 @@ export const instant = {
   },
 
   activateMultiInstant({ multiInst, duration, ...address }, who) {
-    const at = reach(who, address);
+    const at = reachableDevice(who, address);
     const last = multiInst.length - 1;
     need(last >= 1 && last < 6 && multiInst.every(({ dur, off = 0 }, i) => isTime(dur) && (i === last || isTime(off))));
     const now = partsOf(at.gateway, at.world.clock.now());
     const mode: InstantModeRecord = { ...now, action: true, duration, wType: 'd', multi: true };
-    keep(who, at, mode, { runs: multiInst });
+    keepInstant(who, at, mode, { runs: multiInst });
     startWatering(at, instantPieces(mode, multiInst), 'app');
   },
 
   rmtManualOff({ gId, tId }, who) {
-    endWatering(reach(who, { gId, tId }));
+    endWatering(reachableDevice(who, { gId, tId }));
     toAll(who, 'rmtManualOff-res', { result: 'Succeed' });
   },
 } satisfies Answers;
 
 /** The device that a command is for, if it can hear it. */
-export function reach(who: Caller, address: { gId: string; tId: string }): DeviceAt {
+export function reachableDevice(who: Caller, address: { gId: string; tId: string }): DeviceAt {
   const at = findDevice(who, address);
   needOnline(at.gateway);
   if (at.device.status !== 'Connected') throw new Refusal('tOffline', 'The device is not connected.');
@@ -69,7 +69,7 @@ const recorded: ReadonlySet<string> = new Set<keyof InstantModeRecord>([
 /**
  * Puts the device into instant mode, and tells all phones. Afterwards the device returns to the mode that it has now.
  */
-export function keep(
+export function keepInstant(
   who: Caller,
   { gateway, device }: DeviceAt,
   mode: InstantModeRecord,

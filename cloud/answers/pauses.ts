@@ -6,7 +6,7 @@ import { unsharedPlans } from '../home-network/unshared-plans.ts';
 import { push, toAll } from '../server/phones.ts';
 import { endWatering } from '../simulation/watering.ts';
 import { need, type Answers } from './answer.ts';
-import { reach } from './instant.ts';
+import { reachableDevice } from './instant.ts';
 
 const HOUR = 3_600_000;
 
@@ -15,7 +15,7 @@ export const pauses = {
   pausePlan({ gId, tId, allPn, st, pauseDur, selfPauseDur, pdType, mqId }, who) {
     const gateway = findGateway(who, { gId });
     needOnline(gateway);
-    const devices = allPn ? st.map((place) => deviceAt(gateway, place)) : [reach(who, { gId, tId }).device];
+    const devices = allPn ? st.map((place) => deviceAt(gateway, place)) : [reachableDevice(who, { gId, tId }).device];
     need(devices.length > 0 && devices.every(({ currentMode }) => planModes.includes(currentMode)));
     need(pauseDur === ENDLESS_PAUSE || (pauseDur >= 0.1 && pauseDur <= 240));
     const [{ macaddr: tMacaddr, currentMode: pMode }] = devices;

@@ -10,7 +10,7 @@ import { toAll, toAllButLess, type Caller } from '../server/phones.ts';
 import { firstOfReturned, hasMode } from '../simulation/return-to-plan.ts';
 import { endInstantWatering, endWatering } from '../simulation/watering.ts';
 import { done, need, Refusal, type Answers } from './answer.ts';
-import { reach } from './instant.ts';
+import { reachableDevice } from './instant.ts';
 
 /** Saving, activating, stopping and deleting plans. */
 export const plans = {
@@ -109,7 +109,7 @@ export const plans = {
     toAllButLess(who, 'saveIntervalSlot-res', saved, ['result']);
   },
   activateIntervalMode({ planIndex, Y, X, Z, ...key }, who) {
-    const at = reach(who, key);
+    const at = reachableDevice(who, key);
     const { device } = at;
     const positions = planIndex === INTERRUPTED_PLANS ? device.prevMode.split(',').slice(1).map(Number) : [planIndex];
     if (planIndex === PAUSED_PLANS) need(device.pausedMode === 'I');
@@ -122,7 +122,7 @@ export const plans = {
     toAll(who, 'activateIntervalMode-res', { ...done(at), ...told, tcwpf: device.tcwpf ?? 0 });
   },
   updateIntervalMode({ planIndex, delFlag, ...key }, who) {
-    const at = reach(who, key);
+    const at = reachableDevice(who, key);
     takeOut(at, planIndex, delFlag);
     const told = { planIndex, updateIntervalFlag: true, delFlag, tcwpf: at.device.tcwpf ?? 0 };
     toAll(who, 'activateIntervalMode-res', { ...done(at), ...told });
@@ -200,7 +200,7 @@ function activate(
   has: (device: EndDeviceRecord) => boolean,
   more: Partial<EndDeviceRecord> = {},
 ) {
-  const at = reach(who, order);
+  const at = reachableDevice(who, order);
   const { device } = at;
   need(has(device));
   keepToMode(at, mode);

@@ -4,7 +4,7 @@ import { toAll, toAsker } from '../server/phones.ts';
 import { closeIdleMaster, endWatering } from '../simulation/watering.ts';
 import { done, need, type Answers } from './answer.ts';
 import { syncWorkMode } from './device-settings.ts';
-import { reach } from './instant.ts';
+import { reachableDevice } from './instant.ts';
 import { keepToMode } from './plans.ts';
 
 /** Master valves, what valve controllers drive, and protection against frost. */
@@ -31,7 +31,7 @@ export const valves = {
   },
 
   setPulseWidth({ gId, tMacaddr, tIndex, value, item }, who) {
-    const { gateway, device } = reach(who, { gId, tId: tMacaddr });
+    const { gateway, device } = reachableDevice(who, { gId, tId: tMacaddr });
     need(Number.isInteger(value) && value >= 1 && value <= 1000);
     need(['pulse', 'pulseC', 'chargeDur', 'chargeDurC'].includes(item));
     device[item] = value;
@@ -41,7 +41,7 @@ export const valves = {
   },
 
   editBatt({ gId, tMacaddr, value, item }, who) {
-    const { gateway } = reach(who, { gId, tId: tMacaddr });
+    const { gateway } = reachableDevice(who, { gId, tId: tMacaddr });
     need([1, 2, 3].includes(value));
     change(gateway, tMacaddr, { batt: value });
     toAll(who, 'editBatt-res', { result: 'Succeed', gId, tMacaddr, item, value });
@@ -60,7 +60,7 @@ export const valves = {
   },
 
   initRelay({ gId, tId }, who) {
-    reach(who, { gId, tId });
+    reachableDevice(who, { gId, tId });
     toAsker(who, 'initRelay-res', { result: 'Success' });
   },
 

@@ -2,7 +2,7 @@ import { findDevice, findGateway } from '../find.ts';
 import { push, toAll } from '../server/phones.ts';
 import { sleepTimeOf, startWatering } from '../simulation/watering.ts';
 import { need, type Answers } from './answer.ts';
-import { keep, reach } from './instant.ts';
+import { keepInstant, reachableDevice } from './instant.ts';
 
 const MINUTE = 60_000;
 
@@ -16,10 +16,10 @@ export const waterMeter = {
 
   /** The device waters for so many minutes, and reports the result at the end. */
   calibrateFlowMeter({ gMacaddr, tId, duration }, who) {
-    const at = reach(who, { gId: gMacaddr, tId });
+    const at = reachableDevice(who, { gId: gMacaddr, tId });
     need(Number.isInteger(duration) && duration >= 2 && duration <= 11 && at.device.fmt === 1);
     toAll(who, 'calibrateFlowMeter-res', { result: 'Succeed', gMacaddr, tMacaddr: tId });
-    keep(who, at, { action: true, duration, wType: 'd', multi: false });
+    keepInstant(who, at, { action: true, duration, wType: 'd', multi: false });
     startWatering(at, [{ seconds: duration * 60 }], 'app');
     at.world.clock.after(sleepTimeOf(at.world, at.gateway) + duration * MINUTE, () =>
       push(at.owner, 'fmCalResult', { gId: gMacaddr, tId, code: at.device.fms === 'on' ? 0 : 3 }),

@@ -1,4 +1,4 @@
-import { checkedTypes, lastSymbol } from '../../src/protocol/check-group.ts';
+import { checkedTypes, checkGroupOf } from '../../src/protocol/check-group.ts';
 import { DeviceType } from '../../src/protocol/device-types.ts';
 import { ID_DIGITS } from '../../src/protocol/ids.ts';
 
@@ -20,9 +20,9 @@ export const newInBox = {
 /** The kind of thing that has this ID of 20 digits; undefined if a digit is wrong. */
 export function kindOf(id: string): Kind | undefined {
   const kinds = ['gateway', DeviceType.tapTimer, ...checkedTypes] as Kind[];
-  return kinds.find((kind) => lastSymbol(id, kind) === id.slice(ID_DIGITS));
+  return kinds.find((kind) => checkGroupOf(id, kind) === id.slice(ID_DIGITS));
 }
 
 function labelOf(id: string, kind: Kind): string {
-  return (id + lastSymbol(id, kind)).match(/.{4}/g)!.join('-');
+  return (id + checkGroupOf(id, kind)).match(/.{4}/g)!.join('-');
 }

@@ -24,7 +24,7 @@ it.each([
   ['a revoked token', ends.endRevokedSession, 'accepts', false],
   ['a revoked token', ends.endRevokedSession, 'refuses', true],
   ['a sign-in elsewhere', ends.endSessionTakenOver, 'accepts', true],
-  ['a sign-out in the background', ends.logoutFromBackground, 'refuses', true],
+  ['a sign-out in the background', ends.signOutInBackground, 'refuses', true],
 ])('nothing of the user stays after %s (%#)', async (_, end, server, waitsForUser) => {
   if (server === 'accepts') vi.mocked(httpGetUnread).mockResolvedValue();
   else vi.mocked(httpGetUnread).mockRejectedValue(new HttpError(500, { message: 'Try later.' }));

@@ -101,7 +101,7 @@ export async function closeTakenSession(signingOut: Promise<unknown>): Promise<v
 }
 
 /** Signs out while the app is in the background. The session ends even if the server refuses. Nothing calls this. */
-export async function logoutFromBackground(): Promise<void> {
+export async function signOutInBackground(): Promise<void> {
   await signOut().catch((error) => void showServerMessage(error));
   endSession('closeApp');
 }

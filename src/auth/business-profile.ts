@@ -1,6 +1,6 @@
 import type { Problems } from '@/app/input/checked-form';
 import { checkEmail, checkGiven, sentEmail } from '@/app/input/checks';
-import { containsNumbersAndDashOnly, isAllDigits, isValidUrl } from '@/app/values/text-shapes';
+import { hasPhoneShape, isAllDigits, isValidUrl } from '@/app/values/text-shapes';
 import type { BusinessProfile } from '@/protocol/users';
 import { Lan } from '@/services/texts';
 
@@ -65,4 +65,4 @@ function checkCallingCode(code: string): string | undefined {
 }
 
 const checkPhone = (phone: string): string | undefined =>
-  checkGiven(phone) ?? (phone.length <= 20 && containsNumbersAndDashOnly(phone) ? undefined : Lan.phoneErr3);
+  checkGiven(phone) ?? (phone.length <= 20 && hasPhoneShape(phone) ? undefined : Lan.phoneErr3);

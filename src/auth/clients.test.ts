@@ -3,11 +3,11 @@ import { told } from '@fixtures/pop-ups';
 import { placeStep } from '@/app/input/place-step';
 import { online } from '@/phone/network';
 import type { InviteStatus, OwnerEntry } from '@/protocol/users';
-import { owner } from '@/services/nexora';
+import { owner } from '@/services/account';
 import { settings } from '@/services/settings';
 import { Lan, words } from '@/services/texts';
 import { fetchClientStatus, inviteClientAgain, openOwner } from './clients';
-import { newClientForm, signupClient } from './new-client';
+import { newClientForm, signUpClient } from './new-client';
 import { owners, readOwners, saveOwners } from './owner-list';
 
 const server = vi.hoisted(() => ({ reply: {}, body: undefined as Record<string, unknown> | undefined }));
@@ -82,7 +82,7 @@ describe("a new client's account", () => {
     const form = newClientForm();
     const email = ' An.na-Lee_x@Example.com ';
     Object.assign(form.fields, { clientName: ' Ann ', email, reEmail: email, macaddr: '1234-5678-9ABC-DEF0-4D2E' });
-    return signupClient(form, Object.assign(placeStep(), { detected: place }));
+    return signUpClient(form, Object.assign(placeStep(), { detected: place }));
   }
 
   it('gets a name from the address without its blanks, and the gateways of the first entry open', async () => {

@@ -21,7 +21,7 @@ export const contractorForm = () =>
 export const signUpBusinessForm = () => checkedForm(noBusiness, (typed) => firstOf(checkBusiness(typed)));
 
 /** Registers a contractor, who is then signed in, and tells which screen comes next. */
-export async function contractorSignup(who: typeof nobody, business: BusinessFields): Promise<Address | undefined> {
+export async function signUpContractor(who: typeof nobody, business: BusinessFields): Promise<Address | undefined> {
   const email = checks.sentEmail(who.email);
   const password = who.password.trim();
   const name = who.name.trim();

@@ -25,7 +25,7 @@ export const insistOnLanguage = (): void =>
 
 async function askLanguage(): Promise<void> {
   void hideSplash();
-  const code = await openPopUp('language-selection-popup').closed;
+  const code = await openPopUp('language-choice').closed;
   if (!code) return;
   await setLanguage(code);
   await setPreference('brimvelLan', code);

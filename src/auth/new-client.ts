@@ -5,7 +5,7 @@ import { settlePlace, type PlaceStep } from '@/app/input/place-step';
 import { refused, type Guard } from '@/app/link/guards';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { playerId } from '@/phone/push';
-import { user } from '@/services/nexora';
+import { user } from '@/services/account';
 import { session } from '@/services/session';
 import { settings } from '@/services/settings';
 import { Lan, language, words } from '@/services/texts';
@@ -24,7 +24,7 @@ export const newClientForm = () =>
   }));
 
 /** Takes the form a step further: to the gateway's place, and then to the new client's gateways. */
-export async function signupClient(form: CheckedForm<typeof nobody>, step: PlaceStep): Promise<Address | undefined> {
+export async function signUpClient(form: CheckedForm<typeof nobody>, step: PlaceStep): Promise<Address | undefined> {
   if (!form.isRight() || refused(noInitialPassword)) return undefined;
   const place = await settlePlace(step);
   if (!place) return undefined;

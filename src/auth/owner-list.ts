@@ -1,7 +1,7 @@
 import { ref } from 'vue';
 import { keepForReload, keptForReload } from '@/phone/memory';
 import type { OwnerEntry } from '@/protocol/records';
-import { owner } from '@/services/nexora';
+import { owner } from '@/services/account';
 import { isSignedIn, OWNERS_KEY, session } from '@/services/session';
 
 /** The inviters of the signed-in invitee, or the clients of the contractor, in the server's order. */

@@ -27,7 +27,7 @@ const defaults = {
 const anyText = ['OEDate', 'wateringDurationM', 'selfDurationSec'];
 
 /** Replaces kept values that are missing or unusable by the defaults. */
-export function assignDefault(): void {
+export function fillInDefaults(): void {
   for (const [key, value] of Object.entries(defaults)) {
     const kept = localStorage.getItem(key);
     if (kept === null || (!anyText.includes(key) && Number.isNaN(Number(kept)))) remember(key, value);

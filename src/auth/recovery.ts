@@ -33,7 +33,7 @@ export const forgottenNameForm = () =>
   }));
 
 /** Asks who owns a gateway, and shows the answer; tells whether there was one. */
-export async function inquireUsername(id: string): Promise<boolean> {
+export async function lookUpUsername(id: string): Promise<boolean> {
   const reply = await sendUnlessRefused('/auth/getUsername', { macaddr: macaddrOf(id.trim())!, lan: language.value });
   if (reply) okPopUp(Lan.note, `${Lan.usernameInfo}${reply.username}, ${reply.email}`);
   return !!reply;

@@ -1,9 +1,9 @@
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { SignInResponse } from '@/protocol/http';
-import { newerAppNote, owner, saveUser } from '@/services/nexora';
+import { newerAppNote, owner, saveUser } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
-import { assignDefault } from './plan-draft-defaults';
+import { fillInDefaults } from './plan-draft-defaults';
 
 /**
  * Whether a reply lets the user in. If it lacks the token or the user's record, the user reads the same as without any
@@ -46,5 +46,5 @@ function startSession({ token, credential, newAppVerFlag = '' }: SignInResponse)
   saveUser(credential);
   owner.value = undefined;
   newerAppNote.value = newAppVerFlag;
-  assignDefault();
+  fillInDefaults();
 }

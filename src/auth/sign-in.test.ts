@@ -7,7 +7,7 @@ import { keepPassword } from '@/phone/credentials';
 import { playerId, untilNamed } from '@/phone/push';
 import type { SignInResponse } from '@/protocol/http';
 import type { Credential, OwnerEntry } from '@/protocol/users';
-import { owner } from '@/services/nexora';
+import { owner } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { readOwners } from './owner-list';
 import { signUp } from './owner-sign-up';

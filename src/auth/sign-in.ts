@@ -83,14 +83,15 @@ function wayOfInvitee({ credential: { owner: list, buss }, inviteeStatus }: Sign
     return '/list-inviters';
   }
   const status = inviteeStatus ?? first.status;
-  if (status !== 'Accepted') return noWay(Lan.invSignErr1 + wordFor(status) + Lan.invSignErr1b);
+  if (status !== 'Accepted') return noWay(Lan.invSignErr1 + shareStatusText(status) + Lan.invSignErr1b);
   saveOwners(list);
   viewOwner(first);
   return '/get-gateways/0';
 }
 
 /** The status of a share in the user's language. */
-export const wordFor = (status: InviteStatus): string => (Lan as Partial<Record<string, string>>)[status] ?? status;
+export const shareStatusText = (status: InviteStatus): string =>
+  (Lan as Partial<Record<string, string>>)[status] ?? status;
 
 function noWay(text: string): undefined {
   errorPopUp(Lan.errorTitle, text);

@@ -6,7 +6,7 @@ import { online } from '@/phone/network';
 import { HttpError } from '@/services/http';
 import { session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
-import { triggerLogout, type SignOutChoice } from './sign-out';
+import { askToSignOut, type SignOutChoice } from './sign-out';
 
 const log = vi.hoisted(() => [] as string[]);
 const phone = vi.hoisted(() => ({ letsGo: true, password: '', refusal: undefined as Error | undefined }));
@@ -47,7 +47,7 @@ beforeEach(() => {
 });
 
 async function signOutWith(choice: SignOutChoice): Promise<void> {
-  void triggerLogout(choice);
+  void askToSignOut(choice);
   popUps[0].close(true);
   await settled();
 }

@@ -28,12 +28,12 @@ export interface SignOutProps {
 const FORGET_PHONE_MS = 1000;
 
 /** Asks first, then ends the session and the app. */
-export async function triggerLogout(choice: SignOutChoice): Promise<void> {
-  if (await openPopUp('sign-out', { choice }).closed) await logOut(choice);
+export async function askToSignOut(choice: SignOutChoice): Promise<void> {
+  if (await openPopUp('sign-out', { choice }).closed) await signOutAndClose(choice);
 }
 
 /** If the server refuses the sign-out, the user stays signed in and is told why. */
-async function logOut({ keep, stopNoti }: SignOutChoice): Promise<void> {
+async function signOutAndClose({ keep, stopNoti }: SignOutChoice): Promise<void> {
   if (refused(phoneOffline)) return;
   const leave = stopNoti ? signOutForgotten : signOut;
   try {

@@ -4,22 +4,22 @@ import { answer, told } from '@fixtures/pop-ups';
 import { lastPayload } from '@fixtures/socket';
 import { startAnew } from '@fixtures/start-anew';
 import { setTime } from '@fixtures/time';
-import { dischargeAlarm } from '@/alarms/alerts/dismissal';
+import { dismissAlarm } from '@/alarms/alerts/dismissal';
 import { scanId } from '@/app/input/scan-id';
 import { sendSocketCmd } from '@/app/link/commands';
 import { dispatch } from '@/app/link/link';
-import { showDevice } from '@/app/screen/panels';
-import { volU } from '@/app/values/amounts';
-import { newLocalTime, utcOffset } from '@/devices/gateway/time-zone';
-import { showAddPendravelView } from '@/devices/inventory/add-device';
-import { removePendravel } from '@/devices/inventory/remove-device';
+import { shownPanel } from '@/app/screen/panels';
+import { userVolumeUnit } from '@/app/values/amounts';
+import { chosenTimeZone, timeInChosenZone } from '@/devices/gateway/time-zone';
+import { openAddDevice } from '@/devices/inventory/add-device';
+import { removeDevice } from '@/devices/inventory/remove-device';
 import { warnOfLowBatteries } from '@/devices/live/battery';
 import { overdueDevices } from '@/devices/live/live-run';
 import { localEvents } from '@/local-server-events';
 import { mostPulses, takesSeconds } from '@/plans/checks/limits';
 import { DeviceType } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
-import { gateways, reachedGateway, resetNexoraFactory, user } from '@/services/nexora';
+import { forgetDeviceList, gateways, reachedGateway, user } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { setUpLocalAccess } from './entry';
 import { layLocalLimits } from './values';
@@ -46,7 +46,7 @@ beforeEach(() => {
 it('removes a device by the ID of the outlet that was chosen, and with all its outlets', async () => {
   const outlets = [1, 2].map((n) => device({ macaddr: `D000000000000002_${n}`, tType: DeviceType.valveController2 }));
   keepTree(gateway([device(), ...outlets]));
-  void removePendravel(gateways.value[0], outlets[1]);
+  void removeDevice(gateways.value[0], outlets[1]);
   await answer(true);
   expect(lastPayload('removePendravel')).toMatchObject({ tMacaddr: 'D000000000000002_2', tIndex: 2 });
   hear('removePendravel-res', { result: 'Succeed', t: DeviceType.valveController2, gIndex: 0, tIndex: 2 });
@@ -58,7 +58,7 @@ it.each([
   [DeviceType.valveController1, true, 70],
 ])('dismisses an alarm of type %i with adv %s, and waits %i s', async (tType, adv, seconds) => {
   keepTree(gateway([device({ tType, tVer: 'V001000' })], { gVer: 'G999999' }));
-  void dischargeAlarm(device(), 'noWater');
+  void dismissAlarm(device(), 'noWater');
   await answer(true);
   expect(lastPayload('dischargeAlarm')).toMatchObject({ adv });
   vi.advanceTimersByTime(seconds * 1000 - 1);
@@ -68,18 +68,18 @@ it.each([
 });
 
 it('takes the volume unit and the user from a first list that comes over the link', () => {
-  resetNexoraFactory();
+  forgetDeviceList();
   user.value = {};
   const device = { nexora: [gateway([])], volU: 'G', username: 'ada' };
   hear('getAllDevices-res', { device, GTimeStamps: [], dT: 0 });
-  expect([volU(), user.value]).toMatchObject(['G', { username: 'ada' }]);
+  expect([userVolumeUnit(), user.value]).toMatchObject(['G', { username: 'ada' }]);
 });
 
 it('leaves the form for the list when a device is there already', () => {
-  showAddPendravelView();
+  openAddDevice();
   sendSocketCmd('addPendravel', { gMacaddr: GATEWAY, tMacaddr: 'D0000000000000090000' } as never);
   hear('addPendravel-res', { result: 'Existing' });
-  expect([showDevice.value, told()]).toEqual(['all', Lan.add_pn_abort]);
+  expect([shownPanel.value, told()]).toEqual(['all', Lan.add_pn_abort]);
 });
 
 it.each([
@@ -119,8 +119,8 @@ it('gives up a long run 68 s after its last report, and 64 s after the one in a 
 });
 
 it("shows the time of a chosen zone, not that of the gateway's own clock", () => {
-  utcOffset.offset = 20_700;
-  expect(newLocalTime(GATEWAY)).toMatch(/13:45$/);
+  chosenTimeZone.offset = 20_700;
+  expect(timeInChosenZone(GATEWAY)).toMatch(/13:45$/);
 });
 
 it("keeps a reached gateway's devices connected while the server's list has lost it", () => {

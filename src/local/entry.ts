@@ -9,7 +9,7 @@ import type { Route } from '@/app/screen/routes';
 import { takeSignedOutMark } from '@/app/session-end';
 import { resumeTree } from '@/devices/list/device-tree';
 import { prepareMainScreen } from '@/devices/list/main-screen';
-import { showGateway } from '@/devices/list/shown-gateway';
+import { goToGateway } from '@/devices/list/shown-gateway';
 import { discoverGateways, foundGateways } from '@/local/link/found-gateways';
 import { localGateway, localGatewayAt, startLocalAccess } from '@/local/link/gateway';
 import { watchDirectWaterings } from '@/local/plans/direct-plans';
@@ -60,7 +60,7 @@ export function openLocalScreen(switchboard: Switchboard): void {
   followGateway();
   followServer();
   if (isSignedIn()) startLink(switchboard);
-  showGateway(localGateway.value?.macaddr);
+  goToGateway(localGateway.value?.macaddr);
   showDeviceList();
   // The router must not notice that the address names another gateway: it would open a new page.
   watch(address, (changed) => history.replaceState(history.state, '', `#${changed}`));

@@ -7,7 +7,7 @@ import { Lan, words } from '@/services/texts';
 
 // Links that lead out of this page, the same in every language. If one doesn't open, the user is told.
 
-export const showFAQ = (): Promise<void> => orTell(openWebSite('/#!/faq'), Lan.faqErr);
+export const openFaq = (): Promise<void> => orTell(openWebSite('/#!/faq'), Lan.faqErr);
 
 export const openAppManual = (): Promise<void> => orTell(openManual(), Lan.appErr);
 
@@ -20,8 +20,8 @@ export function writeReview(productCode: string): Promise<void> {
 
 export const openTwitter = (): void => void openSystem(settings.microblogPage);
 
-export async function gotoAppStore(newAppVerMsg: string): Promise<void> {
-  if (await wantsUpdate(newAppVerMsg, Lan.cancel)) await orTell(updateApp(), words.gotoas);
+export async function offerUpdate(note: string): Promise<void> {
+  if (await wantsUpdate(note, Lan.cancel)) await orTell(updateApp(), words.gotoas);
 }
 
 async function orTell(opening: Promise<boolean>, failure: string): Promise<void> {

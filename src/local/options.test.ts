@@ -4,16 +4,16 @@ import { answer, texts, told } from '@fixtures/pop-ups';
 import { lastPayload, sentCommands } from '@fixtures/socket';
 import { dispatch } from '@/app/link/link';
 import { popUps, type NoticeProps } from '@/app/screen/pop-ups';
-import { checkGVer } from '@/devices/gateway/firmware-update';
-import { getWateringHistoryOne } from '@/history/waterings/fetch';
+import { updateFirmware } from '@/devices/gateway/firmware-update';
+import { openDeviceHistory } from '@/history/waterings/fetch';
 import { localEvents } from '@/local-server-events';
 import { takeOverHistory } from '@/local/server/history';
 import { getTestPoint5Weather } from '@/local/server/weather-test';
 import { openSystem } from '@/phone/browser';
-import { gateways, user } from '@/services/nexora';
+import { gateways, user } from '@/services/account';
 import { settings } from '@/services/settings';
 import { Lan, language, words } from '@/services/texts';
-import { gotoAppStore, openAppManual, showFAQ, writeReview } from './help-links';
+import { offerUpdate, openAppManual, openFaq, writeReview } from './help-links';
 import { setLocalFirmware } from './values';
 
 vi.mock('@/phone/browser');
@@ -35,7 +35,7 @@ it.each([
   ['Succeed', '30 days', 1],
   ['tFindError', Lan.noWatering4, 1],
 ])('a history that ends with %s and no records', (result, text, buttons) => {
-  getWateringHistoryOne(lawn);
+  openDeviceHistory(lawn);
   const another = { mac: 'D00000000000000F', Y: 20260620, H: 6, M: 0, D: 5 };
   dispatch(localEvents, 'wateringHistory-res', { result: 'Succeed', record: [another] });
   dispatch(localEvents, 'wateringHistory-res', { result });
@@ -50,21 +50,21 @@ it.each([
   ['C030140', undefined],
   ['B050001', undefined],
 ])('new firmware for %s', async (gVer, order) => {
-  void checkGVer(Object.assign(gateways.value[0], { gVer }));
+  void updateFirmware(Object.assign(gateways.value[0], { gVer }));
   await answer(true);
   if (popUps.length) await answer(true);
   expect(lastPayload('downloadFwFromApp')).toEqual(order && expect.objectContaining(order));
 });
 
 it.each([
-  [showFAQ, `${settings.webSite}/#!/faq`, () => Lan.faqErr],
+  [openFaq, `${settings.webSite}/#!/faq`, () => Lan.faqErr],
   [openAppManual, `${settings.webSite}/#!/app-manual`, () => Lan.appErr],
   [
     () => writeReview('K4&'),
     `${settings.webSite}/#!/write-review-for-brimvel-water-timer?email=a%40example.com&product=K4%26`,
     () => Lan.loadPageErr,
   ],
-  [() => Promise.all([gotoAppStore('News'), answer(true)]), settings.iosStorePage, () => words.gotoas],
+  [() => Promise.all([offerUpdate('News'), answer(true)]), settings.iosStorePage, () => words.gotoas],
 ])('a page that does not open says so: %#', async (open, address, text) => {
   language.value = 'de';
   user.value.email = 'a@example.com';

@@ -2,7 +2,7 @@ import { abilities } from '@/app/garden/capabilities';
 import { firmwareOffer } from '@/devices/gateway/firmware-update';
 import { change } from '@/protocol/change';
 import type { SystemParameters } from '@/protocol/system-parameters';
-import { systemParameters } from '@/services/nexora';
+import { systemParameters } from '@/services/account';
 
 /** On the home network a gateway takes plans of whole minutes, one for each device. */
 export function setLocalAbilities(): void {

@@ -8,7 +8,7 @@ import { checkBusiness, noBusiness, sentBusiness, type BusinessFields } from '@/
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { BusinessProfile, Credential } from '@/protocol/users';
-import { user } from '@/services/nexora';
+import { user } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
 
@@ -21,7 +21,7 @@ export interface BusinessProfileProps {
   close: (confirmed?: boolean) => void;
 }
 
-export async function openModalChangeBusinessProfile(action: BusinessAction): Promise<void> {
+export async function editBusinessProfile(action: BusinessAction): Promise<void> {
   const form = businessProfileForm(action);
   if (!(await openPopUp('business-profile', { form, action }).closed) || refused(phoneOffline)) return;
   const business = sentBusiness(form.fields);

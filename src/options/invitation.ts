@@ -7,7 +7,7 @@ import { leaving, openPanel } from '@/app/screen/panels';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { change } from '@/protocol/change';
 import { EmailLength } from '@/protocol/limits';
-import { invitees, systemParameters, user } from '@/services/nexora';
+import { invitees, systemParameters, user } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan, language } from '@/services/texts';
 import { idsOf, inviteeOf, shareableGateways } from './invitees';
@@ -23,7 +23,7 @@ interface InviteFields {
 const typed = mainState(() => ({ newEmail: '', owner: '' }));
 leaving.invite = leaving.editInvitee = () => void change(typed, { newEmail: '', owner: '' });
 
-export function openInvite(): void {
+export function openInvitation(): void {
   const { maxInvitee } = systemParameters.value;
   if (invitees.value.length < maxInvitee) openPanel('invite');
   else errorPopUp(Lan.errorTitle, Lan.invSignErr4 + maxInvitee + Lan.invSignErr5);

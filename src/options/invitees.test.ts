@@ -3,14 +3,14 @@ import { answer, texts } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { sent } from '@fixtures/socket';
 import type { CheckedForm } from '@/app/input/checked-form';
-import { openPanel, showDevice, showDeviceList } from '@/app/screen/panels';
+import { openPanel, showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import type { ServerEvent } from '@/protocol/events';
 import type { AccountRecord, InviteeEntry, InviteStatus } from '@/protocol/records';
-import { account } from '@/services/nexora';
+import { account } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
-import { addInvitee, inviteForm, openInvite } from './invitation';
+import { addInvitee, inviteForm, openInvitation } from './invitation';
 import * as sharing from './invitees';
 
 const [FRONT, BACK, OLD] = ['AAAA000000000001', 'AAAA000000000002', 'AAAA000000000003'] as const;
@@ -40,14 +40,14 @@ describe('an answer that comes late', () => {
   const late = async () => {
     await answer(true);
     await vi.advanceTimersByTimeAsync(15_000);
-    sharing.showEditInvitee(joe()!);
+    sharing.openInvitee(joe()!);
   };
 
   it('removes the invitee for whom it was asked, and leaves the panel of another open', async () => {
     void sharing.deleteInvitee(sam()!);
     await late();
     reply('changeInviteeStatus');
-    expect([sam(), joe()?.status, showDevice.value]).toEqual([undefined, 'Invited', 'editInvitee']);
+    expect([sam(), joe()?.status, shownPanel.value]).toEqual([undefined, 'Invited', 'editInvitee']);
     expect(texts()).toEqual([Lan.editInvitee6]);
   });
 
@@ -56,7 +56,7 @@ describe('an answer that comes late', () => {
     await late();
     reply('changeInviteeStatus');
     popUps.splice(0);
-    void sharing.selectGatewayForInvitee(sam()!);
+    void sharing.editInviteeGateways(sam()!);
     (popUps[0].props.form as CheckedForm<{ ticked: string[] }>).fields.ticked = [FRONT, BACK];
     await late();
     reply('updateInviteeGlist');
@@ -68,17 +68,17 @@ describe('an answer that comes late', () => {
 });
 
 it('a refusal tells why and changes nothing; what nobody asked for changes nothing either', async () => {
-  sharing.showEditInvitee(sam()!);
+  sharing.openInvitee(sam()!);
   void sharing.disableInvitee(sam()!);
   await answer(true);
   reply('changeInviteeStatus', 'denied', 'No access');
   expect(texts()).toEqual(['Operation failed. No access.']);
   for (const command of ['changeInviteeStatus', 'addInvitee', 'updateInviteeGlist']) reply(command);
-  expect([sam()?.status, showDevice.value, popUps.length]).toEqual(['Accepted', 'editInvitee', 1]);
+  expect([sam()?.status, shownPanel.value, popUps.length]).toEqual(['Accepted', 'editInvitee', 1]);
 });
 
 it('the same gateways are not sent again, and none at all never', async () => {
-  void sharing.selectGatewayForInvitee(sam()!);
+  void sharing.editInviteeGateways(sam()!);
   const { fields, isRight } = popUps[0].props.form as CheckedForm<{ ticked: string[] }>;
   expect([fields.ticked, isRight()]).toEqual([[FRONT], true]);
   fields.ticked = [];
@@ -105,7 +105,7 @@ describe('an invitation', () => {
   });
 
   it('shares what is ticked, and adds who was invited', () => {
-    openInvite();
+    openInvitation();
     const form = inviteForm();
     expect(form.fields.ticked).toEqual([FRONT, BACK]);
     Object.assign(form.fields, { newEmail: ' Kim@Example.com', owner: ' Ann/Bob ', ticked: [BACK] });
@@ -113,22 +113,22 @@ describe('an invitation', () => {
     expect(sent[0].payload).toMatchObject({ email: 'kim@example.com', ownerName: 'Ann-Bob', gList: BACK });
     reply('addInvitee');
     expect(sharing.inviteeOf('kim@example.com')).toMatchObject({ status: 'Invited', gList: BACK });
-    expect([showDevice.value, inviteForm().fields.newEmail]).toEqual(['option', ' Kim@Example.com']);
+    expect([shownPanel.value, inviteForm().fields.newEmail]).toEqual(['option', ' Kim@Example.com']);
   });
 
   it('finds no place once the list is full, hidden invitees included', () => {
     const hidden = ['a', 'b', 'c', 'd'].map((name) => entry(name, 'Hidden'));
     account.value!.invitee!.push(...hidden);
-    openInvite();
-    expect([texts(), showDevice.value]).toEqual([['No more than 6 persons can be invited.'], 'option']);
+    openInvitation();
+    expect([texts(), shownPanel.value]).toEqual([['No more than 6 persons can be invited.'], 'option']);
   });
 
   it('can be sent again, and is open again then', async () => {
     sam()!.status = 'Cancelled';
-    sharing.showEditInvitee(sam()!);
+    sharing.openInvitee(sam()!);
     void sharing.resendInvitation(sam()!);
     await answer(true);
     reply('addInvitee');
-    expect([sent[0].payload.flag, sam()?.status, showDevice.value]).toEqual(['update', 'Invited', 'option']);
+    expect([sent[0].payload.flag, sam()?.status, shownPanel.value]).toEqual(['update', 'Invited', 'option']);
   });
 });

@@ -1,5 +1,5 @@
 import { computed } from 'vue';
-import { extractGVer } from '@/app/garden/capabilities';
+import { gatewayFirmware } from '@/app/garden/capabilities';
 import { checkedForm, type CheckedForm } from '@/app/input/checked-form';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { phoneOffline, refused } from '@/app/link/guards';
@@ -10,14 +10,14 @@ import { ask, askToRemove, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
 import type { InviteeEntry } from '@/protocol/users';
-import { account, gateways, invitees, systemParameters, user } from '@/services/nexora';
+import { account, gateways, invitees, systemParameters, user } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan, language } from '@/services/texts';
 import { onClientStatusChanged } from './inviter';
 
 /** The gateways whose firmware can serve more than one user. */
 export const shareableGateways = computed(() =>
-  gateways.value.filter(({ gVer }) => extractGVer(gVer) >= systemParameters.value.gVerShareDevice),
+  gateways.value.filter(({ gVer }) => gatewayFirmware(gVer) >= systemParameters.value.gVerShareDevice),
 );
 
 const selected = mainState(() => ({ email: '' }));
@@ -25,7 +25,7 @@ const selected = mainState(() => ({ email: '' }));
 /** The invitee whose panel is open. */
 export const selectedInvitee = computed(() => inviteeOf(selected.email));
 
-export function showEditInvitee({ email }: InviteeEntry): void {
+export function openInvitee({ email }: InviteeEntry): void {
   selected.email = email;
   openPanel('editInvitee');
 }
@@ -62,9 +62,9 @@ export interface SelectGatewaysProps {
 }
 
 /** Lets the owner choose which gateways an invitee sees. */
-export async function selectGatewayForInvitee({ email, gList }: InviteeEntry): Promise<void> {
+export async function editInviteeGateways({ email, gList }: InviteeEntry): Promise<void> {
   const form = gatewayForm(gList.split(','));
-  if (!(await openPopUp('select-gateway-popup', { form }).closed)) return;
+  if (!(await openPopUp('select-gateways', { form }).closed)) return;
   const chosen = form.fields.ticked.join(',');
   if (chosen !== gList && !refused(phoneOffline)) sendSocketCmd('updateInviteeGlist', { email, gList: chosen });
 }

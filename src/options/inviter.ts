@@ -6,7 +6,7 @@ import { reloadAt } from '@/app/session-end';
 import { changeOwner, removeOwner } from '@/auth/owner-list';
 import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
-import { owner } from '@/services/nexora';
+import { owner } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan, language } from '@/services/texts';
 

@@ -1,5 +1,5 @@
 import { sendSocketCmd } from '@/app/link/commands';
-import { phoneOffline, refused, showOffline } from '@/app/link/guards';
+import { phoneOffline, refused, tellOffline } from '@/app/link/guards';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
 import type { Language } from '@/protocol/languages';
@@ -9,9 +9,9 @@ import { session } from '@/services/session';
 import { Lan, setLanguage } from '@/services/texts';
 
 /** Changes the language here at once and for the next start, and tells the server, which writes to the user in it. */
-export function changeLan(lan: Language): void {
+export function changeLanguage(lan: Language): void {
   if (refused(phoneOffline)) return;
-  setLanguage(lan).catch(showOffline);
+  setLanguage(lan).catch(tellOffline);
   void setPreference('brimvelLan', lan);
   sendSocketCmd('changeLan', {
     inviteeFlag: session.get('inviteeLogin') as Flag,

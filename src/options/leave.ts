@@ -1,10 +1,10 @@
 import { mainState } from '@/app/screen/main-state';
 import { openPopUp } from '@/app/screen/pop-ups';
 import { reloadAt } from '@/app/session-end';
-import { triggerLogout } from '@/auth/sign-out';
+import { askToSignOut } from '@/auth/sign-out';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
-import { showSwitchUser } from './options-page';
+import { canSwitchOwner } from './options-page';
 
 const logout = mainState(() => ({ keep: true, stopNoti: false }));
 
@@ -12,15 +12,15 @@ const logout = mainState(() => ({ keep: true, stopNoti: false }));
  * The sign-out button. Users who look after other people's gardens are asked first if they only want to switch to
  * another one.
  */
-export function logOutInit(): void {
-  if (showSwitchUser.value) openPopUp('switch-user');
-  else void trueLogout();
+export function signOutOrSwitch(): void {
+  if (canSwitchOwner.value) openPopUp('switch-user');
+  else void openSignOut();
 }
 
-export const trueLogout = (): Promise<void> => triggerLogout(logout);
+export const openSignOut = (): Promise<void> => askToSignOut(logout);
 
 /** Leaves these gateways for the list of inviters or clients; the user stays signed in. */
-export const switchInviter = (): void => reloadAt('/list-inviters');
+export const openOwnerList = (): void => reloadAt('/list-inviters');
 
 /** The label of the button that leads to that list. */
-export const switchLabel = (): string => (session.is('buss') ? Lan.switchClient : Lan.switchInviter);
+export const ownerListLabel = (): string => (session.is('buss') ? Lan.switchClient : Lan.switchInviter);

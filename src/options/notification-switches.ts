@@ -1,10 +1,10 @@
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
 import type { Flag } from '@/protocol/messages';
 import type { NotificationSwitch } from '@/protocol/records';
-import { user } from '@/services/nexora';
+import { user } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
 
@@ -28,7 +28,7 @@ export const notificationSwitches = {
  * Whether the user gets these notifications. A change shows as soon as it is sent. A switch that was never turned is
  * on.
  */
-export function isTold(flag: Switch): boolean {
+export function getsNotifications(flag: Switch): boolean {
   const asked =
     flag === 'pStc'
       ? askedFor('setPushEnabled')[0]?.pStc
@@ -38,7 +38,7 @@ export function isTold(flag: Switch): boolean {
 
 /** Turns a switch, for the user alone: an inviter's own switches stay as they are. */
 export function changePushSwitch(flag: Switch, value: boolean): void {
-  if (refused(phoneOffline, checkContractorStatus)) return;
+  if (refused(phoneOffline, notFollowing)) return;
   const userId = session.get('userId');
   const account = { inviteeFlag: session.get('inviteeLogin') as Flag, ownerId: session.get('ownerId') };
   if (flag === 'pStc') sendSocketCmd('setPushEnabled', { userId, pStc: value, ...account });

@@ -5,7 +5,7 @@ import { openPanel } from '@/app/screen/panels';
 import { okPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { owners } from '@/auth/owner-list';
 import { readAppVersion } from '@/phone/app';
-import { gateways } from '@/services/nexora';
+import { gateways } from '@/services/account';
 import { isInviteeSession } from '@/services/session';
 import { Lan } from '@/services/texts';
 import { shareableGateways } from './invitees';
@@ -22,7 +22,7 @@ const state = mainState(() => ({ opened: undefined as OptionItem | undefined }))
 export const openedOption = computed(() => state.opened);
 
 /** Opens the settings panel, all its sections closed. */
-export function showOptions(): void {
+export function openOptions(): void {
   state.opened = undefined;
   openPanel('option');
 }
@@ -32,12 +32,12 @@ export function toggleOption(item: OptionItem): void {
 }
 
 /** Whether the user is an invitee or a contractor, and can switch to another inviter or client. */
-export const showSwitchUser = computed(() => abilities.ownerList && isInviteeSession() && owners.value.length > 0);
+export const canSwitchOwner = computed(() => abilities.ownerList && isInviteeSession() && owners.value.length > 0);
 
 /**
  * Whether the settings offer to share gateways: if at least one can be shared, and also as long as there is no gateway.
  */
-export const showShareDeviceFlag = computed(() => !gateways.value.length || shareableGateways.value.length > 0);
+export const offersSharing = computed(() => !gateways.value.length || shareableGateways.value.length > 0);
 
 /** Tells which version of the app this is, and who makes it. */
 export async function showAbout(): Promise<PopUp> {

@@ -4,12 +4,12 @@ import { hear } from '@fixtures/server';
 import { sent } from '@fixtures/socket';
 import { settled } from '@fixtures/time';
 import { popUps } from '@/app/screen/pop-ups';
-import { user } from '@/services/nexora';
+import { user } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan, language } from '@/services/texts';
-import { changeLan } from './language';
-import { changePushSwitch, isTold } from './notification-switches';
-import { changeUserPara, userParameter } from './user-parameters';
+import { changeLanguage } from './language';
+import { changePushSwitch, getsNotifications } from './notification-switches';
+import { changeUserParameter, userParameter } from './user-parameters';
 
 vi.mock('@/phone/files', () => import('@fixtures/settings-files'));
 
@@ -18,23 +18,29 @@ beforeEach(() => {
 });
 
 it('sends the first choice of a clock even if it is what shows, and no choice twice', () => {
-  changeUserPara('tfm', false);
+  changeUserParameter('tfm', false);
   hear('changeUserPara-res', { result: 'Succeed', item: 'tfm' });
-  changeUserPara('tfm', false);
+  changeUserParameter('tfm', false);
   expect(sent).toHaveLength(1);
 });
 
 it('keeps a refusal of in-app messages for the next device list, too', () => {
-  changeUserPara('iam', true);
+  changeUserParameter('iam', true);
   expect(user.value.iam).toBeUndefined();
   hear('changeUserPara-res', { result: 'Succeed', item: 'iam' });
   expect([user.value.iam, session.get('iam')]).toEqual([true, 'true']);
 });
 
 it.each([
-  ['clock', () => changeUserPara('tfm', true), 'changeUserPara-res', () => userParameter('tfm'), false],
-  ['battery switch', () => changePushSwitch('pStc', false), 'setPushEnabled-res', () => isTold('pStc'), true],
-  ['frost switch', () => changePushSwitch('fStc', false), 'setPushSwitch-res', () => isTold('fStc'), true],
+  ['clock', () => changeUserParameter('tfm', true), 'changeUserPara-res', () => userParameter('tfm'), false],
+  [
+    'battery switch',
+    () => changePushSwitch('pStc', false),
+    'setPushEnabled-res',
+    () => getsNotifications('pStc'),
+    true,
+  ],
+  ['frost switch', () => changePushSwitch('fStc', false), 'setPushSwitch-res', () => getsNotifications('fStc'), true],
 ] as const)('shows the new state of the %s at once, and the old one after a refusal or silence', (...[, ...row]) => {
   const [change, event, shown, confirmed] = row;
   change();
@@ -56,15 +62,15 @@ it('takes no field name from the server', () => {
 });
 
 it('takes the late answer about one setting for no other', () => {
-  changeUserPara('tfm', true);
+  changeUserParameter('tfm', true);
   vi.advanceTimersByTime(10_000);
-  changeUserPara('iam', true);
+  changeUserParameter('iam', true);
   hear('changeUserPara-res', { result: 'Succeed', item: 'tfm' });
   expect(user.value).toEqual({ tfm: true });
 });
 
 it('stays in the new language although the server refuses it', async () => {
-  changeLan('de');
+  changeLanguage('de');
   await vi.dynamicImportSettled();
   await settled();
   expect(language.value).toBe('de');

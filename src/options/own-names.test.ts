@@ -5,12 +5,12 @@ import { sent } from '@fixtures/socket';
 import { popUps } from '@/app/screen/pop-ups';
 import { readOwners, saveOwners, viewOwner } from '@/auth/owner-list';
 import type { ServerEvent } from '@/protocol/events';
-import { owner, user } from '@/services/nexora';
+import { owner, user } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
-import { businessProfileForm, openModalChangeBusinessProfile } from './business';
+import { businessProfileForm, editBusinessProfile } from './business';
 import { saveOwnerNote } from './inviter';
-import { openEditOwnerNameModal, openModalChangeEmail, openModalChangeUsername } from './own-names';
+import { editEmail, editOwnerName, editUsername } from './own-names';
 import { passwordForm } from './password';
 
 vi.mock('@/phone/files', () => import('@fixtures/settings-files'));
@@ -31,7 +31,7 @@ describe('the own name and address', () => {
     [' ann_b ', Lan.sameUsernameErr],
     ['Ann_b', undefined],
   ])('user name "%s"', (name, problem) => {
-    void openModalChangeUsername();
+    void editUsername();
     expect(question().check(name)).toBe(problem);
   });
 
@@ -40,7 +40,7 @@ describe('the own name and address', () => {
     [`-${'a'.repeat(100)}`, `${Lan.invalidEmail} ${Lan.emailTooLong}`],
     [` ${'a'.repeat(88)}@example.com `, undefined],
   ])('address "%s"', (email, problem) => {
-    void openModalChangeEmail();
+    void editEmail();
     expect(question().check(email)).toBe(problem);
   });
 
@@ -48,9 +48,9 @@ describe('the own name and address', () => {
     for (const command of ['changeUsername', 'changeEmail', 'changeOwnerName', 'changeBuss']) reply(command);
     expect(user.value).toEqual({ username: 'ann_b', email: 'ann@example.com' });
 
-    void openModalChangeEmail();
+    void editEmail();
     await answer(' New@Example.com ');
-    void openModalChangeEmail();
+    void editEmail();
     expect(question().text).toBe(' New@Example.com ');
     await answer();
     reply('changeEmail');
@@ -58,15 +58,15 @@ describe('the own name and address', () => {
   });
 
   it('stay when refused, and the refused text stands in the next dialog until that is cancelled', async () => {
-    void openModalChangeUsername();
+    void editUsername();
     await answer('taken');
     reply('changeUsername', 'exist');
     expect(told()).toBe(Lan.usernameTakenErr);
     expect(user.value.username).toBe('ann_b');
-    void openModalChangeUsername();
+    void editUsername();
     expect(question().text).toBe('taken');
     await answer();
-    void openModalChangeUsername();
+    void editUsername();
     expect(question().text).toBe('');
   });
 });
@@ -75,7 +75,7 @@ it('name and note of an inviter are kept for the next start, also for the gatewa
   const entries = ['eve', 'joe'].map((name) => ({ name, username: name, userId: name, status: 'Accepted' as const }));
   saveOwners(entries);
   viewOwner(entries[1]);
-  void openEditOwnerNameModal();
+  void editOwnerName();
   await answer(' Joe’s farm ');
   reply('changeOwnerName');
   saveOwnerNote(' Gate code 12 ');
@@ -84,7 +84,7 @@ it('name and note of an inviter are kept for the next start, also for the gatewa
   expect(readOwners()).toEqual([entries[0], owner.value]);
 
   sent.splice(0);
-  void openEditOwnerNameModal();
+  void editOwnerName();
   await answer('Joe’s farm ');
   saveOwnerNote('Gate code 12  ');
   expect([sent, told()]).toEqual([[], 'Saved!']);
@@ -108,13 +108,13 @@ describe('the business profile', () => {
 
   it('comes back from the dialog as it went in, and is sent only when changed', async () => {
     user.value = { ...business, comw: 'https://green.example.com', buss: true, pf: true };
-    void openModalChangeBusinessProfile('Edit');
+    void editBusinessProfile('Edit');
     expect(form().fields).toMatchObject({ countryCode: '44', phone: '20 794 (6)' });
     expect(form().isRight()).toBe(true);
     await answer(true);
     expect(sent).toEqual([]);
 
-    void openModalChangeBusinessProfile('Edit');
+    void editBusinessProfile('Edit');
     Object.assign(form().fields, { comw: '', cte: 'Office@Example.com ' });
     await answer(true);
     reply('changeBuss');
@@ -124,7 +124,7 @@ describe('the business profile', () => {
   });
 
   it('makes an invitee a contractor from the next sign-in on', async () => {
-    void openModalChangeBusinessProfile('Add');
+    void editBusinessProfile('Add');
     expect(form().isRight()).toBe(false);
     Object.assign(form().fields, { ...business, name: ' Kim ', countryCode: '44', phone: '1' });
     await answer(true);

@@ -7,14 +7,14 @@ import { mainState } from '@/app/screen/main-state';
 import { renameKeptSignIn } from '@/auth/kept-sign-in';
 import { changeOwner } from '@/auth/owner-list';
 import type { ServerEvents } from '@/protocol/events';
-import { account, owner, user } from '@/services/nexora';
+import { account, owner, user } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
 
 /** What was typed last and did not succeed: the next dialog begins with it. */
 const typed = mainState(() => ({ username: '', email: '' }));
 
-export async function openModalChangeUsername(): Promise<void> {
+export async function editUsername(): Promise<void> {
   const text = await askForText({
     title: Lan.changeUsername,
     label: Lan.newUsername,
@@ -28,7 +28,7 @@ export async function openModalChangeUsername(): Promise<void> {
   sendSocketCmd('changeUsername', { userId: session.get('userId'), username: text.trim() });
 }
 
-export async function openModalChangeEmail(): Promise<void> {
+export async function editEmail(): Promise<void> {
   const text = await askForText({
     title: Lan.changeEmail,
     label: Lan.newEmail,
@@ -57,7 +57,7 @@ export function onChangeEmailRes(reply: ServerEvents['changeEmail-res'], sent?: 
 }
 
 /** Changes the name under which the user keeps the inviter or client in view. */
-export async function openEditOwnerNameModal(): Promise<void> {
+export async function editOwnerName(): Promise<void> {
   if (!owner.value) return;
   const { name, username } = owner.value;
   const title = session.is('buss') ? Lan.editClientName : Lan.editInviterName;

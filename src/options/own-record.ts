@@ -1,6 +1,6 @@
 import { change } from '@/protocol/change';
 import type { Credential } from '@/protocol/records';
-import { user } from '@/services/nexora';
+import { user } from '@/services/account';
 import { isInviteeSession, session } from '@/services/session';
 
 /**

@@ -18,7 +18,7 @@ const empty = { currentPassword: '', newPassword: '', verifyPassword: '' };
 /** What was typed last and did not succeed: the next dialog begins with it. */
 const typed = mainState(() => ({ ...empty }));
 
-export async function openModalChangePassword(): Promise<void> {
+export async function editPassword(): Promise<void> {
   const form = passwordForm(typed);
   const confirmed = await openPopUp('change-password', { form }).closed;
   change(typed, confirmed ? form.fields : empty);

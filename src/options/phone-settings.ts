@@ -1,5 +1,5 @@
 import { shown } from '@/app/garden/shown';
-import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
+import { warnOfWrongDates } from '@/devices/list/interval-dates';
 import type { DatePattern, TemperatureUnit } from '@/protocol/records';
 import { setPreference } from '@/services/preferences';
 
@@ -9,9 +9,9 @@ import { setPreference } from '@/services/preferences';
 export const changeAppearance = (choice: 'L' | 'D' | 'F'): void => void setPreference('appearance', choice);
 
 /** The order of day, month and year. The dates of the next waterings are checked again. */
-export function changeDFormat(pattern: DatePattern): void {
+export function changeDatePattern(pattern: DatePattern): void {
   void setPreference('DatePattern', pattern);
-  nextWaterCycleCheck(shown.gateway);
+  warnOfWrongDates(shown.gateway);
 }
 
 /** "1" lets the week start on Monday, "0" on Sunday. */
@@ -19,4 +19,4 @@ export const changeFirstDay = (day: '0' | '1'): void => void setPreference('fDay
 
 export const changeCurrency = (code: string): void => void setPreference('currency', code);
 
-export const changeTUnit = (unit: TemperatureUnit): void => void setPreference('tUnit', unit);
+export const changeTemperatureUnit = (unit: TemperatureUnit): void => void setPreference('tUnit', unit);

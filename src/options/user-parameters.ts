@@ -1,9 +1,9 @@
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
 import type { Flag } from '@/protocol/messages';
-import { user } from '@/services/nexora';
+import { user } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
 
@@ -17,8 +17,8 @@ export function userParameter(item: UserParameter): boolean {
 }
 
 /** A user who never chose has neither value yet, so that the first choice is always sent. */
-export function changeUserPara(item: UserParameter, value: boolean): void {
-  if (refused(phoneOffline) || user.value[item] === value || refused(checkContractorStatus)) return;
+export function changeUserParameter(item: UserParameter, value: boolean): void {
+  if (refused(phoneOffline) || user.value[item] === value || refused(notFollowing)) return;
   sendSocketCmd('changeUserPara', {
     inviteeFlag: session.get('inviteeLogin') as Flag,
     userId: session.get('userId'),

@@ -2,23 +2,23 @@ import { computed } from 'vue';
 import { isRuleInForce, scenarios } from '@/alarms/flow/flow-rules';
 import { markedPlans } from '@/app/garden/interval-plans';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { userList } from '@/app/link/who';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
-import { volU } from '@/app/values/amounts';
+import { userVolumeUnit } from '@/app/values/amounts';
 import { fillIn } from '@/i18n/fill-in';
 import { planAt } from '@/plans/rules/slot-lists';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, VolumeUnit } from '@/protocol/records';
-import { account, gateways } from '@/services/nexora';
+import { account, gateways } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
 
 /** The unit of all volumes. A change shows as soon as it is sent. */
-export const chosenVolumeUnit = computed<VolumeUnit>(() => askedFor('changeVolU')[0]?.volU ?? volU());
+export const chosenVolumeUnit = computed<VolumeUnit>(() => askedFor('changeVolU')[0]?.volU ?? userVolumeUnit());
 
-export function changeVolUnit(unit: VolumeUnit): void {
-  if (refused(phoneOffline) || unit === volU() || refused(checkContractorStatus)) return;
+export function changeVolumeUnit(unit: VolumeUnit): void {
+  if (refused(phoneOffline) || unit === userVolumeUnit() || refused(notFollowing)) return;
   sendSocketCmd('changeVolU', { userId: session.get('ownerId'), volU: unit, userList: userList() });
 }
 

@@ -2,17 +2,17 @@ import { abilities } from '@/app/garden/capabilities';
 import { readNumber } from '@/app/input/ask-for-number';
 import { askForText } from '@/app/input/ask-for-text';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { tellRefusedResult } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 /** The quantity that a price is for while volumes count in gallons. A change shows as soon as it is sent. */
-export function fareUnit({ _id, cu }: GatewayRecord): 'G' | 'F' {
+export function priceUnit({ _id, cu }: GatewayRecord): 'G' | 'F' {
   const asked = askedFor('editCu').find(({ gId }) => gId === _id);
   return (asked?.cu ?? cu) === 'G' ? 'G' : 'F';
 }
@@ -22,7 +22,7 @@ export const priceText = ({ wf }: GatewayRecord): string =>
   wf && !abilities.priceInCents ? String(wf) : Number(wf || 1).toFixed(2);
 
 /** Asks for the price of the water at a gateway. */
-export async function openModalEditWaterFare(gateway: GatewayRecord): Promise<void> {
+export async function editWaterPrice(gateway: GatewayRecord): Promise<void> {
   const { _id, macaddr } = gateway;
   const text = priceText(gateway);
   const typed = await askForText({
@@ -35,7 +35,7 @@ export async function openModalEditWaterFare(gateway: GatewayRecord): Promise<vo
   });
   if (typed === undefined || refused(phoneOffline)) return;
   const price = priceIn(typed);
-  if (price === Number(text) || refused(checkContractorStatus)) return;
+  if (price === Number(text) || refused(notFollowing)) return;
   sendSocketCmd('editWf', { gId: _id, wf: price, ...who() }, { about: macaddr });
 }
 
@@ -43,8 +43,8 @@ export async function openModalEditWaterFare(gateway: GatewayRecord): Promise<vo
 const priceIn = (text: string): number =>
   Number(readNumber(text.replace(/\D+$/, '')).toFixed(abilities.priceInCents ? 2 : 4));
 
-export function changeCu(gateway: GatewayRecord, cu: 'G' | 'F'): void {
-  if (refused(phoneOffline) || fareUnit(gateway) === cu || refused(checkContractorStatus)) return;
+export function changePriceUnit(gateway: GatewayRecord, cu: 'G' | 'F'): void {
+  if (refused(phoneOffline) || priceUnit(gateway) === cu || refused(notFollowing)) return;
   sendSocketCmd('editCu', { gId: gateway._id, cu, ...who() }, { about: gateway.macaddr });
 }
 

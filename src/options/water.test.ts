@@ -5,12 +5,12 @@ import { hear } from '@fixtures/server';
 import { sent } from '@fixtures/socket';
 import { settled } from '@fixtures/time';
 import { popUps } from '@/app/screen/pop-ups';
-import { volU } from '@/app/values/amounts';
+import { userVolumeUnit } from '@/app/values/amounts';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { gateways } from '@/services/nexora';
+import { gateways } from '@/services/account';
 import { Lan } from '@/services/texts';
-import { changeVolUnit, chosenVolumeUnit } from './volume-unit';
-import { changeCu, fareUnit, openModalEditWaterFare } from './water-price';
+import { changeVolumeUnit, chosenVolumeUnit } from './volume-unit';
+import { changePriceUnit, editWaterPrice, priceUnit } from './water-price';
 
 beforeEach(() => {
   keepTree(gateway([], { _id: 'g1', wf: 2.5 }), gateway([], { _id: 'g2', macaddr: 'A2' }));
@@ -25,7 +25,7 @@ it.each([
   ['1.234,56', Lan.invalidInput, undefined],
   [' ', Lan.wpne, undefined],
 ])('a water price typed as %j', async (typed, problem, wf) => {
-  void openModalEditWaterFare(gateways.value[0]);
+  void editWaterPrice(gateways.value[0]);
   const { question } = popUps[0].props as { question: { check: (text: string) => string | undefined } };
   expect(question.check(typed)).toBe(problem);
   popUps[0].close(problem ? undefined : typed);
@@ -34,17 +34,17 @@ it.each([
 });
 
 it('a price belongs to the gateway whose page is open', () => {
-  changeCu(gateways.value[1], 'G');
-  expect(gateways.value.map(fareUnit)).toEqual(['F', 'G']);
+  changePriceUnit(gateways.value[1], 'G');
+  expect(gateways.value.map(priceUnit)).toEqual(['F', 'G']);
   hear('editCu-res', { result: 'busy' });
-  expect(gateways.value.map(fareUnit)).toEqual(['F', 'F']);
+  expect(gateways.value.map(priceUnit)).toEqual(['F', 'F']);
   hear('editWf-res', { result: 'Succeed', gMacaddr: 'A2', wf: 4 });
   expect(gateways.value.map(({ wf }) => wf)).toEqual([2.5, 4]);
 });
 
 it.each(['refused', 'lost'])('the volume unit goes back when its change is %s', (how) => {
-  changeVolUnit('G');
-  expect([chosenVolumeUnit.value, volU()]).toEqual(['G', 'L']);
+  changeVolumeUnit('G');
+  expect([chosenVolumeUnit.value, userVolumeUnit()]).toEqual(['G', 'L']);
   if (how === 'lost') vi.advanceTimersByTime(10_000);
   else hear('changeVolU-res', { result: 'busy' });
   expect([chosenVolumeUnit.value, texts()]).toEqual(['L', [Lan.timeout]]);
@@ -53,7 +53,7 @@ it.each(['refused', 'lost'])('the volume unit goes back when its change is %s', 
 it('a phone that missed the change of the unit has the new one from the next device list', () => {
   for (const unit of ['G', 'L'] as const) {
     hear('getAllDevices-res', { device: { nexora: [], volU: unit }, GTimeStamps: [], dT: 0 });
-    expect(volU()).toBe(unit);
+    expect(userVolumeUnit()).toBe(unit);
   }
 });
 
@@ -68,12 +68,12 @@ it.each([
 ] as const)('a new unit leaves all amounts as they are, and says so: %o', (fields, told) => {
   keepTree(gateway([device(fields as unknown as Partial<EndDeviceRecord>)]));
   const before = JSON.stringify(gateways.value);
-  changeVolUnit('G');
+  changeVolumeUnit('G');
   hear('changeVolU-res', { result: 'Succeed' });
-  expect([volU(), JSON.stringify(gateways.value)]).toEqual(['G', before]);
+  expect([userVolumeUnit(), JSON.stringify(gateways.value)]).toEqual(['G', before]);
   if (told === 'rules') expect(texts()[0]).toContain(Lan.adv6);
   else expect(texts()).toEqual(told ? [Lan.changeVolAlert] : []);
 
   hear('changeVolU-res', { result: 'Succeed', volU: 'L' });
-  expect([volU(), texts().length]).toEqual(['L', told ? 1 : 0]);
+  expect([userVolumeUnit(), texts().length]).toEqual(['L', told ? 1 : 0]);
 });

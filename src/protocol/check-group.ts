@@ -27,7 +27,7 @@ const GATEWAY_START = 0x4477;
 export const checkedTypes: readonly number[] = Object.keys(starts).map(Number);
 
 /** The four digits that check the first 16 of an ID, for a type of device or a gateway. */
-export function lastSymbol(macaddr: string, kind: number | 'gateway' = 0): string {
+export function checkGroupOf(macaddr: string, kind: number | 'gateway' = 0): string {
   const start = kind === 'gateway' ? GATEWAY_START : (starts[kind] ?? OTHER_DEVICES_START);
   const sum = [...bareId(macaddr)].reduce((value, digit) => (value * 31 + parseInt(digit, 16)) & 0xffff, start);
   return sum.toString(16).toUpperCase().padStart(4, '0');

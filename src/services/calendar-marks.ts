@@ -1,8 +1,8 @@
 import { reactive, toRaw, watch } from 'vue';
 import type { CalendarSlot } from '@/protocol/records';
+import { gatewayOf, gateways } from './account';
 import { gatewayTime } from './gateway-clock';
 import { now } from './heartbeat';
-import { gatewayOf, gateways } from './nexora';
 import { MINUTE, wallTime, type WallTime } from './wall-time';
 
 /** The calendar plan being edited, and the gateway by whose clock its slots run out. */

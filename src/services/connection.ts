@@ -1,7 +1,7 @@
 import io from 'socket.io-client';
 import type { Command } from '@/protocol/commands';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
-import { baseUrl } from './authentication';
+import { baseUrl } from './base-url';
 
 /** Why the server refuses a connection, in the fields that it may tell. */
 export interface Refusal {

@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { GatewayRecord } from '@/protocol/records';
+import { account, keepGatewayStamp, serverUTCOffset, treeStamps, user } from './account';
 import { calendarDraft, markElapsedSlots, setElapsed } from './calendar-marks';
 import { clockText, gatewayTime } from './gateway-clock';
 import { now } from './heartbeat';
-import { account, keepGatewayStamp, serverUTCOffset, treeStamps, user } from './nexora';
 import { preferences } from './preferences';
 import { partsOf, wallTime } from './wall-time';
 

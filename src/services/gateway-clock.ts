@@ -1,6 +1,6 @@
 import type { GatewayRecord } from '@/protocol/records';
+import { isReached, reachedGateway, serverUTCOffset, treeStamps, user, zoneOffset } from './account';
 import { now } from './heartbeat';
-import { isReached, reachedGateway, serverUTCOffset, treeStamps, user, zoneOffset } from './nexora';
 import { preferences } from './preferences';
 import { Lan } from './texts';
 import { fromPhoneStamp, partsOf, plus, twoDigits, wallTimeAt, type WallTime } from './wall-time';

@@ -1,6 +1,6 @@
 import { exchange, type WebAnswer } from '@/phone/request';
 import { mayAnswerByWord, type HttpPosts } from '@/protocol/http';
-import { baseUrl } from './authentication';
+import { baseUrl } from './base-url';
 import { session } from './session';
 
 const TIME_OUT = 60_000;

@@ -25,7 +25,7 @@ declare global {
 let loading: Promise<Geocoder | undefined> | undefined;
 
 /** The map service's geocoder, loaded when a form first needs it; `undefined` if the service can't be reached. */
-export function getGMap(): Promise<Geocoder | undefined> {
+export function loadGeocoder(): Promise<Geocoder | undefined> {
   loading ??= load().then((geocoder) => {
     if (!geocoder) loading = undefined;
     return geocoder;
@@ -35,7 +35,7 @@ export function getGMap(): Promise<Geocoder | undefined> {
 
 /** The places that match a question, the closest one first; empty if nothing is found, or no answer comes. */
 export async function findAddresses(question: Question): Promise<FoundAddress[]> {
-  const geocoder = await getGMap();
+  const geocoder = await loadGeocoder();
   if (!geocoder) return [];
   return new Promise((resolve) => {
     setTimeout(() => resolve([]), TIME_OUT);

@@ -3,7 +3,7 @@ import { computed } from 'vue';
 import en from '@/i18n/en';
 import { loadTable } from '@/i18n/tables';
 import { settings } from './settings';
-import { getLanSetting, Lan, language, setLanguage } from './texts';
+import { Lan, language, setLanguage, tableOf } from './texts';
 
 afterEach(async () => {
   vi.restoreAllMocks();
@@ -12,11 +12,11 @@ afterEach(async () => {
 
 it.each(['EN', 'zh', 'pt', '', 'constructor'])('answers the unknown code "%s" with English', async (code) => {
   vi.spyOn(loadTable, 'zh-Hans').mockResolvedValue(tableWith('登录'));
-  expect((await getLanSetting(code)).signIn).toBe('Sign In');
+  expect((await tableOf(code)).signIn).toBe('Sign In');
 });
 
 it('fills the build settings into the texts', async () => {
-  const table = await getLanSetting('en');
+  const table = await tableOf('en');
   expect(table.battErrTxt).toContain(settings.supportEmail);
   expect(table.noMap).toContain(`${settings.webSite}/signup`);
   expect(Object.values(table).filter((text) => text.includes('{'))).toEqual([]);

@@ -20,7 +20,7 @@ export const Lan = readonly(texts);
 export const words = readonly(smallTexts);
 
 /** The whole table of a language; English for any code that is none of the seven. */
-export async function getLanSetting(code: string): Promise<LanguageTable> {
+export async function tableOf(code: string): Promise<LanguageTable> {
   const { default: table } = await loadTable[known(code)]();
   return withSettings(table);
 }
@@ -31,7 +31,7 @@ let wanted: Language = 'en';
 export async function setLanguage(code: string): Promise<void> {
   const chosen = (wanted = known(code));
   if (chosen === language.value) return;
-  const [table, { default: newWords }] = await Promise.all([getLanSetting(chosen), loadWords[chosen]()]);
+  const [table, { default: newWords }] = await Promise.all([tableOf(chosen), loadWords[chosen]()]);
   if (wanted !== chosen) return;
   change(texts, table);
   change(smallTexts, withSettings(newWords));

@@ -1,5 +1,5 @@
 import { onErrorCaptured } from 'vue';
-import { showOffline } from '@/app/link/guards';
+import { tellOffline } from '@/app/link/guards';
 
 /**
  * For the root component: tells the user when a step fails because its code can't be fetched. That happens without a
@@ -10,6 +10,6 @@ export function tellMissingCode(): void {
   const failures = new WeakSet<Error>();
   addEventListener('vite:preloadError', ({ payload }) => failures.add(payload));
   onErrorCaptured((error) => {
-    if (failures.has(error)) showOffline();
+    if (failures.has(error)) tellOffline();
   });
 }

@@ -23,8 +23,8 @@ vi.mock('./pages', () => ({
           return () => h('button', title);
         },
       }),
-    'help-popover': () => Promise.resolve({ setup: fail }),
-    'contact-popover': () => Promise.resolve({ render: fail }),
+    'help-menu': () => Promise.resolve({ setup: fail }),
+    'contact-menu': () => Promise.resolve({ render: fail }),
     'time-picker': () => Promise.reject(new Error('no network')),
   },
 }));
@@ -57,7 +57,7 @@ it('ends each pop-up when it is closed, and leaves nothing of it behind, however
   expect(layers).toEqual([]);
 });
 
-it.each<PopUpPage>(['help-popover', 'contact-popover', 'time-picker'])(
+it.each<PopUpPage>(['help-menu', 'contact-menu', 'time-picker'])(
   'closes a pop-up that has nothing to show: %s',
   async (page) => {
     const { closed } = openPopUp(page);

@@ -1,5 +1,5 @@
 import { computed, inject, nextTick, shallowReactive, type Component, type InjectionKey, type Ref } from 'vue';
-import { showOffline } from '@/app/link/guards';
+import { tellOffline } from '@/app/link/guards';
 import { overlayText } from '@/app/screen/overlay';
 import type { PopUp } from '@/app/screen/pop-ups';
 import { onBackButton } from '@/phone/app';
@@ -61,7 +61,7 @@ export const comeToRest = (layer: Layer): void => void afterSlide(() => (layer.i
 /** Closes a pop-up whose code can't be fetched, and tells the user. */
 function giveUp({ page, close }: PopUp): void {
   close();
-  if (page !== 'notice') showOffline();
+  if (page !== 'notice') tellOffline();
 }
 
 async function remove(layer: Layer): Promise<void> {

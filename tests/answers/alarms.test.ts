@@ -1,20 +1,20 @@
 import { answer } from '@fixtures/pop-ups';
-import { saveAlarmEmail } from '@/alarms/alerts/alert-emails';
-import { changeAlarmFlag } from '@/alarms/alerts/alert-switches';
-import { dischargeAlarm } from '@/alarms/alerts/dismissal';
+import { saveAlertEmails } from '@/alarms/alerts/alert-emails';
+import { changeAlert } from '@/alarms/alerts/alert-switches';
+import { dismissAlarm } from '@/alarms/alerts/dismissal';
 import { antiFreeze } from '@/alarms/anti-freeze/anti-freeze';
-import { editSafp, saveSafp } from '@/alarms/anti-freeze/anti-freeze-settings';
-import { advFlowDraft, showAdvFlowMonitoring, updateAdvFlowmonitoring } from '@/alarms/flow/adv-flow';
-import { editFmc } from '@/alarms/flow/flow-meter';
-import { togglePipeCheck } from '@/alarms/flow/flow-options';
-import { editPipeCheckThrd, savePbThrd, thresholdDraft } from '@/alarms/flow/flow-threshold';
+import { editAntiFreeze, saveAntiFreeze } from '@/alarms/anti-freeze/anti-freeze-settings';
+import { advancedFlowDraft, openAdvancedFlow, saveAdvancedFlow } from '@/alarms/flow/advanced-flow';
+import { editFlowCorrection } from '@/alarms/flow/flow-meter';
+import { changeFlowOption } from '@/alarms/flow/flow-options';
+import { openFlowThreshold, saveFlowThreshold, thresholdDraft } from '@/alarms/flow/flow-threshold';
 import {
   activateMasterValve,
   deactivateMasterValve,
+  editZoneValves,
   masterValveDraft,
-  setupSlaveValves,
 } from '@/alarms/valves/master-valve';
-import { changeLatchType, editPulse, updateBatt } from '@/alarms/valves/valve-settings';
+import { changeBatteryKind, changeValveKind, editValvePulse } from '@/alarms/valves/valve-settings';
 import { DeviceType } from '@/protocol/device-types';
 import { answerTable, row } from './table.ts';
 
@@ -25,44 +25,44 @@ answerTable([
   row({
     command: 'activateAcc',
     prepare: ({ lawn, roses }) => (lawn.fallAF = roses.fallAF = true),
-    act: ({ lawn }) => changeAlarmFlag(lawn, 'fallAF', false),
+    act: ({ lawn }) => changeAlert(lawn, 'fallAF', false),
     other: (_, { roses }) => ({ tId: roses.macaddr }),
     takes: 2,
   }),
   row({
     command: 'changeSubAlarm',
     prepare: ({ lawn }) => Object.assign(lawn, simple, { noWaterAF: true, valveBrokenAF: true }),
-    act: ({ lawn }) => changeAlarmFlag(lawn, 'noWaterAF', false),
+    act: ({ lawn }) => changeAlert(lawn, 'noWaterAF', false),
     other: () => ({ alarm: 'valveBrokenAF' as const }),
   }),
   row({
     command: 'dischargeAlarm',
     prepare: ({ lawn }) => Object.assign(lawn, { noWater: true, valveBroken: true }),
-    act: ({ lawn }) => [dischargeAlarm(lawn, 'noWater'), answer(true)],
+    act: ({ lawn }) => [dismissAlarm(lawn, 'noWater'), answer(true)],
     other: () => ({ alarm: 'valveBroken' as const }),
   }),
   row({
     command: 'dischargePipeCheckAlarm',
     prepare: ({ lawn }) => Object.assign(lawn, simple, { pbFlag: true, pcFlag: true }),
-    act: ({ lawn }) => [dischargeAlarm(lawn, 'pbFlag'), answer(true)],
+    act: ({ lawn }) => [dismissAlarm(lawn, 'pbFlag'), answer(true)],
     other: () => ({ alarm: 'pcFlag' as const }),
   }),
   row({
     command: 'updatePipeCheckStatus',
-    act: ({ home, lawn }) => togglePipeCheck(home, lawn, 'wcd', true),
+    act: ({ home, lawn }) => changeFlowOption(home, lawn, 'wcd', true),
     other: () => ({ flag: 'cvf' as const }),
   }),
   row({
     command: 'editPipeCheckThrd',
-    act: ({ lawn }) => [editPipeCheckThrd(lawn, 'pbThrd'), (thresholdDraft.rate = 10), savePbThrd()],
+    act: ({ lawn }) => [openFlowThreshold(lawn, 'pbThrd'), (thresholdDraft.rate = 10), saveFlowThreshold()],
     otherValues: () => ({ thrd: 80_000 }),
   }),
   row({
     command: 'editAdvFlow',
     act({ lawn }) {
-      showAdvFlowMonitoring(lawn);
-      Object.assign(advFlowDraft, { sdm: 20, sds: 0, sdo: true });
-      updateAdvFlowmonitoring();
+      openAdvancedFlow(lawn);
+      Object.assign(advancedFlowDraft, { sdm: 20, sds: 0, sdo: true });
+      saveAdvancedFlow();
     },
     // The same rule, but with a push message in place of the shut-off.
     otherValues: () => ({ value: { sdm: 20, sds: 0, sdp: true, sdo: false } }),
@@ -70,22 +70,25 @@ answerTable([
   }),
   row({
     command: 'editSafp',
-    act: ({ home, lawn }) => [editSafp(lawn), saveSafp(lawn.macaddr, { ...antiFreeze(home, lawn), saft: -2 })],
+    act: ({ home, lawn }) => [
+      editAntiFreeze(lawn),
+      saveAntiFreeze(lawn.macaddr, { ...antiFreeze(home, lawn), saft: -2 }),
+    ],
     otherValues: ({ value }) => ({ value: { ...value, saft: 3 } }),
   }),
   row({
     command: 'editFmc',
-    act: ({ lawn }) => [editFmc(lawn), answer('1.2')],
+    act: ({ lawn }) => [editFlowCorrection(lawn), answer('1.2')],
     other: (_, { roses }) => ({ tMacaddr: roses.macaddr }),
   }),
   row({
     command: 'saveAlarmEmail',
-    act: ({ home }) => saveAlarmEmail(home, { email2: 'sam@example.com', email3: '' }),
+    act: ({ home }) => saveAlertEmails(home, { email2: 'sam@example.com', email3: '' }),
   }),
   row({
     command: 'activateMVMode',
     act({ home, lawn, roses }) {
-      setupSlaveValves(home, lawn);
+      editZoneValves(home, lawn);
       const draft = masterValveDraft({ gateway: home, device: lawn });
       activateMasterValve(lawn.macaddr, { ...draft, slaveV: [roses.macaddr] });
     },
@@ -105,20 +108,20 @@ answerTable([
       home.pendravel!.forEach((one) =>
         Object.assign(one, { pulse: 100, pulseC: 100, chargeDur: 100, chargeDurC: 100 }),
       ),
-    act: ({ valve }) => [editPulse(valve, 'pulse'), answer('60')],
+    act: ({ valve }) => [editValvePulse(valve, 'pulse'), answer('60')],
     other: (_, { home }) => ({ tMacaddr: home.pendravel![3].macaddr, tIndex: 3 }),
     tells: true,
   }),
   row({
     command: 'editBatt',
-    act: ({ home, valve }) => updateBatt(home, valve, 2),
+    act: ({ home, valve }) => changeBatteryKind(home, valve, 2),
     otherValues: () => ({ value: 3 as const }),
     tells: true,
   }),
   row({
     command: 'editLatchType',
     prepare: ({ valve }) => (valve.latchType = 2),
-    act: ({ home, valve }) => changeLatchType(home, valve, 0),
+    act: ({ home, valve }) => changeValveKind(home, valve, 0),
     otherValues: () => ({ latchType: 2 as const }),
   }),
 ]);

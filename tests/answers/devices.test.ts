@@ -1,22 +1,27 @@
 import { vi } from 'vitest';
 import { answer } from '@fixtures/pop-ups';
 import { openPanel } from '@/app/screen/panels';
-import { updateLtsp } from '@/devices/details/device-parameters';
-import { updateExtLed } from '@/devices/details/extender-light';
-import { setChildLock, setSafeDur } from '@/devices/details/manual-button';
-import { changeGwSetting, changeTSleep, changeWd, updateWExpiry } from '@/devices/gateway/gateway-settings';
-import { openEditTxPowerModal } from '@/devices/gateway/radio';
-import { addNewPendravel, addPendravel } from '@/devices/inventory/add-device';
-import { addNewNexora } from '@/devices/inventory/add-gateway';
-import { openModalEditTLocation } from '@/devices/inventory/device-location';
-import { hidePendravel } from '@/devices/inventory/hiding';
-import { movePendravel } from '@/devices/inventory/move-device';
-import { openModalEditGName, openModalEditTName } from '@/devices/inventory/names';
-import { moveItem, rearrangeGateways, rearrangePNs, updateOrder } from '@/devices/inventory/order';
-import { removePendravel } from '@/devices/inventory/remove-device';
-import { removeNexora } from '@/devices/inventory/remove-gateway';
-import { changeVolUnit } from '@/options/volume-unit';
-import { changeCu, openModalEditWaterFare } from '@/options/water-price';
+import { changeSkippedPorts } from '@/devices/details/device-parameters';
+import { changeExtenderLight } from '@/devices/details/extender-light';
+import { editButtonDuration, editButtonLockout } from '@/devices/details/manual-button';
+import {
+  changeGatewaySetting,
+  changeHistoryDisplay,
+  changeSleepMode,
+  changeWeatherExpiry,
+} from '@/devices/gateway/gateway-settings';
+import { editSendingPower } from '@/devices/gateway/radio';
+import { addEnteredDevice, deviceToAdd } from '@/devices/inventory/add-device';
+import { addGateway } from '@/devices/inventory/add-gateway';
+import { editDeviceLocation } from '@/devices/inventory/device-location';
+import { hideDevice } from '@/devices/inventory/hiding';
+import { moveDevice } from '@/devices/inventory/move-device';
+import { editDeviceName, editGatewayName } from '@/devices/inventory/names';
+import { moveItem, openDeviceOrder, openGatewayOrder, saveListOrder } from '@/devices/inventory/order';
+import { removeDevice } from '@/devices/inventory/remove-device';
+import { removeGateway } from '@/devices/inventory/remove-gateway';
+import { changeVolumeUnit } from '@/options/volume-unit';
+import { changePriceUnit, editWaterPrice } from '@/options/water-price';
 import { newInBox } from '../../cloud/demo/labels.ts';
 import { answerTable, row } from './table.ts';
 
@@ -29,16 +34,16 @@ answerTable([
   row({
     command: 'addPendravel',
     act({ home }) {
-      openPanel('addPendravel');
-      Object.assign(addPendravel, { macaddr: deviceId, gateway: home.macaddr });
-      return addNewPendravel();
+      openPanel('addDevice');
+      Object.assign(deviceToAdd, { macaddr: deviceId, gateway: home.macaddr });
+      return addEnteredDevice();
     },
     other: () => ({ tMacaddr: otherDeviceId.replaceAll('-', '') }),
     tells: true,
   }),
   row({
     command: 'removePendravel',
-    act: ({ home, roses }) => [removePendravel(home, roses), answer(true)],
+    act: ({ home, roses }) => [removeDevice(home, roses), answer(true)],
     other: (_, { valve }) => ({ tMacaddr: valve.macaddr.slice(0, 16), tIndex: 2 }),
     tells: true,
   }),
@@ -46,96 +51,104 @@ answerTable([
     command: 'movePendravel',
     // The gateway is offline: one that is online would restart now.
     prepare: ({ orchard }) => (orchard.status = 'Not connected'),
-    act: ({ home, orchard, roses }) => [movePendravel(home, roses), answer(orchard.macaddr)],
+    act: ({ home, orchard, roses }) => [moveDevice(home, roses), answer(orchard.macaddr)],
     other: (_, { valve }) => ({ tMacaddr: valve.macaddr.slice(0, 16), tIndex: 2 }),
   }),
   row({
     command: 'editPendravelName',
-    act: ({ lawn }) => [openModalEditTName(lawn), answer('Meadow')],
+    act: ({ lawn }) => [editDeviceName(lawn), answer('Meadow')],
     otherValues: () => ({ name: 'Turf' }),
   }),
   row({
     command: 'editPendravelLocation',
-    act: ({ lawn }) => [openModalEditTLocation(lawn), answer('Front')],
+    act: ({ lawn }) => [editDeviceLocation(lawn), answer('Front')],
     otherValues: () => ({ location: 'Back' }),
   }),
   row({
     command: 'reOrderPn',
-    act: ({ home }) => [rearrangePNs(home), moveItem(0, 2), updateOrder()],
+    act: ({ home }) => [openDeviceOrder(home), moveItem(0, 2), saveListOrder()],
     otherValues: () => ({ pnNewOrder: [3, 2, 1, 0] }),
     tells: true,
   }),
   row({
     command: 'hideDevice',
-    act: ({ roses }) => [hidePendravel(roses, true), answer(true)],
+    act: ({ roses }) => [hideDevice(roses, true), answer(true)],
     other: (_, { lawn }) => ({ tMacaddr: lawn.macaddr, tIndex: 0 }),
   }),
   row({
     command: 'editExt',
-    act: ({ home }) => updateExtLed(home, home.ext![0], { field: 'ec', value: false }),
+    act: ({ home }) => changeExtenderLight(home, home.ext![0], { field: 'ec', value: false }),
     other: () => ({ field: 'enc' as const }),
   }),
   row({
     command: 'editSafeDur',
-    act: ({ lawn }) => [setSafeDur(lawn), answer('10')],
+    act: ({ lawn }) => [editButtonDuration(lawn), answer('10')],
     otherValues: () => ({ safeDur: 80 }),
   }),
   row({
     command: 'editChildLock',
-    act: ({ lawn }) => [setChildLock(lawn), answer(1)],
+    act: ({ lawn }) => [editButtonLockout(lawn), answer(1)],
     otherValues: () => ({ cls: 2 as const }),
   }),
-  row({ command: 'editPnp', act: ({ home, lawn }) => updateLtsp(home, lawn, 2), otherValues: () => ({ value: 5 }) }),
+  row({
+    command: 'editPnp',
+    act: ({ home, lawn }) => changeSkippedPorts(home, lawn, 2),
+    otherValues: () => ({ value: 5 }),
+  }),
 
   row({
     command: 'addNexora',
-    act: () => addNewNexora(gatewayId, { geoLoc: 'Greenwich', region: 'England', country: 'GB', coord: [0, 51.48] }),
+    act: () => addGateway(gatewayId, { geoLoc: 'Greenwich', region: 'England', country: 'GB', coord: [0, 51.48] }),
     tells: true,
     // The answer doesn't tell what a new gateway begins with.
     ignores: ['IP', 'txp', 'rPhour', 'rFhour'],
   }),
   row({
     command: 'removeNexora',
-    act: ({ orchard }) => [removeNexora(orchard), answer(true)],
+    act: ({ orchard }) => [removeGateway(orchard), answer(true)],
     other: (_, { home }) => ({ gId: home._id, gMacaddr: home.macaddr, gIndex: 0 }),
     tells: true,
   }),
   row({
     command: 'editNexoraName',
-    act: ({ home }) => [openModalEditGName(home), answer('Cottage')],
+    act: ({ home }) => [editGatewayName(home), answer('Cottage')],
     otherValues: () => ({ name: 'Castle' }),
   }),
   row({
     command: 'reOrderGw',
-    act: () => [rearrangeGateways(), moveItem(0, 2), updateOrder()],
+    act: () => [openGatewayOrder(), moveItem(0, 2), saveListOrder()],
     otherValues: () => ({ gwNewOrder: [0, 2, 1] }),
     tells: true,
   }),
-  row({ command: 'editTxPower', act: ({ home }) => [openEditTxPowerModal(home), answer('15')], tells: true }),
+  row({ command: 'editTxPower', act: ({ home }) => [editSendingPower(home), answer('15')], tells: true }),
   row({
     command: 'editGwSetting',
-    act: ({ home }) => changeGwSetting(home, { item: 'vaBrk', value: 4 }),
+    act: ({ home }) => changeGatewaySetting(home, { item: 'vaBrk', value: 4 }),
     otherValues: () => ({ value: 8 }),
     tells: true,
   }),
   row({
     command: 'editTSleep',
-    act: ({ home }) => changeTSleep(home, 'P'),
+    act: ({ home }) => changeSleepMode(home, 'P'),
     otherValues: () => ({ tsd: 'S' as const }),
     tells: true,
   }),
-  row({ command: 'editWd', act: ({ home }) => changeWd(home, 'M'), otherValues: () => ({ wd: 'L' as const }) }),
+  row({
+    command: 'editWd',
+    act: ({ home }) => changeHistoryDisplay(home, 'M'),
+    otherValues: () => ({ wd: 'L' as const }),
+  }),
   row({
     command: 'editWExp',
-    act: ({ home }) => updateWExpiry(home, 43_200),
+    act: ({ home }) => changeWeatherExpiry(home, 43_200),
     otherValues: () => ({ wExp: 64_800 }),
     tells: true,
   }),
   row({
     command: 'editWf',
-    act: ({ home }) => [openModalEditWaterFare(home), answer('2.5')],
+    act: ({ home }) => [editWaterPrice(home), answer('2.5')],
     otherValues: () => ({ wf: 4 }),
   }),
-  row({ command: 'editCu', act: ({ home }) => changeCu(home, 'G'), otherValues: () => ({ cu: 'F' as const }) }),
-  row({ command: 'changeVolU', act: () => changeVolUnit('G') }),
+  row({ command: 'editCu', act: ({ home }) => changePriceUnit(home, 'G'), otherValues: () => ({ cu: 'F' as const }) }),
+  row({ command: 'changeVolU', act: () => changeVolumeUnit('G') }),
 ]);

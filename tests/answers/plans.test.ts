@@ -1,13 +1,13 @@
 import { answer } from '@fixtures/pop-ups';
 import { openPanel } from '@/app/screen/panels';
-import { adjustTimer, setOffset } from '@/plans/adjust/adjust-duration';
-import { updateAdjustDuration } from '@/plans/adjust/adjust-save';
+import { openAdjuster, setOffset } from '@/plans/adjust/adjust-duration';
+import { saveAdjustment } from '@/plans/adjust/adjust-save';
 import { draft, openEditor } from '@/plans/editor/draft';
 import { addSlot } from '@/plans/editor/draft-slots';
 import { savePlan } from '@/plans/editor/save-plan';
 import { resumeIntervalPlans } from '@/plans/modes/interval';
 import { modeActions } from '@/plans/modes/mode-actions';
-import { pausePlanFunc } from '@/plans/pause/pausing';
+import { pausePlans } from '@/plans/pause/pausing';
 import { copyPlan } from '@/plans/stored/copying';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -37,7 +37,7 @@ const having =
 const running = (currentMode: PlanMode, ...active: number[]) => having({ currentMode, timerIndex: 1 }, ...active);
 
 const save = (mode: PlanMode, index?: number) => () => {
-  openPanel('pendravel');
+  openPanel('device');
   openEditor(mode, index);
   Object.assign(draft.value!.entry, { start: { hour: 20, min: 0 }, time: { minutes: 7, seconds: 0 } });
   addSlot();
@@ -46,7 +46,7 @@ const save = (mode: PlanMode, index?: number) => () => {
 
 const adjust =
   (mode: PlanMode, index = 0) =>
-  ({ lawn }: Garden) => [adjustTimer(mode, lawn, index), setOffset(5), updateAdjustDuration()];
+  ({ lawn }: Garden) => [openAdjuster(mode, lawn, index), setOffset(5), saveAdjustment()];
 
 /** Taps an action of a plan; `choice` answers the question that some actions ask first. */
 const tap =
@@ -187,7 +187,7 @@ answerTable([
       case: all ? 'of all devices' : 'of one device',
       prepare: running('T'),
       act: ({ home, lawn, roses }) =>
-        pausePlanFunc(
+        pausePlans(
           { gateway: home.macaddr, devices: [lawn.macaddr, ...(all ? [roses.macaddr] : [])], all },
           { own: 9 },
         ),

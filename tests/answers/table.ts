@@ -8,13 +8,13 @@ import { selectDevice } from '@/app/garden/shown';
 import { askedFor } from '@/app/link/commands';
 import { requestTree } from '@/app/link/link';
 import { overlayText } from '@/app/screen/overlay';
-import { showDevice } from '@/app/screen/panels';
+import { shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import type { Command, Commands } from '@/protocol/commands';
 import { DeviceType } from '@/protocol/device-types';
 import type { Told } from '@/protocol/place';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { account, gateways } from '@/services/nexora';
+import { account, gateways } from '@/services/account';
 import { Lan, words } from '@/services/texts';
 import { addOwner } from '../../cloud/accounts.ts';
 import { device, extender, gateway, outlets } from '../../cloud/records.ts';
@@ -183,7 +183,7 @@ function gardenOf([home, orchard]: GatewayRecord[]): Garden {
   return { home, orchard, lawn, roses, valve };
 }
 
-const onScreen = () => [showDevice.value, ...popUps.map(({ page, props }) => [page, props.title])];
+const onScreen = () => [shownPanel.value, ...popUps.map(({ page, props }) => [page, props.title])];
 
 /** What reports keep up to date, what only one side needs, and the server's own keys. */
 const unrelated = ['status', 'signal', 'battery', 'topo', 'onStamp', '__v'];

@@ -1,22 +1,22 @@
 import { wait } from '@fixtures/time';
-import { changeRUnit } from '@/devices/gateway/rain-unit';
-import { changeWeatherDisplay } from '@/history/weather/forecast';
+import { changeRainUnit } from '@/devices/gateway/rain-unit';
+import { changeWeatherView } from '@/history/weather/forecast';
 import { rainSettings, saveRainSettings, type RainSettings } from '@/history/weather/rain-skip';
 import { rulesOf, saveRules, type RuleOwner } from '@/history/weather/temperature';
 import { typedRules, type TypedRules } from '@/history/weather/temperature-rules';
 import { planRef } from '@/plans/stored/plan-ref';
 import type { ChainRow } from '@/protocol/records';
 import { ALL_GATEWAYS } from '@/watering/batch/batch-plans';
-import { startChainShortCut, stopChainShortCut, toggleChainShortCut } from '@/watering/batch/batch-shortcuts';
-import { activateInstantWatering, changeInstantSwitch } from '@/watering/instant/instant-switch';
-import { manualTimer, prepareShowInstantMode } from '@/watering/instant/manual-timer';
+import { startShortcut, stopShortcut, toggleShortcut } from '@/watering/batch/batch-shortcuts';
+import { fillInstantDraft, instantDraft } from '@/watering/instant/instant-draft';
+import { changeInstantSwitch, sendInstantDraft } from '@/watering/instant/instant-switch';
 import { intervalPlan } from '../../cloud/records.ts';
 import { answerTable, row, type Garden } from './table.ts';
 
-function water({ home, lawn }: Garden, choice: Partial<typeof manualTimer>): void {
-  prepareShowInstantMode(home, lawn);
-  Object.assign(manualTimer, choice);
-  activateInstantWatering();
+function water({ home, lawn }: Garden, choice: Partial<typeof instantDraft>): void {
+  fillInstantDraft(home, lawn);
+  Object.assign(instantDraft, choice);
+  sendInstantDraft();
 }
 
 /** The batch begins in an hour, so that nothing flows while the answers come. */
@@ -61,7 +61,7 @@ answerTable([
     case: 'of a batch stop',
     prepare: inInstantMode,
     async act({ home }) {
-      stopChainShortCut(home.macaddr, 0);
+      stopShortcut(home.macaddr, 0);
       await wait(1);
     },
   }),
@@ -73,25 +73,25 @@ answerTable([
   row({
     command: 'saveChainMode',
     prepare: saveBatch,
-    act: ({ home }) => startChainShortCut(home.macaddr, 0),
+    act: ({ home }) => startShortcut(home.macaddr, 0),
     otherValues: ({ chainMode }) => ({ chainMode: chainMode.map((one) => ({ ...one, dm: 30 })) }),
     takes: 2,
   }),
   row({
     command: 'saveAllChainMode',
     prepare: saveBatch,
-    act: () => startChainShortCut(ALL_GATEWAYS, 0),
+    act: () => startShortcut(ALL_GATEWAYS, 0),
     otherValues: ({ dataSet }) => ({ dataSet: dataSet.slice(1) }),
     takes: 2,
   }),
   row({
     command: 'editChainSc',
-    act: ({ home }) => toggleChainShortCut(home.macaddr, 2),
+    act: ({ home }) => toggleShortcut(home.macaddr, 2),
     otherValues: () => ({ chainSC: [true, null, true] }),
   }),
   row({
     command: 'editChainScAll',
-    act: () => toggleChainShortCut(ALL_GATEWAYS, 1),
+    act: () => toggleShortcut(ALL_GATEWAYS, 1),
     otherValues: () => ({ chainSC: [true] }),
   }),
 
@@ -118,7 +118,7 @@ answerTable([
   row({
     command: 'editRUnit',
     prepare: ({ home, orchard }) => [home, orchard].forEach((gateway) => (gateway.rUnit = 'inch')),
-    act: () => changeRUnit('mm'),
+    act: () => changeRainUnit('mm'),
     otherValues: ({ tRain }) => ({
       rUnit: 'inch' as const,
       tRain: tRain.map((one) => ({ ...one, rainP: 1, rainF: 2 })),
@@ -137,5 +137,5 @@ answerTable([
     act: ({ lawn }) => setRules({ device: lawn.macaddr, plan: planRef(lawn, 'I', 1) }, { tls: true, tlsth: 4 }),
     other: () => ({ planIndex: 0 }),
   }),
-  row({ command: 'changeWea', act: () => changeWeatherDisplay('P') }),
+  row({ command: 'changeWea', act: () => changeWeatherView('P') }),
 ]);

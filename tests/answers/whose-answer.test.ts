@@ -3,17 +3,17 @@ import { answer, texts, titles } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { sentCommands } from '@fixtures/socket';
 import { wait } from '@fixtures/time';
-import { advFlowDraft, showAdvFlowMonitoring, updateAdvFlowmonitoring } from '@/alarms/flow/adv-flow';
-import { editPulse } from '@/alarms/valves/valve-settings';
+import { advancedFlowDraft, openAdvancedFlow, saveAdvancedFlow } from '@/alarms/flow/advanced-flow';
+import { editValvePulse } from '@/alarms/valves/valve-settings';
 import { isAwaited, sendSocketCmd } from '@/app/link/commands';
 import { requestTree } from '@/app/link/link';
 import { userList } from '@/app/link/who';
-import { openPanel, showDevice } from '@/app/screen/panels';
-import { updateLtsp } from '@/devices/details/device-parameters';
+import { openPanel, shownPanel } from '@/app/screen/panels';
+import { changeSkippedPorts } from '@/devices/details/device-parameters';
 import { rainSettings, saveRainSettings } from '@/history/weather/rain-skip';
 import { changePushSwitch } from '@/options/notification-switches';
-import { adjustTimer, setOffset } from '@/plans/adjust/adjust-duration';
-import { updateAdjustDuration } from '@/plans/adjust/adjust-save';
+import { openAdjuster, setOffset } from '@/plans/adjust/adjust-duration';
+import { saveAdjustment } from '@/plans/adjust/adjust-save';
 import { draft, openEditor } from '@/plans/editor/draft';
 import { addSlot } from '@/plans/editor/draft-slots';
 import { savePlan } from '@/plans/editor/save-plan';
@@ -22,7 +22,7 @@ import { planAt } from '@/plans/rules/slot-lists';
 import type { Command } from '@/protocol/commands';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
-import { account, gateways, user } from '@/services/nexora';
+import { account, gateways, user } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
 import { intervalPlan, monthPlan, oddEvenPlan, sevenDayPlan, slot } from '../../cloud/records.ts';
@@ -36,7 +36,7 @@ const changing =
   (name: string, change: (fields: Message[1]) => object) =>
   ([event, fields]: Message): Message => [event, event === name ? { ...fields, ...change(fields) } : fields];
 
-const setParameter = row({ command: 'editPnp', act: ({ home, valve }) => updateLtsp(home, valve, 2) });
+const setParameter = row({ command: 'editPnp', act: ({ home, valve }) => changeSkippedPorts(home, valve, 2) });
 
 describe.each([
   ['gateway', ({ orchard }: Garden) => ({ gMacaddr: orchard.macaddr })],
@@ -75,7 +75,7 @@ describe('with the second of two plans in force', () => {
         command,
         prepare: following(mode),
         act() {
-          openPanel('pendravel');
+          openPanel('device');
           openEditor(mode, index);
           Object.assign(draft.value!.entry, { start: { hour: 20, min: 0 }, time: { minutes: 7, seconds: 0 } });
           addSlot();
@@ -132,7 +132,7 @@ describe('with the second of two plans in force', () => {
 
   it.each(edits)('%s with other values is activated, and the editor stays', async (command, mode, index, next) => {
     const { line, sent } = await edit(command, mode, index);
-    const editor = showDevice.value;
+    const editor = shownPanel.value;
     await line.deliver(0, inPlan(command, sent, rounded));
     expect(planAt(lawnNow(), mode, index)).toMatchObject(rounded);
     await wait(3);
@@ -142,7 +142,7 @@ describe('with the second of two plans in force', () => {
     await wait(0);
     expect(line.toCloud).toMatchObject([next]);
     await line.deliver();
-    expect([showDevice.value, texts()]).toEqual([editor, [words.otherValues]]);
+    expect([shownPanel.value, texts()]).toEqual([editor, [words.otherValues]]);
   });
 
   it.each([
@@ -185,14 +185,14 @@ describe('with the second of two plans in force', () => {
     ['closes the page', false],
     ['leaves it open if that calls itself an update', true],
   ])('takes durations that the server has rounded itself; the activation %s', async (_, isUpdate) => {
-    const act = ({ lawn }: Garden) => [adjustTimer('I', lawn, 1), setOffset(5), updateAdjustDuration()];
+    const act = ({ lawn }: Garden) => [openAdjuster('I', lawn, 1), setOffset(5), saveAdjustment()];
     const { line } = await send(row({ command: 'adjustIntervalDuration', prepare: following('I'), act }));
-    const page = showDevice.value;
+    const page = shownPanel.value;
     const round = changing('adjustIntervalDuration-res', () => ({ slot: [slot(10, 0, 14, 59)] }));
     const mark = changing('activateIntervalMode-res', () => ({ updateIntervalFlag: isUpdate, delFlag: false }));
     await line.deliver(4, (message) => mark(round(message)));
     expect([isAwaited('adjustIntervalDuration'), texts()]).toEqual([false, []]);
-    expect([lawnNow().intervalMode[1].act, showDevice.value === page]).toEqual([true, isUpdate]);
+    expect([lawnNow().intervalMode[1].act, shownPanel.value === page]).toEqual([true, isUpdate]);
   });
 
   it.each(['', 'none', -1, 0.5])('ends an activation whose answer names the position "%s"', async (timerIndex) => {
@@ -219,7 +219,7 @@ it('lets nothing decide that was not sent', async () => {
 });
 
 it('takes the pulse width that the device has made of the wish', async () => {
-  const act = ({ valve }: Garden) => [editPulse(valve, 'pulse'), answer('83')];
+  const act = ({ valve }: Garden) => [editValvePulse(valve, 'pulse'), answer('83')];
   const { line, garden } = await send(row({ command: 'setPulseWidth', act }));
   await line.deliver(
     0,
@@ -230,16 +230,16 @@ it('takes the pulse width that the device has made of the wish', async () => {
 
 it('tells no success for flow rules that come back without the one that was set', async () => {
   function act({ lawn }: Garden): void {
-    showAdvFlowMonitoring(lawn);
-    Object.assign(advFlowDraft, { sdm: 20, sds: 0, sdo: true });
-    updateAdvFlowmonitoring();
+    openAdvancedFlow(lawn);
+    Object.assign(advancedFlowDraft, { sdm: 20, sds: 0, sdo: true });
+    saveAdvancedFlow();
   }
   const { line } = await send(row({ command: 'editAdvFlow', act }));
   await line.deliver(
     3,
     changing('editAdvFlow-res', () => ({ value: { sva: 50, svp: true } })),
   );
-  expect([showDevice.value, texts()]).toEqual(['advFlow', [words.otherValues]]);
+  expect([shownPanel.value, texts()]).toEqual(['advancedFlow', [words.otherValues]]);
 });
 
 it('tells no success for the rain switch when the thresholds before it had other values', async () => {

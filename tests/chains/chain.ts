@@ -2,13 +2,13 @@ import { expect, vi } from 'vitest';
 import { signIn } from '@fixtures/sign-in';
 import { closeApp, startAnew } from '@fixtures/start-anew';
 import { wait } from '@fixtures/time';
-import { startLink, treeIsFresh } from '@/app/link/link';
+import { noteFreshTree, startLink } from '@/app/link/link';
 import { overlayText } from '@/app/screen/overlay';
 import { popUps, type PopUp } from '@/app/screen/pop-ups';
 import { prepareMainScreen } from '@/devices/list/main-screen';
 import { reopenChanges } from '@/plans/stored/open-changes';
 import { serverEvents } from '@/server-events';
-import { account } from '@/services/nexora';
+import { account } from '@/services/account';
 import { deviceList } from '../../cloud/device-list.ts';
 import { devicesInCloud, newPhone, plantGarden } from './garden.ts';
 import { planFaults } from './gateway-plans.ts';
@@ -166,7 +166,7 @@ function openGarden(): void {
   network.cutShortAt = 0;
   Object.assign(record, { start: START, lines: [], faults: [] });
   signIn(newPhone().phone);
-  treeIsFresh();
+  noteFreshTree();
   network.comesUpAt = START + (chance(0.1) ? 7 + below(54) : 0) * 1000;
   if (isOpen) return connectLink();
   isOpen = true;
@@ -190,9 +190,9 @@ async function closePopUps(story: Story, isEnd: boolean): Promise<void> {
 
 function answerTo({ page, props }: PopUp, isEnd: boolean): unknown {
   // An interval plan in force has to go on from some day.
-  if (page === 'save-interval-slot-modal' && props.occasion === 'changed') return props.start;
+  if (page === 'interval-start' && props.occasion === 'changed') return props.start;
   if (isEnd || chance(0.5)) return undefined;
-  return page === 'save-interval-slot-modal' ? { Y: 2026, X: 6, Z: pick([11, 12, 13]) } : true;
+  return page === 'interval-start' ? { Y: 2026, X: 6, Z: pick([11, 12, 13]) } : true;
 }
 
 const textOf = ({ page, props }: PopUp): string => (typeof props.text === 'string' ? props.text : page);

@@ -1,20 +1,20 @@
 import { it, vi } from 'vitest';
 import { shown } from '@/app/garden/shown';
-import { showDevice } from '@/app/screen/panels';
+import { shownPanel } from '@/app/screen/panels';
 import { adjustLimits, setOffset } from '@/plans/adjust/adjust-duration';
-import { updateAdjustDuration } from '@/plans/adjust/adjust-save';
+import { saveAdjustment } from '@/plans/adjust/adjust-save';
 import { canSave, draft, openEditor } from '@/plans/editor/draft';
 import { addSlot, clearSlots } from '@/plans/editor/draft-slots';
 import { savePlan } from '@/plans/editor/save-plan';
 import { modeActions } from '@/plans/modes/mode-actions';
 import { listKeys } from '@/plans/rules/slot-lists';
-import { gateways } from '@/services/nexora';
+import { gateways } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { setDeviceOnline, setGatewayOnline } from '../../cloud/simulation/contact.ts';
 import { asUser, pass, patience, playChains, tap } from './chain.ts';
 import { devicesInCloud } from './garden.ts';
 import { isDateless } from './gateway-plans.ts';
-import { anyPlan, circumstances, isInForce, nameOf, planTaps, resumeAllPlans } from './happenings.ts';
+import { anyPlan, circumstances, isInForce, nameOf, planTaps, resumeAll } from './happenings.ts';
 import { network } from './network.ts';
 import { below, chance, pick, record, say } from './record.ts';
 
@@ -75,7 +75,7 @@ function fillDraft(): void {
 }
 
 function saveAgain(): void {
-  if (!draft.value || !canSave.value || !showDevice.value?.startsWith('add')) return;
+  if (!draft.value || !canSave.value || !shownPanel.value?.startsWith('add')) return;
   say('save what is still in the editor');
   savePlan();
 }
@@ -101,7 +101,7 @@ function adjust(): void {
   const { floor, ceil } = adjustLimits.value;
   setOffset(Math.ceil(floor) + below(ceil - floor));
   say(`adjust ${nameOf(plan)}`);
-  updateAdjustDuration();
+  saveAdjustment();
 }
 
 /** Brings all devices into reach, and ends all pauses: only then every gateway gets its changed plans. */
@@ -113,7 +113,7 @@ async function endPauses(): Promise<void> {
   await pass(8 * 60);
   for (const { macaddr } of gateways.value) {
     shown.gateway = macaddr;
-    await asUser(resumeAllPlans);
+    await asUser(resumeAll);
     await pass(5);
   }
 }

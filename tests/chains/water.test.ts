@@ -3,12 +3,12 @@ import { shownGateway } from '@/app/garden/shown';
 import { isInstantOn } from '@/devices/list/work-mode';
 import { ecoPause } from '@/devices/live/eco-pause';
 import { isGuessed } from '@/devices/live/guessed-runs';
-import { manualModeCount } from '@/devices/live/instant-runs';
+import { minutesToStart } from '@/devices/live/instant-runs';
 import { liveRun, runKind, type RunKind } from '@/devices/live/live-run';
 import type { EndDeviceRecord } from '@/protocol/records';
+import { gateways } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
-import { gateways } from '@/services/nexora';
-import { turnOffManualWater } from '@/watering/instant/instant-switch';
+import { stopButtonWatering } from '@/watering/instant/instant-switch';
 import type { Piece } from '../../cloud/simulation/pieces.ts';
 import { keepPlans } from '../../cloud/simulation/simulation.ts';
 import { startWatering, wateringOf } from '../../cloud/simulation/watering.ts';
@@ -77,7 +77,7 @@ function endButtonRun(): void {
   if (!device) return;
   say(`end what the button of ${device.name} has started`);
   expectEnd('OFF', [device.macaddr], 'button');
-  turnOffManualWater(shownGateway.value!, device);
+  stopButtonWatering(shownGateway.value!, device);
 }
 
 /** Where the card of a device says something else than its valve does. */
@@ -101,7 +101,7 @@ function cardFaults(card: EndDeviceRecord): string[] {
     // At 0 the card waits for the report of the next pulse.
     if (pause !== 0) facts.push(['pause between pulses', pause !== undefined, isPausing]);
     if (card.currentMode === 'M') facts.push(['instant watering', isInstantOn(card), run?.by === 'app' || !!order]);
-    const isCountingDown = manualModeCount(card, gatewayTime(gateway)) !== undefined;
+    const isCountingDown = minutesToStart(card, gatewayTime(gateway)) !== undefined;
     if (isCountingDown) facts.push(['countdown', true, !!order]);
   }
   return facts

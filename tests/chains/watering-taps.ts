@@ -3,14 +3,14 @@ import { popUps } from '@/app/screen/pop-ups';
 import { isInstantOn } from '@/devices/list/work-mode';
 import { runKind } from '@/devices/live/live-run';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { gateways } from '@/services/nexora';
-import { batchRows, chooseBatchPlan, openPnforChainWater } from '@/watering/batch/batch-page';
+import { gateways } from '@/services/account';
+import { batchRows, chooseBatch, openBatch } from '@/watering/batch/batch-page';
 import { ALL_GATEWAYS, gatewaysIn, hasShortcut } from '@/watering/batch/batch-plans';
-import { startChainShortCut, stopChainShortCut } from '@/watering/batch/batch-shortcuts';
-import { startChain } from '@/watering/batch/batch-start';
-import { stopChain } from '@/watering/batch/batch-stop';
-import { activateInstantWatering, changeInstantSwitch } from '@/watering/instant/instant-switch';
-import { manualTimer } from '@/watering/instant/manual-timer';
+import { startShortcut, stopShortcut } from '@/watering/batch/batch-shortcuts';
+import { startShownBatch } from '@/watering/batch/batch-start';
+import { stopShownBatch } from '@/watering/batch/batch-stop';
+import { instantDraft } from '@/watering/instant/instant-draft';
+import { changeInstantSwitch, sendInstantDraft } from '@/watering/instant/instant-switch';
 import { wateringOf } from '../../cloud/simulation/watering.ts';
 import { devicesInCloud } from './garden.ts';
 import { anyDevice } from './happenings.ts';
@@ -33,12 +33,12 @@ export function turnOn(isMeant?: (device: EndDeviceRecord) => boolean): void {
   if (!device) return;
   changeInstantSwitch(shownGateway.value!, device, 'on');
   const dialog = popUps.at(-1);
-  if (dialog?.page !== 'show-instant-mode') return;
+  if (dialog?.page !== 'instant-dialog') return;
   const amount = pick(Object.keys(amounts) as (keyof typeof amounts)[]);
-  manualTimer.eco.status = false;
-  Object.assign(manualTimer, { wType: 'd', multi: false }, structuredClone(amounts[amount]));
+  instantDraft.eco.status = false;
+  Object.assign(instantDraft, { wType: 'd', multi: false }, structuredClone(amounts[amount]));
   say(`ON: ${device.name} ${amount}`);
-  activateInstantWatering();
+  sendInstantDraft();
   dialog.close();
 }
 
@@ -51,7 +51,7 @@ export function turnOff(): void {
 }
 
 export function startBatch(): void {
-  openBatch();
+  openAnyBatch();
   for (const row of batchRows.value) {
     const isFirst = !batchRows.value.slice(0, batchRows.value.indexOf(row)).some(({ use }) => use);
     Object.assign(row, { use: chance(0.7), start: pick(isFirst ? ['0', '1'] : ['0', '1', '2']), delay: 2 });
@@ -61,20 +61,20 @@ export function startBatch(): void {
   const devices = batchDevices();
   say(`start a batch: ${namesOf(devices)}`);
   expectStarts(devices);
-  startChain();
+  startShownBatch();
 }
 
 export function stopBatch(): void {
-  openBatch();
+  openAnyBatch();
   const devices = batchDevices();
   say(`stop a batch: ${namesOf(devices)}`);
   expectStop(devices);
-  stopChain();
+  stopShownBatch();
 }
 
-function openBatch(): void {
-  openPnforChainWater(pick([ALL_GATEWAYS, ...gateways.value.map(({ macaddr }) => macaddr)]));
-  chooseBatchPlan(pick([0, 1]));
+function openAnyBatch(): void {
+  openBatch(pick([ALL_GATEWAYS, ...gateways.value.map(({ macaddr }) => macaddr)]));
+  chooseBatch(pick([0, 1]));
 }
 
 const batchDevices = (): string[] => batchRows.value.filter(({ use }) => use).map(({ device }) => device);
@@ -91,10 +91,10 @@ export function useShortcut(): void {
   say(`${isStart ? 'start' : 'stop'} a batch on the list: ${namesOf(devices)}`);
   if (isStart) {
     expectStarts(devices);
-    startChainShortCut(scope, 0);
+    startShortcut(scope, 0);
   } else {
     expectStop(devices);
-    stopChainShortCut(scope, 0);
+    stopShortcut(scope, 0);
   }
 }
 

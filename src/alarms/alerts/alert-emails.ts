@@ -2,14 +2,14 @@ import { abilities } from '@/app/garden/capabilities';
 import { checkedForm } from '@/app/input/checked-form';
 import { sentEmail } from '@/app/input/checks';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { closeForm } from '@/app/screen/forms';
 import { errorPopUp, openPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { isEmailAddress } from '@/app/values/text-shapes';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
-import { gatewayOf, invitees } from '@/services/nexora';
+import { gatewayOf, invitees } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
 
@@ -26,8 +26,7 @@ export interface Contacts {
 
 export const contactsOf = ({ email2 = '', email3 = '' }: GatewayRecord): Contacts => ({ email2, email3 });
 
-export const updateAlarmEmail = ({ macaddr }: GatewayRecord): PopUp =>
-  openPopUp('set-alarm-email-modal', { macaddr }, macaddr);
+export const editAlertEmails = ({ macaddr }: GatewayRecord): PopUp => openPopUp('alert-emails', { macaddr }, macaddr);
 
 export const alertEmailForm = (contacts: Contacts) =>
   checkedForm(contacts, ({ email2, email3 }) => {
@@ -43,11 +42,11 @@ function problemOf(typed: string, place: number, others: string[]): string | und
 }
 
 /** The pop-up stays until the server has the addresses. */
-export function saveAlarmEmail(gateway: GatewayRecord, typed: Contacts): void {
+export function saveAlertEmails(gateway: GatewayRecord, typed: Contacts): void {
   const stored = contactsOf(gateway);
   const [email2, email3] = [typed.email2.trim(), typed.email3.trim()];
-  if (email2 === stored.email2 && email3 === stored.email3) return closeForm('set-alarm-email-modal', gateway.macaddr);
-  if (refused(phoneOffline, checkContractorStatus)) return;
+  if (email2 === stored.email2 && email3 === stored.email3) return closeForm('alert-emails', gateway.macaddr);
+  if (refused(phoneOffline, notFollowing)) return;
   const userId = session.get('ownerId');
   sendSocketCmd('saveAlarmEmail', { gId: gateway._id, email2, email3, userId }, { about: gateway.macaddr });
 }
@@ -60,5 +59,5 @@ export function onSaveAlarmEmailRes(
   if (result !== 'Succeed') return void errorPopUp(Lan.errorTitle, info || Lan.ofailtry);
   const { email2, email3 } = sent.payload;
   change(gatewayOf(sent.about), { email2, email3 });
-  closeForm('set-alarm-email-modal', sent.about);
+  closeForm('alert-emails', sent.about);
 }

@@ -1,10 +1,10 @@
-import { checkAdv } from '@/app/garden/capabilities';
+import { hasAdvancedFlow } from '@/app/garden/capabilities';
 import { findDevice, outletsOf, type DeviceAt } from '@/app/garden/find-device';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
 import {
-  checkContractorStatus,
   deviceOffline,
   gatewayOfflineOrUnsynced,
+  notFollowing,
   phoneOffline,
   refused,
   stopIf,
@@ -12,12 +12,12 @@ import {
 } from '@/app/link/guards';
 import { who } from '@/app/link/who';
 import { errorPopUp } from '@/app/screen/pop-ups';
-import { parameter, sendPnp } from '@/devices/details/device-parameters';
+import { changeParameter, parameter } from '@/devices/details/device-parameters';
 import { isWatering } from '@/devices/live/live-run';
 import type { ServerEvents } from '@/protocol/events';
 import { isSameDevice } from '@/protocol/ids';
 import type { AlarmSwitch, EndDeviceRecord } from '@/protocol/records';
-import { deviceOf, gatewayOf } from '@/services/nexora';
+import { deviceOf, gatewayOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { mayEnable } from './first-enabling';
 
@@ -43,37 +43,33 @@ export function tellsFault(device: EndDeviceRecord, item: SubAlarm): boolean {
 }
 
 /** Turns an alert on or off. Before the first one is turned on, the user is told what alerts are. */
-export async function changeAlarmFlag(
-  device: EndDeviceRecord,
-  item: 'fallAF' | SubAlarm,
-  flag: boolean,
-): Promise<void> {
+export async function changeAlert(device: EndDeviceRecord, item: 'fallAF' | SubAlarm, flag: boolean): Promise<void> {
   if (flag && !(await mayEnable(device))) return;
   const at = findDevice(device.macaddr);
   if (!at) return;
-  if (item === 'fallAF') updateAlarmFunc(at, flag);
-  else changeAlarmFlagFunc(at, item, flag);
+  if (item === 'fallAF') changeFallAlert(at, flag);
+  else changeFaultAlert(at, item, flag);
 }
 
 /** The device itself sets its sensor up, which takes up to a minute. */
-function updateAlarmFunc(at: DeviceAt, status: boolean): void {
+function changeFallAlert(at: DeviceAt, status: boolean): void {
   const { gateway, device } = at;
   const others = gateway.pendravel!.filter(
     (one) => one.macaddr !== device.macaddr && isSameDevice(one, device.macaddr),
   );
   const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
   const otherWaters = stopIf(others.some(isWatering), Lan.note, Lan.stopW2);
-  if (refused(phoneOffline, ...unlessBothConnected(at), waters, otherWaters, checkContractorStatus)) return;
+  if (refused(phoneOffline, ...unlessBothConnected(at), waters, otherWaters, notFollowing)) return;
   const { macaddr: about, tType: t = 0 } = device;
   const options = { about, units: 6, waiting: Lan.setupFs };
   sendSocketCmd('activateAcc', { ...keysOf(at), t, status, ...who() }, options);
 }
 
-function changeAlarmFlagFunc(at: DeviceAt, alarm: SubAlarm, flag: boolean): void {
+function changeFaultAlert(at: DeviceAt, alarm: SubAlarm, flag: boolean): void {
   const { gateway, device } = at;
   if (refused(phoneOffline, ...unlessBothConnected(at))) return;
-  if (checkAdv(gateway, device)) return sendPnp(gateway, device, { field: alarm, value: flag });
-  if (refused(checkContractorStatus)) return;
+  if (hasAdvancedFlow(gateway, device)) return changeParameter(gateway, device, { field: alarm, value: flag });
+  if (refused(notFollowing)) return;
   sendSocketCmd('changeSubAlarm', { ...keysOf(at), ...who(), alarm, flag }, { about: device.macaddr });
 }
 

@@ -7,12 +7,12 @@ import { settled } from '@fixtures/time';
 import { forgetAwaited } from '@/app/link/commands';
 import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord, GatewayRecord, RaisedAlarm } from '@/protocol/records';
-import { account, gateways } from '@/services/nexora';
+import { account, gateways } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
-import { alertEmailForm, saveAlarmEmail } from './alert-emails';
-import { changeAlarmFlag, tellsFall, tellsFault } from './alert-switches';
-import { dischargeAlarm } from './dismissal';
+import { alertEmailForm, saveAlertEmails } from './alert-emails';
+import { changeAlert, tellsFall, tellsFault } from './alert-switches';
+import { dismissAlarm } from './dismissal';
 import { raisedAlarms } from './raised-alarms';
 
 const TWIN = 'D000000000000001';
@@ -36,7 +36,7 @@ describe('the first alert', () => {
   it('comes after its explanation, the disclaimer and a word about the tap; the next one at once', async () => {
     localStorage.clear();
     session.set('pn5of', false);
-    void changeAlarmFlag(single(), 'noWaterAF', true);
+    void changeAlert(single(), 'noWaterAF', true);
     expect(titles()).toEqual([Lan.fat]);
     await answer(true);
     expect(titles()).toEqual([Lan.disclaimer]);
@@ -46,13 +46,13 @@ describe('the first alert', () => {
     await answer(true);
     expect(sentCommands()).toEqual(['changePn5Of', 'changeSubAlarm']);
     hear('changeSubAlarm-res', { result: 'Succeed' });
-    await changeAlarmFlag(first(), 'fallAF', true);
+    await changeAlert(first(), 'fallAF', true);
     expect([popUps, sent.at(-1)]).toMatchObject([[], { command: 'activateAcc', payload: { status: true, t: 27 } }]);
   });
 
   it.each(['declined', 'refused', 'lost'])('stays off when the disclaimer is %s', async (how) => {
     session.set('pn5of', false);
-    void changeAlarmFlag(single(), 'noWaterAF', true);
+    void changeAlert(single(), 'noWaterAF', true);
     await answer(how !== 'declined');
     if (how === 'refused') hear('changePn5Of-res', { result: 'busy', info: 'Later, please' });
     if (how === 'lost') vi.advanceTimersByTime(10_000);
@@ -64,15 +64,15 @@ describe('the first alert', () => {
 
 describe('the switch of an alert', () => {
   beforeEach(async () => {
-    void changeAlarmFlag(single(), 'noWaterAF', true);
+    void changeAlert(single(), 'noWaterAF', true);
     await answer(true);
     forgetAwaited();
     sent.length = 0;
   });
 
   it.each(['refused', 'lost'])('shows what is asked for, and goes back when that is %s', async (how) => {
-    await changeAlarmFlag(single(), 'noWaterAF', true);
-    await changeAlarmFlag(first(), 'fallAF', true);
+    await changeAlert(single(), 'noWaterAF', true);
+    await changeAlert(first(), 'fallAF', true);
     const shown = () => [tellsFault(single(), 'noWaterAF'), tellsFall(first()), tellsFall(second())];
     expect(shown()).toEqual([true, true, true]);
     if (how === 'refused') {
@@ -84,7 +84,7 @@ describe('the switch of an alert', () => {
   });
 
   it('for falls waits until the device has set up its sensor, and takes what the device says', async () => {
-    await changeAlarmFlag(first(), 'fallAF', true);
+    await changeAlert(first(), 'fallAF', true);
     hear('activateAcc-res', { result: 'Succeed' });
     hear('accFnStatus', { gId: GATEWAY, tId: single().macaddr, t: 10, status: true });
     expect([first().fallAF, single().fallAF]).toEqual([false, true]);
@@ -93,7 +93,7 @@ describe('the switch of an alert', () => {
   });
 
   it.each([{ gId: GATEWAY }, { tId: TWIN }])('for falls has failed when the device tells only %j', async (ids) => {
-    await changeAlarmFlag(first(), 'fallAF', true);
+    await changeAlert(first(), 'fallAF', true);
     hear('activateAcc-res', { result: 'Succeed' });
     hear('accFnStatus', { ...ids, t: 27, status: true });
     expect([tellsFall(first()), titles()]).toEqual([false, [Lan.errorTitle]]);
@@ -101,16 +101,16 @@ describe('the switch of an alert', () => {
 
   it('goes another way where the device does more by itself', async () => {
     open({ tType: 16, tVer: 'V411035' });
-    await changeAlarmFlag(first(), 'noWaterAF', false);
+    await changeAlert(first(), 'noWaterAF', false);
     expect(sent.at(-1)).toMatchObject({ command: 'editPnp', payload: { field: 'noWaterAF', value: false } });
   });
 
   it('asks nothing of a device that waters with its other outlet, or is offline', async () => {
     second().total = -1;
-    await changeAlarmFlag(first(), 'fallAF', false);
+    await changeAlert(first(), 'fallAF', false);
     expect([titles(), popUps[0].props.text]).toEqual([[Lan.note], Lan.stopW2]);
     open({ status: 'Not connected' });
-    await changeAlarmFlag(first(), 'fallAF', false);
+    await changeAlert(first(), 'fallAF', false);
     expect([popUps[1].props.text, sent]).toEqual([Lan.gtol, []]);
   });
 });
@@ -118,7 +118,7 @@ describe('the switch of an alert', () => {
 describe('an alarm is dismissed', () => {
   const raised = () => devices().map((one) => raisedAlarms(one).map(({ alarm }) => alarm));
   const dismiss = async (device: EndDeviceRecord, alarm: RaisedAlarm) => {
-    void dischargeAlarm(device, alarm);
+    void dismissAlarm(device, alarm);
     await answer(true);
   };
 
@@ -159,9 +159,9 @@ describe('the addresses for alerts', () => {
   });
 
   it('are kept as they were sent, once the server has them', () => {
-    saveAlarmEmail(home(), { email2: ' ', email3: '' });
+    saveAlertEmails(home(), { email2: ' ', email3: '' });
     expect(sent).toEqual([]);
-    saveAlarmEmail(home(), { email2: ' ann@example.com ', email3: '' });
+    saveAlertEmails(home(), { email2: ' ann@example.com ', email3: '' });
     expect(home().email2).toBeUndefined();
     hear('saveAlarmEmail-res', { result: 'Succeed' });
     expect(home()).toMatchObject({ email2: 'ann@example.com', email3: '' });

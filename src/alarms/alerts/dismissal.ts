@@ -1,30 +1,30 @@
-import { abilities, checkAdv } from '@/app/garden/capabilities';
+import { abilities, hasAdvancedFlow } from '@/app/garden/capabilities';
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, gatewayOfflineOrUnsynced, phoneOffline, refused } from '@/app/link/guards';
+import { gatewayOfflineOrUnsynced, notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { ask, errorPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
 import { isSameDevice } from '@/protocol/ids';
 import type { EndDeviceRecord, RaisedAlarm } from '@/protocol/records';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { isAlarm } from './raised-alarms';
 
 /** Takes an alarm away on every phone, once the user says that the fault was mended. */
-export async function dischargeAlarm({ macaddr }: EndDeviceRecord, alarm: RaisedAlarm): Promise<void> {
+export async function dismissAlarm({ macaddr }: EndDeviceRecord, alarm: RaisedAlarm): Promise<void> {
   if (!(await ask(Lan.dismissAt, Lan.dismissCo, Lan.okText, Lan.cancel))) return;
   const at = findDevice(macaddr);
-  if (at) resetAlarmFlag(at, alarm);
+  if (at) sendDismissal(at, alarm);
 }
 
-function resetAlarmFlag({ gateway, device }: DeviceAt, alarm: RaisedAlarm): void {
+function sendDismissal({ gateway, device }: DeviceAt, alarm: RaisedAlarm): void {
   const isOffline = gatewayOfflineOrUnsynced(gateway, Lan.gtol, Lan.note);
-  if (refused(phoneOffline, isOffline, checkContractorStatus)) return;
+  if (refused(phoneOffline, isOffline, notFollowing)) return;
   const { macaddr: tId, tType = 0 } = device;
   const { _id, macaddr: gId } = gateway;
-  const adv = checkAdv(gateway, device);
+  const adv = hasAdvancedFlow(gateway, device);
   const options = { about: tId, units: 7 };
   if (!adv && (alarm === 'pbFlag' || alarm === 'pcFlag')) {
     sendSocketCmd('dischargePipeCheckAlarm', { gMacaddr: gId, tMacaddr: tId, alarm, ...who(), tType }, options);

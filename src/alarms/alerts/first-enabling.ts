@@ -19,7 +19,7 @@ export async function mayEnable(device: EndDeviceRecord): Promise<boolean> {
 }
 
 /** Tells which faults are noticed, and who hears of them. */
-export function showAlarmInfo({ tType = 0 }: EndDeviceRecord, understood = Lan.close): PopUp {
+export function explainAlerts({ tType = 0 }: EndDeviceRecord, understood = Lan.close): PopUp {
   const faults = [Lan.fac3, Lan.fac4, Lan.fac5, Lan.fac9, Lan.fac10];
   if (!valveController.has(tType)) faults.unshift(Lan.fac2);
   const list = faults.map((fault) => `<li><b>${fault}</b></li>`).join('');
@@ -27,12 +27,12 @@ export function showAlarmInfo({ tType = 0 }: EndDeviceRecord, understood = Lan.c
   return notice({ title: Lan.fat, text: { markup }, tone: 'plain', buttons: [{ text: understood, result: true }] });
 }
 
-export const showObligationFree = (): PopUp => okPopUp(Lan.disclaimer, Lan.discc);
+export const showDisclaimer = (): PopUp => okPopUp(Lan.disclaimer, Lan.discc);
 
 async function isExplained(device: EndDeviceRecord): Promise<boolean> {
   if (localStorage.getItem('alarmIndication') !== null) return true;
   remember('alarmIndication', 'true');
-  return (await showAlarmInfo(device, Lan.gotIt).closed) === true;
+  return (await explainAlerts(device, Lan.gotIt).closed) === true;
 }
 
 /** Only the owner has to accept: an invitee's session lacks this value. */

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { account, gateways } from '@/services/nexora';
+import { account, gateways } from '@/services/account';
 import { onAccAlarmStatus, onPnCondition, raisedAlarms } from './raised-alarms';
 
 const outlet = (macaddr: string, fields: Partial<EndDeviceRecord> = {}) => ({ macaddr, fallAF: true, ...fields });

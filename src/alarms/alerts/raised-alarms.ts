@@ -2,7 +2,7 @@ import { alarmType, DeviceType } from '@/protocol/device-types';
 import { bareId } from '@/protocol/ids';
 import type { EndDeviceRecord, RaisedAlarm } from '@/protocol/records';
 import type { ServerReports } from '@/protocol/reports';
-import { deviceOf, gatewayOf } from '@/services/nexora';
+import { deviceOf, gatewayOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 /** Every alarm that a device can raise, in the order of a card's banners: its text, and the option to shut off. */

@@ -5,17 +5,17 @@ import { sent, sentPayloads } from '@fixtures/socket';
 import { forgetAwaited } from '@/app/link/commands';
 import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { gateways } from '@/services/nexora';
+import { gateways } from '@/services/account';
 import { preferences } from '@/services/preferences';
 import { antiFreeze, type AntiFreeze } from './anti-freeze';
-import { editSafp, safpChoices, saveSafp } from './anti-freeze-settings';
+import { antiFreezeChoices, editAntiFreeze, saveAntiFreeze } from './anti-freeze-settings';
 import { flushPreview } from './flush-preview';
 
 const outlet = (number: number, fields: Partial<EndDeviceRecord> = {}) =>
   device({ macaddr: `D000000000000001_${number}`, name: `Zone ${number}`, tType: 27, ...fields });
 const lawn = () => gateways.value[0].pendravel![0];
 const settings = (at = lawn()) => antiFreeze(gateways.value[0], at);
-const save = (changes: Partial<AntiFreeze>, at = lawn()) => saveSafp(at.macaddr, { ...settings(at), ...changes });
+const save = (changes: Partial<AntiFreeze>, at = lawn()) => saveAntiFreeze(at.macaddr, { ...settings(at), ...changes });
 
 beforeEach(() => {
   preferences.tUnit = 'C';
@@ -24,8 +24,8 @@ beforeEach(() => {
 it('what was chosen in Fahrenheit comes back as it was chosen', () => {
   keepTree(gateway([device()]));
   preferences.tUnit = 'F';
-  for (const saft of safpChoices(settings()).saft) {
-    for (const saff of safpChoices(settings()).saff) {
+  for (const saft of antiFreezeChoices(settings()).saft) {
+    for (const saff of antiFreezeChoices(settings()).saff) {
       sent.splice(0);
       forgetAwaited();
       if (save({ saft, saff })) continue;
@@ -39,7 +39,7 @@ it('what was chosen in Fahrenheit comes back as it was chosen', () => {
 
 it('a value from the other scale is offered, and stays as it is stored while another one changes', () => {
   keepTree(gateway([device({ saft: 4.4, saff: 3, safg: 0.25, tf: 4000 })]));
-  expect(safpChoices(settings()).saft.slice(0, 3)).toEqual([5, 4.4, 4]);
+  expect(antiFreezeChoices(settings()).saft.slice(0, 3)).toEqual([5, 4.4, 4]);
   expect(save({ safd: 1 })).toBe(false);
   preferences.tUnit = 'F';
   expect(settings()).toMatchObject({ saft: 40, saff: 5 });
@@ -58,7 +58,7 @@ it('nothing is sent without a change, or for an outlet that is a master valve', 
 
 it('the first outlet keeps the settings of all, wherever the lists have it', () => {
   keepTree(gateway([outlet(2), outlet(1)]));
-  editSafp(lawn());
+  editAntiFreeze(lawn());
   save({ safz: '2', saft: 3 });
   const [{ payload }] = sent;
   expect(payload.value).toMatchObject({ mZone: true, safz: '2', mZoneIndex: 1, safzName: 'Zone 2' });
@@ -76,10 +76,10 @@ it('the form stays open with a word when the server refuses, and silent when ano
   keepTree(gateway([device()]));
   const refusal = { result: 'gNotMatch', gMacaddr: gateways.value[0].macaddr, tMacaddr: lawn().macaddr };
   hear('editSafp-res', refusal);
-  editSafp(lawn());
+  editAntiFreeze(lawn());
   save({ saft: 3 });
   hear('editSafp-res', refusal);
-  expect(popUps.map(({ page }) => page)).toEqual(['edit-safp-modal', 'notice']);
+  expect(popUps.map(({ page }) => page)).toEqual(['anti-freeze', 'notice']);
   expect(settings().saft).toBe(0);
 });
 

@@ -2,7 +2,7 @@ import { findDevice, outletsOf, type DeviceAt } from '@/app/garden/find-device';
 import { withPresent } from '@/app/input/present-choice';
 import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, refused } from '@/app/link/guards';
+import { notFollowing, refused } from '@/app/link/guards';
 import { onceListed, type ListedDevice, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
@@ -15,7 +15,7 @@ import type { AntiFreezeSettings } from '@/protocol/device-messages';
 import type { ServerEvents } from '@/protocol/events';
 import { bareId } from '@/protocol/ids';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/account';
 import {
   antiFreeze,
   antiFreezeRecord,
@@ -25,13 +25,14 @@ import {
   type AntiFreeze,
 } from './anti-freeze';
 
-const FORM = 'edit-safp-modal';
+const FORM = 'anti-freeze';
 
 /** Lets the user set when a device flushes water, and for how long. */
-export const editSafp = ({ macaddr }: EndDeviceRecord): void => void openPopUp(FORM, { device: macaddr }, macaddr);
+export const editAntiFreeze = ({ macaddr }: EndDeviceRecord): void =>
+  void openPopUp(FORM, { device: macaddr }, macaddr);
 
 /** What the form offers beside the settings in force, in the user's units. */
-export function safpChoices({ saft, saff, safg, tf }: AntiFreeze) {
+export function antiFreezeChoices({ saft, saff, safg, tf }: AntiFreeze) {
   const inFahrenheit = userScale() === 'F';
   return {
     saft: withPresent(inFahrenheit ? steps(41, 23, -1) : steps(5, -5, -1), saft),
@@ -42,22 +43,22 @@ export function safpChoices({ saft, saff, safg, tf }: AntiFreeze) {
 }
 
 /** Whether the outlet that is to flush can't, because it is a master valve. */
-export const isZoneMaster = ({ gateway, device }: DeviceAt, { safz }: AntiFreeze): boolean =>
+export const cannotFlush = ({ gateway, device }: DeviceAt, { safz }: AntiFreeze): boolean =>
   outletsOf(gateway, device.macaddr).some((outlet) => outletNumber(outlet) === safz && outlet.currentMode === 'Z');
 
 /** Sends what has changed; true when there is nothing to wait for. */
-export function saveSafp(id: string, draft: AntiFreeze): boolean {
+export function saveAntiFreeze(id: string, draft: AntiFreeze): boolean {
   const at = findDevice(id);
   if (!at) return true;
-  if (isZoneMaster(at, draft)) return false;
+  if (cannotFlush(at, draft)) return false;
   if (JSON.stringify(draft) === JSON.stringify(antiFreeze(at.gateway, at.device))) return true;
-  onceListed((place) => sendSafp(id, draft, place));
+  onceListed((place) => sendAntiFreeze(id, draft, place));
   return false;
 }
 
-function sendSafp(id: string, draft: AntiFreeze, place: Placing): void {
+function sendAntiFreeze(id: string, draft: AntiFreeze, place: Placing): void {
   const at = findDevice(id);
-  if (!at || refused(checkContractorStatus)) return;
+  if (!at || refused(notFollowing)) return;
   const value = settingsOf(draft, { ...at, place });
   sendSocketCmd('editSafp', { ...addressOf(at), value, ...who() }, awaiting(at, 1));
 }

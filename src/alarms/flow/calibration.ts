@@ -1,7 +1,7 @@
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { addressOf } from '@/app/link/addressing';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, deviceOffline, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { deviceOffline, gatewayOffline, notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { mainState } from '@/app/screen/main-state';
@@ -10,7 +10,7 @@ import { isWatering } from '@/devices/live/live-run';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord, InstantModeRecord } from '@/protocol/records';
 import type { ServerReports } from '@/protocol/reports';
-import { deviceOf } from '@/services/nexora';
+import { deviceOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 interface Calibrations {
@@ -38,7 +38,7 @@ export interface CalibrationProps {
 }
 
 /** Asks how long the pipe needs to fill, and lets the device measure itself. */
-export async function calibrateFm(gateway: GatewayRecord, device: EndDeviceRecord): Promise<void> {
+export async function calibrateFlowMeter(gateway: GatewayRecord, device: EndDeviceRecord): Promise<void> {
   const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
   const isOffline = deviceOffline(device, Lan.calibr8);
   if (refused(phoneOffline, waters, gatewayOffline(gateway), isOffline)) return;
@@ -51,7 +51,7 @@ export async function calibrateFm(gateway: GatewayRecord, device: EndDeviceRecor
 
 /** Starts a calibration. Its `duration` includes the last minute, in which the device measures. */
 function startCalibrate(at: DeviceAt, duration: number): void {
-  if (refused(phoneOffline, checkContractorStatus)) return;
+  if (refused(phoneOffline, notFollowing)) return;
   const { macaddr: tId } = at.device;
   const { gMacaddr } = addressOf(at);
   sendSocketCmd('calibrateFlowMeter', { gId: at.gateway._id, gMacaddr, tId, duration, ...who() }, { about: tId });

@@ -1,42 +1,42 @@
-import { checkSupportKV2Inch, extractGVer } from '@/app/garden/capabilities';
+import { gatewayFirmware, takesTwoInchMeter } from '@/app/garden/capabilities';
 import { findDevice } from '@/app/garden/find-device';
 import { askForNumber } from '@/app/input/ask-for-number';
 import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { who } from '@/app/link/who';
 import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { roundToTwo } from '@/app/values/rounding';
 import { deviceSettings } from '@/devices/details/device-options';
-import { sendPnp } from '@/devices/details/device-parameters';
+import { changeParameter } from '@/devices/details/device-parameters';
 import { isWatering } from '@/devices/live/live-run';
 import type { ServerEvents } from '@/protocol/events';
 import { gVerSmallFlowMeter } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { deviceOf } from '@/services/nexora';
+import { deviceOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 /** Flow meters to choose from: for tap timers standard and micro, for valve controllers one-inch and two-inch. */
 export type FlowMeterModel = 0 | 1 | 4 | 5;
 
-export function changeFmt(gateway: GatewayRecord, device: EndDeviceRecord, value: FlowMeterModel): void {
+export function changeFlowMeter(gateway: GatewayRecord, device: EndDeviceRecord, value: FlowMeterModel): void {
   if (device.fmt === value) return;
-  const isTooOld = value === 1 && extractGVer(gateway.gVer) < gVerSmallFlowMeter;
-  const isTooOldFor2Inch = value === 5 && !checkSupportKV2Inch(gateway, device);
+  const isTooOld = value === 1 && gatewayFirmware(gateway.gVer) < gVerSmallFlowMeter;
+  const isTooOldFor2Inch = value === 5 && !takesTwoInchMeter(gateway, device);
   if (refused(stopIf(isTooOld, Lan.note, Lan.calibr2), stopIf(isTooOldFor2Inch, Lan.note, Lan.twoInFm2))) return;
-  sendPnp(gateway, device, { field: 'fmt', value });
+  changeParameter(gateway, device, { field: 'fmt', value });
 }
 
-export const showFMCInfo = (): PopUp => okPopUp(Lan.fmcTitle, Lan.fmc0);
+export const explainFlowCorrection = (): PopUp => okPopUp(Lan.fmcTitle, Lan.fmc0);
 
 /** Asks by how much the flow meter is to be corrected. */
-export async function editFmc(device: EndDeviceRecord): Promise<void> {
+export async function editFlowCorrection(device: EndDeviceRecord): Promise<void> {
   const value = deviceSettings(device).fmc;
   const limits = { min: 0.1, max: 10, round: roundToTwo };
   const fmc = await askForNumber({ title: Lan.fmcTitle2, label: Lan.fmcf, value, ...limits });
   const at = findDevice(device.macaddr);
   if (fmc === undefined || !at || refused(phoneOffline) || deviceSettings(at.device).fmc === fmc) return;
-  if (refused(stopIf(isWatering(at.device), Lan.note, Lan.stopW), checkContractorStatus)) return;
+  if (refused(stopIf(isWatering(at.device), Lan.note, Lan.stopW), notFollowing)) return;
   sendSocketCmd('editFmc', { ...addressOf(at), fmc, ...who() }, { about: device.macaddr });
 }
 

@@ -1,5 +1,5 @@
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { isWatering } from '@/devices/live/live-run';
@@ -7,7 +7,7 @@ import { flowOptions } from '@/protocol/alarm-fields';
 import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { deviceOf } from '@/services/nexora';
+import { deviceOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 /** The alerts of a high and of a low flow, and what else happens then. */
@@ -21,13 +21,13 @@ export function flowOption(device: EndDeviceRecord, option: FlowOption): boolean
   return asked?.action ?? !!device[option];
 }
 
-export function togglePipeCheck(
+export function changeFlowOption(
   { macaddr: gMacaddr }: GatewayRecord,
   device: EndDeviceRecord,
   flag: FlowOption,
   action: boolean,
 ): void {
-  if (refused(stopIf(isWatering(device), Lan.note, Lan.stopW), phoneOffline, checkContractorStatus)) return;
+  if (refused(stopIf(isWatering(device), Lan.note, Lan.stopW), phoneOffline, notFollowing)) return;
   const { macaddr: tMacaddr } = device;
   sendSocketCmd('updatePipeCheckStatus', { gMacaddr, tMacaddr, flag, action, ...who() }, { about: tMacaddr });
 }

@@ -3,12 +3,12 @@ import { shown } from '@/app/garden/shown';
 import { refuseEntry } from '@/app/input/refused-entry';
 import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { mainState } from '@/app/screen/main-state';
 import { closePanel, goBack, openPanel } from '@/app/screen/panels';
-import { volU } from '@/app/values/amounts';
+import { userVolumeUnit } from '@/app/values/amounts';
 import { roundToTwo } from '@/app/values/rounding';
 import { deviceSettings } from '@/devices/details/device-options';
 import { isWatering } from '@/devices/live/live-run';
@@ -18,7 +18,7 @@ import type { ServerEvents } from '@/protocol/events';
 import { PBThrd_G, PBThrd_L, PCThrd_G, PCThrd_L } from '@/protocol/limits';
 import type { EndDeviceRecord, VolumeUnit } from '@/protocol/records';
 import { ML_PER_GALLON, ML_PER_LITRE } from '@/protocol/units';
-import { deviceOf } from '@/services/nexora';
+import { deviceOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 type Threshold = Commands['editPipeCheckThrd']['flag'];
@@ -58,18 +58,18 @@ export const thresholdDraft = mainState((): Draft => ({
   error: '',
 }));
 
-export function editPipeCheckThrd(device: EndDeviceRecord, flag: Threshold): void {
+export function openFlowThreshold(device: EndDeviceRecord, flag: Threshold): void {
   const settings = deviceSettings(device);
-  const unit = volU();
+  const unit = userVolumeUnit();
   const rate = roundToTwo(settings[flag] / mlPer[unit]);
   const { pDelay } = settings;
   const max = measurements(device, flag);
   change(thresholdDraft, { flag, unit, rate, rateAtFirst: rate, pDelay, max, error: '' });
-  openPanel('editPipeCheckThrd');
+  openPanel('flowThreshold');
 }
 
 /** Checks and sends the page; without a change it is just left. */
-export function savePbThrd(): void {
+export function saveFlowThreshold(): void {
   const at = findDevice(shown.device);
   if (!at) return;
   const { device } = at;
@@ -80,7 +80,7 @@ export function savePbThrd(): void {
   const stored = deviceSettings(device);
   const thrd = rate === rateAtFirst ? stored[flag] : Math.round(rate! * mlPer[unit]);
   if (thrd === stored[flag] && pDelay === stored.pDelay && max === measurements(device, flag)) return void goBack();
-  if (refused(phoneOffline, checkContractorStatus)) return;
+  if (refused(phoneOffline, notFollowing)) return;
   const payload = { ...addressOf(at), flag, thrd, max, pDelay, ...who() };
   sendSocketCmd('editPipeCheckThrd', payload, { about: device.macaddr });
 }
@@ -94,7 +94,7 @@ export function onEditPipeCheckThrdRes(
   const device = deviceOf(gMacaddr, tMacaddr);
   if (flag === 'pbThrd') change(device, { pbThrd: thrd, pDelay, pbm: max });
   if (flag === 'pcThrd') change(device, { pcThrd: thrd, pDelay, pcm: max });
-  if (sent?.about === shown.device) closePanel('editPipeCheckThrd');
+  if (sent?.about === shown.device) closePanel('flowThreshold');
 }
 
 function problemOf(rate: number | null, unit: VolumeUnit): string {

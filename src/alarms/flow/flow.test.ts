@@ -4,19 +4,19 @@ import { texts } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { sent } from '@fixtures/socket';
 import { settled } from '@fixtures/time';
-import { updateNWThrd, updateVaBrk } from '@/alarms/alerts/detection-windows';
+import { changeCutOffWindow, changeShutOffWindow } from '@/alarms/alerts/detection-windows';
 import { selectDevice } from '@/app/garden/shown';
-import { openPanel, showDevice, showDeviceList } from '@/app/screen/panels';
+import { openPanel, showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { parameter } from '@/devices/details/device-parameters';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { account } from '@/services/nexora';
+import { account } from '@/services/account';
 import { Lan } from '@/services/texts';
-import { advFlowDraft, showAdvFlowMonitoring, updateAdvFlowmonitoring } from './adv-flow';
-import { calibrateFm, calibrationOf } from './calibration';
-import { changeFmt, editFmc } from './flow-meter';
-import { flowOption, togglePipeCheck } from './flow-options';
-import { editPipeCheckThrd, savePbThrd, thresholdDraft } from './flow-threshold';
+import { advancedFlowDraft, openAdvancedFlow, saveAdvancedFlow } from './advanced-flow';
+import { calibrateFlowMeter, calibrationOf } from './calibration';
+import { changeFlowMeter, editFlowCorrection } from './flow-meter';
+import { changeFlowOption, flowOption } from './flow-options';
+import { openFlowThreshold, saveFlowThreshold, thresholdDraft } from './flow-threshold';
 
 /** The page of a device is open. */
 function open(device: Partial<EndDeviceRecord> = {}, gateway: Partial<GatewayRecord> = {}): void {
@@ -24,7 +24,7 @@ function open(device: Partial<EndDeviceRecord> = {}, gateway: Partial<GatewayRec
   keepTree(gatewayWith(devices, { _id: 'g1', ...gateway }));
   selectDevice(lawn());
   showDeviceList();
-  openPanel('pendravel');
+  openPanel('device');
 }
 
 beforeEach(() => {
@@ -33,9 +33,9 @@ beforeEach(() => {
 
 describe('the threshold of a flow rate', () => {
   const save = (rate: number | null) => {
-    editPipeCheckThrd(lawn(), 'pbThrd');
+    openFlowThreshold(lawn(), 'pbThrd');
     thresholdDraft.rate = rate;
-    savePbThrd();
+    saveFlowThreshold();
   };
 
   it.each([
@@ -55,31 +55,31 @@ describe('the threshold of a flow rate', () => {
 
   it('stays to the millilitre in any unit, unless it is typed anew', () => {
     account.value!.volU = 'G';
-    editPipeCheckThrd(lawn(), 'pbThrd');
+    openFlowThreshold(lawn(), 'pbThrd');
     expect(thresholdDraft).toMatchObject({ rate: 9.25, max: 3, pDelay: 60_000 });
-    savePbThrd();
-    expect([sent, showDevice.value]).toEqual([[], 'pendravel']);
+    saveFlowThreshold();
+    expect([sent, shownPanel.value]).toEqual([[], 'device']);
 
-    editPipeCheckThrd(lawn(), 'pbThrd');
+    openFlowThreshold(lawn(), 'pbThrd');
     thresholdDraft.max = 1;
     // Another phone changes the unit of the account meanwhile: the number on the page keeps its meaning.
     hear('changeVolU-res', { result: 'Succeed', volU: 'L' });
-    savePbThrd();
+    saveFlowThreshold();
     expect(sent[0].payload).toMatchObject({ flag: 'pbThrd', thrd: 35_000, max: 1, pDelay: 60_000 });
   });
 
   it('counts once the server has it; until then the page stays', () => {
     save(20);
     hear('editPipeCheckThrd-res', { result: 'busy' });
-    expect([showDevice.value, thresholdDraft.rate, lawn().pbThrd]).toEqual(['editPipeCheckThrd', 20, undefined]);
-    savePbThrd();
+    expect([shownPanel.value, thresholdDraft.rate, lawn().pbThrd]).toEqual(['flowThreshold', 20, undefined]);
+    saveFlowThreshold();
     hear('editPipeCheckThrd-res', { result: 'Succeed' });
-    expect([showDevice.value, lawn().pbThrd, lawn().pbm]).toEqual(['pendravel', 20_000, 3]);
+    expect([shownPanel.value, lawn().pbThrd, lawn().pbm]).toEqual(['device', 20_000, 3]);
   });
 });
 
 it.each(['refused', 'lost'])('an option of the flow check goes back when it is %s', (how) => {
-  togglePipeCheck(home(), lawn(), 'cvf', true);
+  changeFlowOption(home(), lawn(), 'cvf', true);
   expect(flowOption(lawn(), 'cvf')).toBe(true);
   if (how === 'lost') vi.advanceTimersByTime(10_000);
   else hear('updatePipeCheckStatus-res', { result: 'busy' });
@@ -91,10 +91,10 @@ it.each(['refused', 'lost'])('an option of the flow check goes back when it is %
 const address = { gMacaddr: GATEWAY, tMacaddr: LAWN };
 
 it('the window of a failed shut-off belongs to the device where it can, else to its gateway', () => {
-  updateVaBrk(home(), lawn(), 5);
-  updateNWThrd(home(), lawn(), 60);
+  changeShutOffWindow(home(), lawn(), 5);
+  changeCutOffWindow(home(), lawn(), 60);
   open({ tType: 10 });
-  updateVaBrk(home(), lawn(), 5);
+  changeShutOffWindow(home(), lawn(), 5);
   expect(sent).toMatchObject([
     { command: 'editPnp', payload: { field: 'vaBrk', value: 5 } },
     { command: 'editPnp', payload: { field: 'nWThrd', value: 60 } },
@@ -115,15 +115,15 @@ describe('the flow meter', () => {
     [{}, { status: 'Not connected' }, 1, Lan.tOfflineMsg],
   ] as const)('is not changed on %o, %o', (gateway, device, model, text) => {
     open(device, gateway);
-    changeFmt(home(), lawn(), model);
+    changeFlowMeter(home(), lawn(), model);
     expect([texts(), sent]).toEqual([[text], []]);
   });
 
   it('is the new one once the server says so', () => {
-    changeFmt(home(), lawn(), 1);
+    changeFlowMeter(home(), lawn(), 1);
     expect([parameter(lawn(), 'fmt'), lawn().fmt]).toEqual([1, undefined]);
     hear('editPnp-res', { result: 'Succeed' });
-    changeFmt(home(), lawn(), 1);
+    changeFlowMeter(home(), lawn(), 1);
     expect([lawn().fmt, sent.length]).toEqual([1, 1]);
   });
 
@@ -134,7 +134,7 @@ describe('the flow meter', () => {
     ['0', Lan.editSafeDurErr1, undefined],
     ['1', undefined, undefined],
   ])('corrected by %s', async (typed, problem, fmc) => {
-    void editFmc(lawn());
+    void editFlowCorrection(lawn());
     const { question } = popUps[0].props as { question: { check: (text: string) => string | undefined } };
     expect(question.check(typed)).toBe(problem);
     popUps[0].close(problem ? undefined : typed);
@@ -143,7 +143,7 @@ describe('the flow meter', () => {
   });
 
   it('takes the factor that the server has put in force', async () => {
-    void editFmc(lawn());
+    void editFlowCorrection(lawn());
     popUps[0].close('1.2');
     await settled();
     hear('editFmc-res', { ...address, result: 'Succeed', fmc: 1.25 });
@@ -152,7 +152,7 @@ describe('the flow meter', () => {
   });
 
   it('is calibrated, and tells every phone how it went', async () => {
-    void calibrateFm(home(), lawn());
+    void calibrateFlowMeter(home(), lawn());
     popUps[0].close(4);
     await settled();
     expect([sent[0].payload, calibrationOf(lawn())]).toMatchObject([{ gId: 'g1', tId: LAWN, duration: 5 }, undefined]);
@@ -167,11 +167,11 @@ describe('the flow meter', () => {
 });
 
 describe('advanced flow monitoring', () => {
-  const save = (fields: typeof advFlowDraft, tsd?: 'P') => {
+  const save = (fields: typeof advancedFlowDraft, tsd?: 'P') => {
     open({}, { tsd });
-    showAdvFlowMonitoring(lawn());
-    Object.assign(advFlowDraft, fields);
-    updateAdvFlowmonitoring();
+    openAdvancedFlow(lawn());
+    Object.assign(advancedFlowDraft, fields);
+    saveAdvancedFlow();
   };
 
   it.each([
@@ -184,7 +184,7 @@ describe('advanced flow monitoring', () => {
     [{ ave2: true, adp: true }, Lan.adv1],
   ])('refuses %o', (fields, text) => {
     save(fields);
-    expect([texts(), sent, showDevice.value]).toEqual([[text], [], 'advFlow']);
+    expect([texts(), sent, shownPanel.value]).toEqual([[text], [], 'advancedFlow']);
   });
 
   it('sends all rules, the volumes with one decimal, and takes over what the server has', () => {
@@ -192,15 +192,15 @@ describe('advanced flow monitoring', () => {
     const value = { sdm: 0, sds: 10, sdp: true, sva: 2.3, svo: true, ava: 0 };
     expect(sent[0].payload).toMatchObject({ ...address, value, volU: 'L' });
     hear('editAdvFlow-res', { result: 'busy', errMsg: 'Later' });
-    expect([texts(), showDevice.value]).toEqual([[`${Lan.msgFail1}busy. Later)`], 'advFlow']);
-    updateAdvFlowmonitoring();
+    expect([texts(), shownPanel.value]).toEqual([[`${Lan.msgFail1}busy. Later)`], 'advancedFlow']);
+    saveAdvancedFlow();
     hear('editAdvFlow-res', { result: 'Succeed' });
-    expect([lawn(), showDevice.value]).toMatchObject([value, 'pendravel']);
+    expect([lawn(), shownPanel.value]).toMatchObject([value, 'device']);
   });
 
   it('has nothing to send while all is as it was', () => {
     save({ sdp: false, sdm: null });
-    expect([sent, showDevice.value]).toEqual([[], 'pendravel']);
+    expect([sent, shownPanel.value]).toEqual([[], 'device']);
     save({ bam: true });
     expect(sent).toHaveLength(1);
   });

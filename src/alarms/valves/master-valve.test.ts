@@ -4,12 +4,12 @@ import { hearOfLawn } from '@fixtures/server';
 import { sent } from '@fixtures/socket';
 import { settled } from '@fixtures/time';
 import { selectDevice } from '@/app/garden/shown';
-import { openPanel, showDevice, showDeviceList } from '@/app/screen/panels';
+import { openPanel, showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import type { ServerEvent } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
-import { activateMasterValve, masterValveDraft, setupSlaveValves, zoneValveChoices } from './master-valve';
+import { activateMasterValve, editZoneValves, masterValveDraft, zoneValveChoices } from './master-valve';
 
 const [MAIN, LAWN, BEDS, POTS] = ['D1', 'D2', 'D3', 'D4'];
 const one = (macaddr: string, fields: Partial<EndDeviceRecord> = {}) =>
@@ -41,7 +41,7 @@ it.each([
   ['beside none that is free', [one(MAIN), one(LAWN, { hide: true })], 'masterValveErr7'],
 ] as const)('a device that is %s can be no master valve', (_, devices, text) => {
   plant(...devices);
-  setupSlaveValves(home(), home().pendravel![0]);
+  editZoneValves(home(), home().pendravel![0]);
   expect(texts()).toEqual([Lan[text]]);
 });
 
@@ -97,8 +97,8 @@ it('needs a zone valve, and without one stops being a master valve once the user
 
 it('opens with its zone valves once the server agrees, and leaves its plans', () => {
   plant(one(MAIN, { pausedMode: 'I', mqId: '12-', intervalMode: [{ act: true }] as never, tType: 28 }), one(LAWN));
-  openPanel('pendravel');
-  setupSlaveValves(home(), at().device);
+  openPanel('device');
+  editZoneValves(home(), at().device);
   activateMasterValve(MAIN, draft());
   expect(sent).toEqual([
     { command: 'activateMVMode', payload: { gId: 'id-home', tId: MAIN, slaveV: [LAWN], opGap: 15, clGap: -15 } },
@@ -107,16 +107,16 @@ it('opens with its zone valves once the server agrees, and leaves its plans', ()
   answer('activateMVMode-res');
   expect(at().device).toMatchObject({ currentMode: 'Z', slaveV: [LAWN], opGap: 15, clGap: -15, pausedMode: '' });
   expect(at().device.intervalMode).toEqual([{ act: false }]);
-  expect([texts(), showDevice.value]).toEqual([[Lan.safp13], 'all']);
+  expect([texts(), shownPanel.value]).toEqual([[Lan.safp13], 'all']);
 });
 
 it('another phone makes a master valve without a word on this one', () => {
   plant(one(MAIN), one(LAWN));
-  openPanel('pendravel');
-  setupSlaveValves(home(), at().device);
+  openPanel('device');
+  editZoneValves(home(), at().device);
   answer('activateMVMode-res', { MVMode: { slaveV: [LAWN], opGap: 5, clGap: 5 } });
   answer('deactMasterValve-res', { result: 'gOffline' });
-  expect([texts(), showDevice.value]).toEqual([['edit-zone-valve-modal'], 'pendravel']);
+  expect([texts(), shownPanel.value]).toEqual([['zone-valves'], 'device']);
   expect(at().device).toMatchObject({ currentMode: 'Z', slaveV: [LAWN] });
   expect(home().status).toBe('Connected');
 });

@@ -4,7 +4,7 @@ import { clearMarks } from '@/app/garden/interval-plans';
 import { shown } from '@/app/garden/shown';
 import { awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf, type Guard } from '@/app/link/guards';
+import { gatewayOffline, notFollowing, phoneOffline, refused, stopIf, type Guard } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { onceListed, type ListedDevice, type Placing } from '@/app/link/once-known';
 import { tellGatewayRefusal } from '@/app/link/refusals';
@@ -15,15 +15,15 @@ import { deviceOptions } from '@/devices/details/device-options';
 import { sleepMode } from '@/devices/gateway/gateway-settings';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { plansInForce } from '@/plans/rules/slot-lists';
-import { checkSlaveValveDuration, type Gaps } from '@/plans/rules/zone-valve';
+import { zoneValveFault, type Gaps } from '@/plans/rules/zone-valve';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { Place } from '@/protocol/place';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { deviceOf, gatewayOf } from '@/services/nexora';
+import { deviceOf, gatewayOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 
-const FORM = 'edit-zone-valve-modal';
+const FORM = 'zone-valves';
 
 /** How long before or after its zone valves a master valve opens or closes. */
 export interface Gap {
@@ -39,7 +39,7 @@ export interface MasterValveDraft {
 }
 
 /** Lets the user choose the zone valves that a master valve opens with, or tells why it can't have any. */
-export function setupSlaveValves(gateway: GatewayRecord, device: EndDeviceRecord): void {
+export function editZoneValves(gateway: GatewayRecord, device: EndDeviceRecord): void {
   if (!refused(unfit({ gateway, device }))) openPopUp(FORM, { device: device.macaddr }, device.macaddr);
 }
 
@@ -77,7 +77,7 @@ function sendMasterValve(id: string, draft: MasterValveDraft, place: Placing): v
   if (!zoneValves.length && at.device.currentMode === 'Z') return void deactivateMasterValve(id);
   const gaps = { opGap: signed(draft.opening), clGap: signed(draft.closing) };
   const hasNone = stopIf(!zoneValves.length, Lan.note, Lan.masterValveErr8);
-  if (refused(hasNone, tooShort(zoneValves, gaps), checkContractorStatus)) return;
+  if (refused(hasNone, tooShort(zoneValves, gaps), notFollowing)) return;
   const valves = { slaveV: zoneValves.map(({ macaddr }) => macaddr), ...gaps, ...flushingZone({ ...at, place }) };
   sendSocketCmd('activateMVMode', { ...keyOf(at), ...valves }, awaiting(at, 2));
 }
@@ -86,7 +86,7 @@ function sendMasterValve(id: string, draft: MasterValveDraft, place: Placing): v
 export async function deactivateMasterValve(id: string): Promise<void> {
   if (!(await ask(Lan.note, Lan.setMaster18))) return;
   const at = findDevice(id);
-  if (!at || refused(phoneOffline, gatewayOffline(at.gateway), checkContractorStatus)) return;
+  if (!at || refused(phoneOffline, gatewayOffline(at.gateway), notFollowing)) return;
   sendSocketCmd('deactMasterValve', keyOf(at), awaiting(at, 2));
 }
 
@@ -105,7 +105,7 @@ export function onActivateMVModeRes(reply: ServerEvents['activateMVMode-res'], s
   if (!reply.MVMode) requestTree();
   if (!sent) return;
   leave(sent);
-  if (gateway && device && deviceOptions(gateway, device).safpSupport) errorPopUp(Lan.note, Lan.safp13);
+  if (gateway && device && deviceOptions(gateway, device).hasAntiFreeze) errorPopUp(Lan.note, Lan.safp13);
 }
 
 export function onDeactMasterValveRes(
@@ -124,7 +124,7 @@ export function onDeactMasterValveRes(
 /** Back to the device list, unless the user has gone on meanwhile. */
 function leave({ about, late }: Sent): void {
   closeForm(FORM, about);
-  if (!late && about === shown.device) closePanel('pendravel');
+  if (!late && about === shown.device) closePanel('device');
 }
 
 const otherMasters = ({ gateway, device }: DeviceAt): EndDeviceRecord[] =>
@@ -149,7 +149,7 @@ const tooShort =
     for (const device of zoneValves) {
       const modes = [device.currentMode, device.pausedMode || 'N'] as const;
       const plans = modes.flatMap((mode) => plansInForce(device, mode));
-      const fault = plans.map((plan) => checkSlaveValveDuration(plan, gaps)).find(Boolean);
+      const fault = plans.map((plan) => zoneValveFault(plan, gaps)).find(Boolean);
       if (!fault) continue;
       const text = Lan.masterValveErr9 + fault[1] + Lan.masterValveErr10 + device.name + Lan.masterValveErr11;
       errorPopUp(Lan.note, text);

@@ -8,7 +8,14 @@ import { isAwaited } from '@/app/link/commands';
 import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
-import { battery, changeLatchType, editPulse, initRelayStatus, updateBatt, valveKind } from './valve-settings';
+import {
+  batteryKind,
+  changeBatteryKind,
+  changeValveKind,
+  editValvePulse,
+  sendRelayState,
+  valveKind,
+} from './valve-settings';
 
 const ID = 'D000000000000001';
 const outlets = () => home().pendravel!;
@@ -20,7 +27,7 @@ function install(fields: Partial<EndDeviceRecord> = {}, more: Partial<GatewayRec
 
 /** Opens the field for a value, types and saves; what is wrong with it comes back. */
 async function type(text: string, item: 'pulse' | 'chargeDur'): Promise<string | undefined> {
-  const done = editPulse(outlets()[1], item);
+  const done = editValvePulse(outlets()[1], item);
   const { props, close } = popUps.at(-1)!;
   const problem = (props.question as TextQuestion).check(text);
   close(problem ? undefined : text);
@@ -49,7 +56,7 @@ it('a valve that waters keeps its pulse, but not its battery', async () => {
   install({ total: -1 });
   await type('50', 'pulse');
   expect([texts(), sent]).toEqual([[Lan.stopW], []]);
-  updateBatt(home(), outlets()[0], 2);
+  changeBatteryKind(home(), outlets()[0], 2);
   expect(sent).toHaveLength(1);
 });
 
@@ -72,8 +79,8 @@ it('a refusal is told also when it names the pulse that stays', async () => {
 });
 
 it('the kind of battery goes back to what it was when the server refuses, and else counts for all outlets', () => {
-  const shown = () => outlets().map(battery);
-  updateBatt(home(), outlets()[0], 2);
+  const shown = () => outlets().map(batteryKind);
+  changeBatteryKind(home(), outlets()[0], 2);
   expect(shown()).toEqual([2, 2]);
   hear('editBatt-res', { result: 'gOffline', gId: 'id-home' });
   expect([shown(), home().status]).toEqual([[1, 1], 'Not connected']);
@@ -89,14 +96,14 @@ it.each([
   ['S060850', 'V410700', undefined],
 ] as const)("the maker's valve needs a gateway and a device that know it: %s, %s", (gVer, tVer, refusal) => {
   install({ tVer }, { gVer });
-  changeLatchType(home(), outlets()[0], 2);
+  changeValveKind(home(), outlets()[0], 2);
   expect(texts()).toEqual(refusal ? [Lan[refusal]] : []);
   expect(sent).toHaveLength(refusal ? 0 : 1);
 });
 
 it('a valve of another make gets a flow meter of its own, once the server has agreed', () => {
   install({ latchType: 2, fmt: 3 });
-  changeLatchType(home(), outlets()[0], 0);
+  changeValveKind(home(), outlets()[0], 0);
   expect(sent[0].payload).toMatchObject({ tMacaddr: ID, latchType: 0, fmt: 4, tType: 16 });
   expect(valveKind(outlets()[1])).toBe(0);
   const address = { gMacaddr: home().macaddr, tMacaddr: ID };
@@ -106,7 +113,7 @@ it('a valve of another make gets a flow meter of its own, once the server has ag
   hear('editLatchType-res', { result: 'Succeed', ...address, latchType: 0, fmt: 5, pulse: 80 });
   expect(outlets()).toMatchObject(Array(2).fill({ latchType: 0, fmt: 5, pulse: 80 }));
 
-  changeLatchType(home(), outlets()[0], 2);
+  changeValveKind(home(), outlets()[0], 2);
   hear('editLatchType-res', { result: 'Succeed', ...address, latchType: 2, fmt: 3 });
   expect([outlets()[0].fmt, isAwaited('editLatchType')]).toEqual([3, false]);
 });
@@ -114,7 +121,7 @@ it('a valve of another make gets a flow meter of its own, once the server has ag
 it('the state of a relay is taken with "Success", where other answers say "Succeed"', () => {
   install();
   for (const result of ['Success', 'Fail']) {
-    initRelayStatus(home(), outlets()[1], 1);
+    sendRelayState(home(), outlets()[1], 1);
     hear('initRelay-res', { result });
   }
   expect(sentPayloads()[0]).toEqual({ gId: home().macaddr, tId: `${ID}_2`, stat: 1 });

@@ -3,9 +3,9 @@ import { askForNumber } from '@/app/input/ask-for-number';
 import { awaiting } from '@/app/link/addressing';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
 import {
-  checkContractorStatus,
   deviceOffline,
   gatewayOffline,
+  notFollowing,
   outOfReach,
   phoneOffline,
   refused,
@@ -24,7 +24,7 @@ import { DeviceType, valveController } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import { bareId, isSameDevice } from '@/protocol/ids';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { gatewayOf, gateways } from '@/services/nexora';
+import { gatewayOf, gateways } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 export type BatteryKind = 1 | 2 | 3;
@@ -33,7 +33,7 @@ export type BatteryKind = 1 | 2 | 3;
 export type ValveKind = 0 | 1 | 2;
 
 /** Asks for the pulse that opens or closes a valve, or for the charge that it takes, in ms. */
-export async function editPulse(device: EndDeviceRecord, item: PulseItem): Promise<void> {
+export async function editValvePulse(device: EndDeviceRecord, item: PulseItem): Promise<void> {
   const isPulse = item === 'pulse' || item === 'pulseC';
   const [title, label] = isPulse ? [Lan.spwTitle, Lan.spw] : [Lan.scdTitle, Lan.scd0];
   const limits = { ...limitsOf(device, isPulse), round: Math.round };
@@ -47,19 +47,19 @@ function sendPulse(id: string, item: PulseItem, value: number, place: Placing): 
   if (!at) return;
   const { gateway, device } = at;
   const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
-  if (refused(gatewayOffline(gateway), deviceOffline(device), waters, checkContractorStatus)) return;
+  if (refused(gatewayOffline(gateway), deviceOffline(device), waters, notFollowing)) return;
   const tIndex = place(gateway.pendravel!.indexOf(device));
   const payload = { gId: gateway._id, tMacaddr: device.macaddr, tIndex, value, item };
   sendSocketCmd('setPulseWidth', payload, awaiting(at, 2));
 }
 
 /** The kind of battery in a valve controller; a change under way shows already. */
-export const battery = (device: EndDeviceRecord): BatteryKind =>
+export const batteryKind = (device: EndDeviceRecord): BatteryKind =>
   askedFor('editBatt').find(({ tMacaddr }) => isSameDevice(device, tMacaddr))?.value ?? deviceSettings(device).batt;
 
-export function updateBatt(gateway: GatewayRecord, device: EndDeviceRecord, value: BatteryKind): void {
-  if (value === battery(device)) return;
-  if (refused(phoneOffline, gatewayOffline(gateway), deviceOffline(device), checkContractorStatus)) return;
+export function changeBatteryKind(gateway: GatewayRecord, device: EndDeviceRecord, value: BatteryKind): void {
+  if (value === batteryKind(device)) return;
+  if (refused(phoneOffline, gatewayOffline(gateway), deviceOffline(device), notFollowing)) return;
   const payload = { ...who(), gId: gateway._id, tMacaddr: bareId(device.macaddr), value, item: 'batt' as const };
   sendSocketCmd('editBatt', payload, { about: device.macaddr });
 }
@@ -70,11 +70,11 @@ export const valveKind = (device: EndDeviceRecord): ValveKind =>
   deviceSettings(device).latchType;
 
 /** Changes the kind of valve. Any but the maker's has a flow meter of one inch (4) or of two inches (5). */
-export function changeLatchType(gateway: GatewayRecord, device: EndDeviceRecord, latchType: ValveKind): void {
+export function changeValveKind(gateway: GatewayRecord, device: EndDeviceRecord, latchType: ValveKind): void {
   if (latchType === valveKind(device) || refused(phoneOffline, gatewayOffline(gateway))) return;
   const obstacle = latchType === 2 && firmwareObstacle(gateway, { ...device, latchType });
   if (obstacle) return void errorPopUp(Lan.errorTitle, Lan[obstacle.text]);
-  if (refused(checkContractorStatus)) return;
+  if (refused(notFollowing)) return;
   const { macaddr, tType = DeviceType.tapTimer, fmt = 0 } = device;
   const meter = latchType === 2 || fmt === 5 ? fmt : 4;
   const address = { gMacaddr: gateway.macaddr, tMacaddr: bareId(macaddr) };
@@ -82,14 +82,14 @@ export function changeLatchType(gateway: GatewayRecord, device: EndDeviceRecord,
 }
 
 /** Tells a controller whether the relay that it drives is on. No screen calls it. */
-export function initRelayStatus(gateway: GatewayRecord, device: EndDeviceRecord, stat: 0 | 1): void {
-  if (refused(phoneOffline, outOfReach(gateway, device), checkContractorStatus)) return;
+export function sendRelayState(gateway: GatewayRecord, device: EndDeviceRecord, stat: 0 | 1): void {
+  if (refused(phoneOffline, outOfReach(gateway, device), notFollowing)) return;
   const payload = { gId: gateway.macaddr, tId: device.macaddr, stat };
   sendSocketCmd('initRelay', payload, { about: device.macaddr, units: 2 });
 }
 
 /** Explains the kinds of valve. No screen calls it. */
-export const showLatchingInfo = (): PopUp => okPopUp(Lan.note, Lan.latchNote2a);
+export const explainValveKinds = (): PopUp => okPopUp(Lan.note, Lan.latchNote2a);
 
 /** The answer names the device only by its position in the list of the phone that asked. */
 export function onSetPulseWidthRes(reply: ServerEvents['setPulseWidth-res'], sent?: Sent<'setPulseWidth'>): void {

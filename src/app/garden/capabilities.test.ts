@@ -1,23 +1,23 @@
 import { describe, expect, it } from 'vitest';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import {
-  checkAdv,
-  checkEco2,
-  checkKeepMonitorHighOrLowAlert,
-  checkPnVer,
-  checkSupportKV2Inch,
-  extractCdVer,
-  extractGVer,
-  getGverLatest,
+  canRepeatFlowAlerts,
+  gatewayFirmware,
+  hasAdvancedFlow,
+  makesOwnPulses,
+  newestFirmware,
+  radioFirmware,
+  takesTwoInchMeter,
+  wateringTypeOf,
 } from './capabilities';
 
 const device = (tType: number, tVer: string, fms = 'on'): EndDeviceRecord => ({ tType, tVer, fms }) as EndDeviceRecord;
 
 describe('firmware', () => {
   it('is read from the texts that gateways send', () => {
-    expect([extractGVer('S060945_C050101'), extractCdVer('S060945_C050101')]).toEqual([60945, 50101]);
-    expect([extractGVer(undefined), extractCdVer('S060945')]).toEqual([0, 60945]);
-    expect(['C050425', 'C040417', 'G030000', 'X099999'].map(getGverLatest)).toEqual([50425, 40417, 40417, 0]);
+    expect([gatewayFirmware('S060945_C050101'), radioFirmware('S060945_C050101')]).toEqual([60945, 50101]);
+    expect([gatewayFirmware(undefined), radioFirmware('S060945')]).toEqual([0, 60945]);
+    expect(['C050425', 'C040417', 'G030000', 'X099999'].map(newestFirmware)).toEqual([50425, 40417, 40417, 0]);
   });
 
   it.each([
@@ -27,19 +27,22 @@ describe('firmware', () => {
     ['an older gateway', device(7, 'V200500'), 'S060639', 'd'],
     ['a tap timer that has no meter', device(29, 'A0600'), 'S060945', 'd'],
     ['a tap timer with one', device(28, 'A0600'), 'S060945', 'v'],
-  ])('tells what a device waters by: %s', (_, pn, gVer, expected) => expect(checkPnVer(pn, gVer)).toBe(expected));
+  ])('tells what a device waters by: %s', (_, pn, gVer, expected) => expect(wateringTypeOf(pn, gVer)).toBe(expected));
 
   it('opens features from their first version on', () => {
     const gateway = { gVer: 'S060943' } as GatewayRecord;
     const valves = (version: string) => device(17, `V21${version}`);
-    expect([checkEco2('S060900', valves('0799')), checkEco2('S060900', valves('0800'))]).toEqual([false, true]);
-    expect([checkAdv(gateway, valves('0999')), checkAdv(gateway, valves('1000'))]).toEqual([false, true]);
-    expect(['0999', '1013', '1014'].map((version) => checkKeepMonitorHighOrLowAlert(valves(version)))).toEqual([
+    expect([makesOwnPulses('S060900', valves('0799')), makesOwnPulses('S060900', valves('0800'))]).toEqual([
+      false,
+      true,
+    ]);
+    expect([hasAdvancedFlow(gateway, valves('0999')), hasAdvancedFlow(gateway, valves('1000'))]).toEqual([false, true]);
+    expect(['0999', '1013', '1014'].map((version) => canRepeatFlowAlerts(valves(version)))).toEqual([
       true,
       false,
       true,
     ]);
-    expect([checkSupportKV2Inch(gateway, valves('1034')), checkSupportKV2Inch(gateway, valves('1035'))]).toEqual([
+    expect([takesTwoInchMeter(gateway, valves('1034')), takesTwoInchMeter(gateway, valves('1035'))]).toEqual([
       false,
       true,
     ]);

@@ -11,7 +11,7 @@ import {
 } from '@/protocol/limits';
 import type { WateringType } from '@/protocol/plans';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { systemParameters } from '@/services/nexora';
+import { systemParameters } from '@/services/account';
 
 type Firmware = string | undefined;
 
@@ -64,56 +64,56 @@ export const abilities = {
 };
 
 /** The firmware number of a gateway; 0 without one. */
-export const extractGVer = (gVer: Firmware): number => digits(gVer, 1, 6);
+export const gatewayFirmware = (gVer: Firmware): number => digits(gVer, 1, 6);
 
 /** The firmware number of the gateway's radio module, or of the gateway if its text names no module. */
-export function extractCdVer(gVer: Firmware): number {
+export function radioFirmware(gVer: Firmware): number {
   const radio = gVer?.indexOf('_C') ?? -1;
-  return radio < 0 ? extractGVer(gVer) : digits(gVer, radio + 2, radio + 7);
+  return radio < 0 ? gatewayFirmware(gVer) : digits(gVer, radio + 2, radio + 7);
 }
 
 /** The newest firmware of the gateway's line; 0 if the server doesn't tell that. */
-export function getGverLatest(gVer: Firmware): number {
+export function newestFirmware(gVer: Firmware): number {
   const { gVerLatest, gVerLatest4Mqtt, gVerLatestv2 } = systemParameters.value;
-  if (/^[ABC]/.test(gVer ?? '')) return extractGVer(gVer) > 50_000 ? gVerLatest4Mqtt : gVerLatest;
+  if (/^[ABC]/.test(gVer ?? '')) return gatewayFirmware(gVer) > 50_000 ? gVerLatest4Mqtt : gVerLatest;
   return /^[GHS]/.test(gVer ?? '') ? gVerLatestv2 : 0;
 }
 
 /** What a device can water by: "v" time and volume, "d" time only. */
-export function checkPnVer(pn: EndDeviceRecord, gVer: Firmware): WateringType {
-  const type = typeOf(pn);
-  const major = valveController.has(type) ? digits(pn.tVer, 3, 4) : generationOf(pn);
+export function wateringTypeOf(device: EndDeviceRecord, gVer: Firmware): WateringType {
+  const type = typeOf(device);
+  const major = valveController.has(type) ? digits(device.tVer, 3, 4) : generationOf(device);
   const byTimeOnly: number[] = [DeviceType.tapTimer2, DeviceType.tapTimer2N32];
-  if (!abilities.volumes || extractGVer(gVer) < gVerPAUSE || major < 5 || byTimeOnly.includes(type)) return 'd';
-  return pn.fms === 'on' ? 'v' : 'd';
+  if (!abilities.volumes || gatewayFirmware(gVer) < gVerPAUSE || major < 5 || byTimeOnly.includes(type)) return 'd';
+  return device.fms === 'on' ? 'v' : 'd';
 }
 
 /** Whether the device itself makes the pulses of eco watering. */
-export function checkEco2(gVer: Firmware, pn: EndDeviceRecord): boolean {
-  if (!abilities.pulsesInDevice || extractGVer(gVer) < gVerGM) return false;
-  return valveController.has(typeOf(pn)) ? firmwareVersion(pn) >= 800 : n32.has(typeOf(pn));
+export function makesOwnPulses(gVer: Firmware, device: EndDeviceRecord): boolean {
+  if (!abilities.pulsesInDevice || gatewayFirmware(gVer) < gVerGM) return false;
+  return valveController.has(typeOf(device)) ? deviceFirmware(device) >= 800 : n32.has(typeOf(device));
 }
 
 /** Whether the device has advanced flow monitoring. */
-export const checkAdv = (gateway: GatewayRecord, pn: EndDeviceRecord): boolean =>
-  advFlow.has(typeOf(pn)) && firmwareVersion(pn) >= 1000 && extractGVer(gateway.gVer) >= gVerAdv;
+export const hasAdvancedFlow = (gateway: GatewayRecord, device: EndDeviceRecord): boolean =>
+  advFlow.has(typeOf(device)) && deviceFirmware(device) >= 1000 && gatewayFirmware(gateway.gVer) >= gVerAdv;
 
 /** Whether alerts of a high or low flow rate can be repeated. */
-export function checkKeepMonitorHighOrLowAlert(pn: EndDeviceRecord): boolean {
-  const onlyOnce = advFlow.has(typeOf(pn)) && firmwareVersion(pn) >= 1000 && firmwareVersion(pn) < 1014;
+export function canRepeatFlowAlerts(device: EndDeviceRecord): boolean {
+  const onlyOnce = advFlow.has(typeOf(device)) && deviceFirmware(device) >= 1000 && deviceFirmware(device) < 1014;
   return !onlyOnce;
 }
 
-export const checkSupportKV2Inch = (gateway: GatewayRecord, pn: EndDeviceRecord): boolean =>
-  valveController.has(typeOf(pn)) && extractGVer(gateway.gVer) >= gVerKV2Inch && firmwareVersion(pn) >= 1035;
+export const takesTwoInchMeter = (gateway: GatewayRecord, device: EndDeviceRecord): boolean =>
+  valveController.has(typeOf(device)) && gatewayFirmware(gateway.gVer) >= gVerKV2Inch && deviceFirmware(device) >= 1035;
 
-const typeOf = (pn: EndDeviceRecord): number => pn.tType ?? DeviceType.tapTimer;
+const typeOf = (device: EndDeviceRecord): number => device.tType ?? DeviceType.tapTimer;
 
 /** The generation that a device's firmware text names. */
-export const generationOf = (pn: EndDeviceRecord): number => digits(pn.tVer, 1, 2);
+export const generationOf = (device: EndDeviceRecord): number => digits(device.tVer, 1, 2);
 
 /** The firmware number of a device: two digits of version, two of revision. */
-export const firmwareVersion = (pn: EndDeviceRecord): number => digits(pn.tVer, 3, 6);
+export const deviceFirmware = (device: EndDeviceRecord): number => digits(device.tVer, 3, 6);
 
 /** The whole number that a firmware text holds from one character to another, counted from 0. */
 const digits = (text: Firmware, first: number, last: number): number =>

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { checkedTypes, lastSymbol } from '@/protocol/check-group';
+import { checkedTypes, checkGroupOf } from '@/protocol/check-group';
 import { compactId, idInCode, macaddrOf, shapeId, wholeId } from './device-id';
 
 const ID = '1234-5678-9ABC-DEF0-4D2E';
@@ -41,13 +41,13 @@ describe('the last group of an ID', () => {
   const macaddr = '123456789ABCDEF0';
 
   it('tells the type of the device, whichever outlet is asked', () => {
-    expect(new Set(types.map((type) => lastSymbol(macaddr, type))).size).toBe(types.length);
-    expect(lastSymbol(macaddr, 20)).toBe(lastSymbol(macaddr, 0));
+    expect(new Set(types.map((type) => checkGroupOf(macaddr, type))).size).toBe(types.length);
+    expect(checkGroupOf(macaddr, 20)).toBe(checkGroupOf(macaddr, 0));
     expect(wholeId({ macaddr: `${macaddr}_2`, tType: 27 })).toMatch(/^1234-5678-9ABC-DEF0-[0-9A-F]{4}$/);
   });
 
   it('finds a wrong digit, and two that were swapped', () => {
-    const right = lastSymbol(macaddr, 28);
+    const right = checkGroupOf(macaddr, 28);
     for (let place = 0; place < 15; place++) {
       const [before, one, next, after] = [
         macaddr.slice(0, place),
@@ -55,8 +55,8 @@ describe('the last group of an ID', () => {
         macaddr[place + 1],
         macaddr.slice(place + 2),
       ];
-      expect(lastSymbol(before + next + one + after, 28)).not.toBe(right);
-      expect(lastSymbol(before + (one === '7' ? '1' : '7') + next + after, 28)).not.toBe(right);
+      expect(checkGroupOf(before + next + one + after, 28)).not.toBe(right);
+      expect(checkGroupOf(before + (one === '7' ? '1' : '7') + next + after, 28)).not.toBe(right);
     }
   });
 });

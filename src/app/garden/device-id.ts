@@ -1,4 +1,4 @@
-import { lastSymbol } from '@/protocol/check-group';
+import { checkGroupOf } from '@/protocol/check-group';
 import { bareId } from '@/protocol/ids';
 
 // An ID as on labels: five groups of four hexadecimal digits, joined by hyphens. The last group checks the others.
@@ -32,7 +32,7 @@ export const hasIdShape = (text: string): boolean => /^\S{4}(-\S{4}){4}$/.test(t
 
 /** The whole ID of a device, as its label has it. */
 export const wholeId = ({ macaddr, tType }: { macaddr: string; tType?: number }): string =>
-  [...groupsOf(macaddr), lastSymbol(macaddr, tType)].join('-');
+  [...groupsOf(macaddr), checkGroupOf(macaddr, tType)].join('-');
 
 const groupsOf = (macaddr: string): string[] => bareId(macaddr).match(/.{1,4}/g) ?? [];
 

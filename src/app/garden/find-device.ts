@@ -1,7 +1,7 @@
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { isSameDevice } from '@/protocol/ids';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { gateways } from '@/services/nexora';
+import { gateways } from '@/services/account';
 import { Lan, words } from '@/services/texts';
 
 /** A device with its gateway. */
@@ -20,7 +20,7 @@ export function findDevice(macaddr: string): DeviceAt | undefined {
 }
 
 /** Where a device is now, for a pop-up that is about to send: the user is told when the device is gone. */
-export const findOrMiss = (macaddr: string): DeviceAt | undefined => findDevice(macaddr) ?? tellDeviceGone();
+export const findOrTellGone = (macaddr: string): DeviceAt | undefined => findDevice(macaddr) ?? tellDeviceGone();
 
 /** The gateway that a watering device or an extender is on now. */
 export const gatewayHolding = (macaddr: string): GatewayRecord | undefined =>

@@ -1,7 +1,7 @@
 import { computed } from 'vue';
 import { mainState } from '@/app/screen/main-state';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { deviceOf, gatewayOf, gateways } from '@/services/nexora';
+import { deviceOf, gatewayOf, gateways } from '@/services/account';
 
 /** What the main screen shows, by ID, because positions in the lists change while a page is open. */
 export const shown = mainState(() => ({

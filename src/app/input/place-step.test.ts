@@ -8,7 +8,7 @@ import { placeStep, rejectPlace, settlePlace, type PlaceStep } from './place-ste
 const phone = vi.hoisted(() => ({ found: [] as unknown[], detect: () => ({}), map: true }));
 
 vi.mock('@/services/maps', () => ({
-  getGMap: () => Promise.resolve(phone.map || undefined),
+  loadGeocoder: () => Promise.resolve(phone.map || undefined),
   findAddresses: () => Promise.resolve(phone.found),
 }));
 vi.mock('@/phone/location', async (original) => ({

@@ -6,7 +6,7 @@ import { closeKeyboard } from '@/phone/keyboard';
 import { detectPosition, PositionError } from '@/phone/location';
 import { change } from '@/protocol/change';
 import type { GardenPlace } from '@/protocol/gateway-messages';
-import { findAddresses, getGMap, type FoundAddress } from '@/services/maps';
+import { findAddresses, loadGeocoder, type FoundAddress } from '@/services/maps';
 import { Lan } from '@/services/texts';
 
 /** How far a form is in finding out where its gateway stands. */
@@ -47,7 +47,7 @@ const start = (): PlaceStep => ({
  * confirm that, or asks for what is missing.
  */
 export async function settlePlace(step: PlaceStep, noMapTitle = Lan.errorTitle): Promise<GardenPlace | undefined> {
-  if (!(await whileCovered(getGMap()))) {
+  if (!(await whileCovered(loadGeocoder()))) {
     errorPopUp(noMapTitle, Lan.noMap);
     return undefined;
   }

@@ -4,7 +4,7 @@ import { plainCopy } from '@/app/values/plain-copy';
 import { answers, echoes, interimAnswers, type Command, type Commands } from '@/protocol/commands';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
 import type { Reply } from '@/protocol/messages';
-import { account } from '@/services/nexora';
+import { account } from '@/services/account';
 import { connectLink, emit, linked, renewLink, withdraw } from '@/services/socket';
 import { Lan, words } from '@/services/texts';
 import { callOff, startTimeOut, type TimeOut } from '@/services/time-outs';
@@ -109,7 +109,7 @@ export const isAwaited = (...commands: Command[]): boolean =>
   inTime().some(({ command }) => commands.includes(command));
 
 /** Whether the lists have the same order as at the server: no newer device list is awaited, or has failed to come. */
-export const isListed = (): boolean => linked.value && !isAwaited('getAllDevices') && !inDoubt.has(ALL_DEVICES);
+export const areListsFresh = (): boolean => linked.value && !isAwaited('getAllDevices') && !inDoubt.has(ALL_DEVICES);
 
 /** Whether the records say for sure what a device does now: no answer that may change them is awaited, or lost. */
 export const isCertain = (device: string): boolean =>

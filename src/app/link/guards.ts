@@ -1,7 +1,7 @@
 import { errorPopUp, type PopUpText } from '@/app/screen/pop-ups';
 import { isOffline } from '@/phone/network';
 import type { AnyDevice, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { owner } from '@/services/nexora';
+import { owner } from '@/services/account';
 import { isInviteeSession, session } from '@/services/session';
 import { Lan } from '@/services/texts';
 
@@ -12,11 +12,11 @@ export const refused = (...guards: Guard[]): boolean => guards.some((guard) => g
 
 export function phoneOffline(): boolean {
   if (!isOffline()) return false;
-  showOffline();
+  tellOffline();
   return true;
 }
 
-export const showOffline = (): void => void errorPopUp(Lan.appOfflineTitle, Lan.appOffline);
+export const tellOffline = (): void => void errorPopUp(Lan.appOfflineTitle, Lan.appOffline);
 
 /** A guard that answers `applies`, and tells the user this text if that is true. */
 export const stopIf =
@@ -51,13 +51,13 @@ export const outOfReach =
 export const mayCommand = (): boolean => !isInviteeSession() || !owner.value || owner.value.status === 'Accepted';
 
 /** A guard that stops an invitee or contractor who has to follow the garden's owner first. */
-export function checkContractorStatus(): boolean {
+export function notFollowing(): boolean {
   if (mayCommand()) return false;
   errorPopUp(Lan.errorTitle, Lan.needToFollow);
   return true;
 }
 
 /** Whether a message is for this account: it names the account's owner, or nobody if it is for everybody. */
-export function checkUserMatch(userId: string | undefined): boolean {
+export function isForThisAccount(userId: string | undefined): boolean {
   return !userId || userId === session.get(isInviteeSession() ? 'ownerId' : 'userId');
 }

@@ -3,7 +3,7 @@ import { gateway, listOf } from '@fixtures/garden';
 import { linked, sentCommands } from '@fixtures/socket';
 import { wait } from '@fixtures/time';
 import type { LinkListener } from '@/services/socket';
-import { isListed } from './commands';
+import { areListsFresh } from './commands';
 import { changeByPosition, isCorrection, loadTree, requestTree, startLink } from './link';
 
 let link: LinkListener;
@@ -16,7 +16,7 @@ vi.mock('@/services/socket', async () => ({
 /** The request for the device list over HTTPS. */
 let https: Promise<void>;
 
-vi.mock('@/services/nexora', async (original) => ({ ...(await original<object>()), loadDeviceList: () => https }));
+vi.mock('@/services/account', async (original) => ({ ...(await original<object>()), loadDeviceList: () => https }));
 
 /** Whether each list over the link was a correction or news. */
 let lists: string[];
@@ -83,7 +83,7 @@ it.each([
 it('a list without its tree is no answer, and the news comes with the next one', async () => {
   connect();
   link.event('getAllDevices-res', { GTimeStamps: [], dT: 0 });
-  expect([isListed(), lists]).toEqual([false, []]);
+  expect([areListsFresh(), lists]).toEqual([false, []]);
   await wait(70);
   expect(sentCommands()).toHaveLength(2);
   link.event('getAllDevices-res', listOf(gateway([])) as never);
@@ -121,7 +121,7 @@ it('a list that was asked for on a broken link is not awaited on the next one', 
   connect();
   requestTree();
   connect();
-  expect(isListed()).toBe(false);
+  expect(areListsFresh()).toBe(false);
   link.event('getAllDevices-res', listOf(gateway([])) as never);
-  expect(isListed()).toBe(true);
+  expect(areListsFresh()).toBe(true);
 });

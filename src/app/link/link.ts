@@ -4,8 +4,8 @@ import { endRefusedSession } from '@/app/session-end';
 import { online } from '@/phone/network';
 import { echoes } from '@/protocol/commands';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
+import { loadDeviceList } from '@/services/account';
 import { attempt } from '@/services/attempt';
-import { loadDeviceList } from '@/services/nexora';
 import { linked, openLink, renewLink } from '@/services/socket';
 import {
   askForTree,
@@ -17,7 +17,7 @@ import {
   wasSentAs,
   type Sent,
 } from './commands';
-import { checkUserMatch } from './guards';
+import { isForThisAccount } from './guards';
 import { addressed, filledIn } from './own-answers';
 import type { Switchboard } from './switchboard';
 
@@ -43,7 +43,7 @@ const heardAtOnce: ReadonlySet<ServerEvent> = new Set<ServerEvent>([
 
 /** Loads the device list over HTTPS; the caller deals with a failure. Meanwhile the link doesn't ask for a list. */
 export async function loadTree(timeOut?: number): Promise<void> {
-  treeIsFresh();
+  noteFreshTree();
   isLoading = true;
   try {
     await loadDeviceList(timeOut);
@@ -68,7 +68,7 @@ function hearEarly(): void {
 }
 
 /** Says that the device list over HTTPS is new now. */
-export const treeIsFresh = (): void => void (freshUntil = Date.now() + STAYS_FRESH);
+export const noteFreshTree = (): void => void (freshUntil = Date.now() + STAYS_FRESH);
 
 /** Connects the main screen with the server and hands every message to its handler. */
 export function startLink(switchboard: Switchboard): void {
@@ -144,7 +144,7 @@ export function dispatch<E extends ServerEvent>(switchboard: Switchboard, name: 
   const { userId, device } = (message ?? {}) as { userId?: string; device?: unknown };
   // An answer without the device list itself doesn't count: the request is still awaited, and the old list stays.
   if (name === 'getAllDevices-res' && !device) return;
-  if (!checkUserMatch(userId) && !wasSentAs(userId, name)) return;
+  if (!isForThisAccount(userId) && !wasSentAs(userId, name)) return;
   const handle = switchboard[name] as (message: ServerEvents[E], sent?: unknown) => void;
   const sent = takeAnswered(name, message);
   if (sent?.command === 'getAllDevices') noteList();

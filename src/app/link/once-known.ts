@@ -2,11 +2,11 @@ import { watch } from 'vue';
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { Place } from '@/protocol/place';
-import { serverUTCOffset } from '@/services/nexora';
+import { serverUTCOffset } from '@/services/account';
 import { linked } from '@/services/socket';
 import { Lan } from '@/services/texts';
 import { callOff, startTimeOut } from '@/services/time-outs';
-import { askForTree, isAwaited, isCertain, isListed, TimeOutPeriod, useLink } from './commands';
+import { areListsFresh, askForTree, isAwaited, isCertain, TimeOutPeriod, useLink } from './commands';
 import { phoneOffline, refused } from './guards';
 import { waitForOrder } from './order-waits';
 
@@ -36,11 +36,11 @@ export interface Wait {
 export async function onceKnown(device: string, act: Act, wait?: Wait): Promise<void> {
   // If the gateway is offline there is nothing to wait for: `act` tells the user so at once.
   const isCutOff = () => findDevice(device)?.gateway.status === 'Not connected';
-  await once(() => isCutOff() || (isListed() && isClockTold() && isCertain(device)), act, wait);
+  await once(() => isCutOff() || (areListsFresh() && isClockTold() && isCertain(device)), act, wait);
 }
 
 /** Runs `act` as soon as the places of gateways and devices are known for sure. */
-export const onceListed = (act: Act, wait?: Wait): void => void once(() => isListed() && isClockTold(), act, wait);
+export const onceListed = (act: Act, wait?: Wait): void => void once(() => areListsFresh() && isClockTold(), act, wait);
 
 /**
  * Runs `act` at once, or answers false if the places aren't known: for orders that the app tries again by itself. One
@@ -48,7 +48,7 @@ export const onceListed = (act: Act, wait?: Wait): void => void once(() => isLis
  */
 export function ifListed<Result>(act: Act<Result>, { ends = false }: Wait = {}): Result | false {
   useLink();
-  if (ends ? isQuiet() : isListed()) return act(place);
+  if (ends ? isQuiet() : areListsFresh()) return act(place);
   if (isQuiet()) askForTree();
   return false;
 }
@@ -72,7 +72,7 @@ async function once(isTime: () => boolean, act: Act, { ends = false }: Wait = {}
   // Ten more seconds for an order that ends something, and for a new link that hasn't told the server's time zone yet;
   // but none if the phone has slept meanwhile.
   const isWorthMore = () => (ends || !isClockTold()) && linked.value && Date.now() < latest;
-  const hasCome = (await comes(isTime)) || (isWorthMore() && (await comes(ends ? isQuiet : isListed)));
+  const hasCome = (await comes(isTime)) || (isWorthMore() && (await comes(ends ? isQuiet : areListsFresh)));
   // The session has ended meanwhile, and the user was told that the order failed.
   if (wait.isOver) return;
   if (hasCome) act(place);

@@ -2,7 +2,7 @@ import { echoes, type Command } from '@/protocol/commands';
 import { differs, isAbsent } from '@/protocol/echoes';
 import type { ServerEvent } from '@/protocol/events';
 import { bareId } from '@/protocol/ids';
-import { gateways } from '@/services/nexora';
+import { gateways } from '@/services/account';
 import type { Sent } from './commands';
 
 type Message = Record<string, unknown>;

@@ -1,7 +1,7 @@
 import { findDevice } from '@/app/garden/find-device';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { GatewayAddress, Reply } from '@/protocol/messages';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 import type { Sent } from './commands';
 

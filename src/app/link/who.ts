@@ -1,4 +1,4 @@
-import { account } from '@/services/nexora';
+import { account } from '@/services/account';
 import { isInviteeSession, session } from '@/services/session';
 
 /** The other users of the shown gateways, for whom the server repeats a reply: their IDs joined by commas. */

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { exitApp } from '@/phone/app';
 import { handleBackButton } from './back-key';
-import { goBack, leaving, openPanel, showDevice, showDeviceList, swipeBack } from './panels';
+import { goBack, leaving, openPanel, showDeviceList, shownPanel, swipeBack } from './panels';
 
 vi.mock('@/phone/app', () => ({ exitApp: vi.fn() }));
 
@@ -14,21 +14,21 @@ it('leads back the way that the user came', () => {
   openPanel('option');
   openPanel('gateway');
   openPanel('channel');
-  const way = [1, 2, 3].map(() => (goBack(), showDevice.value));
+  const way = [1, 2, 3].map(() => (goBack(), shownPanel.value));
   expect(way).toEqual(['gateway', 'option', 'all']);
   expect(goBack()).toBe(false);
 });
 
 it('stays on a panel that does not want to be left', () => {
   const drop = vi.fn(() => false);
-  leaving.addTimer = drop;
-  openPanel('addTimer');
+  leaving.sevenDayEditor = drop;
+  openPanel('sevenDayEditor');
   goBack();
-  expect(showDevice.value).toBe('addTimer');
+  expect(shownPanel.value).toBe('sevenDayEditor');
   drop.mockReturnValue(true);
   swipeBack('right');
-  expect(showDevice.value).toBe('all');
-  delete leaving.addTimer;
+  expect(shownPanel.value).toBe('all');
+  delete leaving.sevenDayEditor;
 });
 
 it.each([
@@ -40,7 +40,7 @@ it.each([
 ] as const)('after a swipe on the panel %s to the %s shows %s', (panel, side, next) => {
   openPanel(panel);
   swipeBack(side);
-  expect(showDevice.value).toBe(next);
+  expect(shownPanel.value).toBe(next);
 });
 
 it('ends the app after two quick presses on the device list, whatever was opened in between', () => {
@@ -51,7 +51,7 @@ it('ends the app after two quick presses on the device list, whatever was opened
 
   openPanel('option');
   handleBackButton();
-  expect(showDevice.value).toBe('all');
+  expect(shownPanel.value).toBe('all');
   vi.advanceTimersByTime(1999);
   handleBackButton();
   expect(exitApp).toHaveBeenCalledOnce();

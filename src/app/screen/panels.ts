@@ -3,10 +3,10 @@ import { mainState } from './main-state';
 
 /** The panels of the main screen; it shows one at a time. */
 export type Panel =
-  | 'all' | 'pendravel' | 'gateway' | 'notification' | 'option' | 'invite' | 'editInvitee'
-  | 'addTimer' | 'addCalendar' | 'addOddEven' | 'addInterval' | 'addMonthTimer'
-  | 'addPendravel' | 'addGateway' | 'rearrangePn' | 'rearrangeGw' | 'topology' | 'channel'
-  | 'chainWater' | 'allChainWater' | 'overallPlan' | 'wateringHistory' | 'editPipeCheckThrd' | 'advFlow'
+  | 'all' | 'device' | 'gateway' | 'notification' | 'option' | 'invite' | 'editInvitee'
+  | 'sevenDayEditor' | 'calendarEditor' | 'oddEvenEditor' | 'intervalEditor' | 'monthEditor'
+  | 'addDevice' | 'addGateway' | 'deviceOrder' | 'gatewayOrder' | 'topology' | 'channel'
+  | 'batch' | 'batchOfAll' | 'overview' | 'wateringHistory' | 'flowThreshold' | 'advancedFlow'
   | 'adjustSevenDayDuration' | 'adjustCalendarDuration' | 'adjustOddEvenDuration' | 'adjustIntervalDuration'
   | 'adjustMonthDuration'; // prettier-ignore
 
@@ -19,10 +19,10 @@ export interface NavStep {
 const state = mainState(() => ({ steps: [] as NavStep[], first: undefined as Panel | undefined }));
 
 /** The panel on screen; `undefined` before the first device list has come. */
-export const showDevice = computed<Panel | undefined>(() => state.steps.at(-1)?.to ?? state.first);
+export const shownPanel = computed<Panel | undefined>(() => state.steps.at(-1)?.to ?? state.first);
 
 /** The steps from the device list to here, newest last. */
-export const actionList = computed<readonly NavStep[]>(() => state.steps);
+export const panelSteps = computed<readonly NavStep[]>(() => state.steps);
 
 /** The panel on screen and those that it covers, the device list first. */
 export const openPanels = computed<ReadonlySet<Panel>>(
@@ -36,7 +36,7 @@ export const scrollToTop = (): void => void timesSentToTop.value++;
 
 /** Shows a panel and remembers the way back. */
 export function openPanel(to: Panel): void {
-  const from = showDevice.value ?? 'all';
+  const from = shownPanel.value ?? 'all';
   if (from !== to) state.steps.push({ from, to });
 }
 
@@ -53,12 +53,12 @@ const swipes: Partial<Record<Panel, readonly Side[]>> = {
   option: ['left', 'right'],
   wateringHistory: ['left', 'right'],
   gateway: ['right'],
-  pendravel: ['right'],
-  addTimer: ['right'],
-  addCalendar: ['right'],
-  addOddEven: ['right'],
-  addInterval: ['right'],
-  addMonthTimer: ['right'],
+  device: ['right'],
+  sevenDayEditor: ['right'],
+  calendarEditor: ['right'],
+  oddEvenEditor: ['right'],
+  intervalEditor: ['right'],
+  monthEditor: ['right'],
 };
 
 /** What a panel still has to do when it is left, such as dropping a draft; false keeps it open. */
@@ -74,10 +74,10 @@ export function goBack(): boolean {
 
 /** Goes back if the panel can be swiped away to this side; each panel has an arrow as well. */
 export function swipeBack(side: Side): void {
-  if (showDevice.value && swipes[showDevice.value]?.includes(side)) goBack();
+  if (shownPanel.value && swipes[shownPanel.value]?.includes(side)) goBack();
 }
 
 /** Leaves a panel, if it is the one on screen, without asking it. */
 export function closePanel(panel: Panel): void {
-  if (showDevice.value === panel) state.steps.pop();
+  if (shownPanel.value === panel) state.steps.pop();
 }

@@ -110,7 +110,7 @@ export function notice({
   const popUp = openPopUp('notice', { ...props, buttons });
   let isTakenBack = false;
   void popUp.closed.then(() => {
-    closePopUps('list-nexora-modal');
+    closePopUps('gateway-list');
     const isRead = !isTakenBack && buttons.length === 1;
     if (isRead) for (const other of popUps.filter((one) => saysTheSame(one, popUp))) other.close();
   });
@@ -126,7 +126,7 @@ export function notice({
 const saysTheSame = (one: PopUp, other: PopUp): boolean =>
   one.page === other.page && JSON.stringify(one.props) === JSON.stringify(other.props);
 
-export const showFailSafeInfo = (): PopUp => okPopUp(Lan.infoTitle, Lan.fsInfo);
+export const explainFailSafeTime = (): PopUp => okPopUp(Lan.infoTitle, Lan.fsInfo);
 
 /** Texts of the tables joined around names: the tables' markup stays markup, a name stays text. */
 export function joinText(...pieces: (string | { name: string })[]): PopUpText {

@@ -1,7 +1,7 @@
 import { createRouter, createWebHashHistory } from '@ionic/vue-router';
 import type { Component } from 'vue';
 import { START_LOCATION, type Router } from 'vue-router';
-import { showOffline } from '@/app/link/guards';
+import { tellOffline } from '@/app/link/guards';
 import { exitApp, onBackButton } from '@/phone/app';
 import { isSignedIn } from '@/services/session';
 import type { Panel } from './panels';
@@ -71,7 +71,7 @@ async function canFetch(load: Loader): Promise<boolean> {
     await load();
     return true;
   } catch {
-    showOffline();
+    tellOffline();
     return false;
   }
 }

@@ -1,21 +1,21 @@
 import type { EcoFields, WateringSlot } from '@/protocol/plans';
 import type { VolumeUnit } from '@/protocol/records';
 import { ML_PER_GALLON, ML_PER_LITRE } from '@/protocol/units';
-import { account } from '@/services/nexora';
+import { account } from '@/services/account';
 import { Lan } from '@/services/texts';
-import { formatVolExp } from './rounding';
+import { shownVolume } from './rounding';
 
 /** "12 min 30 s"; a part that is 0 is left out. */
 export const durationText = (minutes = 0, seconds = 0): string =>
   [minutes > 0 && minutes + Lan.min, seconds > 0 && seconds + Lan.sec].filter(Boolean).join(' ');
 
 /** The unit of all volumes that are shown or sent: the account's, whoever is signed in. */
-export const volU = (): VolumeUnit => (account.value?.volU === 'G' ? 'G' : 'L');
+export const userVolumeUnit = (): VolumeUnit => (account.value?.volU === 'G' ? 'G' : 'L');
 
-export const inGallons = (): boolean => volU() === 'G';
+export const inGallons = (): boolean => userVolumeUnit() === 'G';
 
 /** The unit of volumes in the user's language. */
-export const volumeUnit = (): string => (inGallons() ? Lan.gal : Lan.ltr);
+export const volumeUnitText = (): string => (inGallons() ? Lan.gal : Lan.ltr);
 
 /** mL as a number in the user's unit. */
 export const volumeText = (ml: number, places = 2): string =>
@@ -29,7 +29,7 @@ export const flowText = (vel: number): { value: string; unit: string } => ({
 
 /** How much a slot waters, by time or by volume. */
 export const amountText = ({ D, S, volExp }: WateringSlot): string =>
-  volExp === undefined ? durationText(D, S) : `${formatVolExp(volExp)} ${volumeUnit()}`;
+  volExp === undefined ? durationText(D, S) : `${shownVolume(volExp)} ${volumeUnitText()}`;
 
 /** The pulse and the pause of an eco watering, "2" or "2′30". */
 export function ecoTexts({ ecoOn, ecoOnS, ecoOff, ecoOffS }: Partial<EcoFields>): { on: string; off: string } {

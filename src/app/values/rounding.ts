@@ -7,7 +7,7 @@ function roundToPlaces(value: number, places: number): number {
 export const roundToOne = (value: number): number => roundToPlaces(value, 1);
 export const roundToTwo = (value: number): number => roundToPlaces(value, 2);
 /** Nothing calls it. */
-export const roundTo3 = (value: number): number => roundToPlaces(value, 3);
+export const roundToThree = (value: number): number => roundToPlaces(value, 3);
 
 /** A volume as it is shown: whole, or with one decimal. */
-export const formatVolExp = (value: number): number => (Number.isInteger(value) ? value : roundToOne(value));
+export const shownVolume = (value: number): number => (Number.isInteger(value) ? value : roundToOne(value));

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { containsNumbersAndDashOnly, isEmailAddress, isValidUrl } from './text-shapes';
+import { hasPhoneShape, isEmailAddress, isValidUrl } from './text-shapes';
 
 it.each([
   ['ann@example.com', true],
@@ -24,5 +24,5 @@ it('knows web addresses and phone numbers', () => {
     false,
     false,
   ]);
-  expect([containsNumbersAndDashOnly('(02) 1234-5678'), containsNumbersAndDashOnly('+49 30')]).toEqual([true, false]);
+  expect([hasPhoneShape('(02) 1234-5678'), hasPhoneShape('+49 30')]).toEqual([true, false]);
 });

@@ -2,7 +2,7 @@ export const isValidUrl = (text: string): boolean => /^(https?|ftp):\/\/[^\s/$.?
 
 export const isAllDigits = (text: string): boolean => /^\d+$/.test(text);
 
-export const containsNumbersAndDashOnly = (text: string): boolean => /^[\d\s()-]+$/.test(text);
+export const hasPhoneShape = (text: string): boolean => /^[\d\s()-]+$/.test(text);
 
 /**
  * Words joined by single dots or dashes, an at sign, the same again, and an ending of 2 to 5 word characters. Each part

@@ -2,18 +2,18 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { device, gateway, keepTree } from '@fixtures/garden';
 import { texts } from '@fixtures/pop-ups';
 import { selectedDevice, shown } from '@/app/garden/shown';
-import { showDevice, showDeviceList } from '@/app/screen/panels';
+import { showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
 import {
-  getPendravelDetails,
-  pendravelUI,
-  showMasterValveTab,
-  showPendravelDetailsView,
-  showPendravelDetailsView2,
-  showSafeDur,
-  toggleWorkMode,
+  chooseDevice,
+  devicePage,
+  openDeviceInfo,
+  openManualButton,
+  openMasterValve,
+  openWorkModes,
+  toggleSection,
 } from './details';
 import { firmwareObstacle } from './firmware-check';
 
@@ -46,17 +46,17 @@ describe('firmware', () => {
   it('that refuses a device keeps its page closed, and every editor behind it', () => {
     const [lawn, timer] = [device(), device({ macaddr: 'D2', tType: 29 })];
     keepTree(gateway([lawn, timer], { gVer: 'G060899' }));
-    for (const open of [showPendravelDetailsView, showPendravelDetailsView2, showSafeDur]) open(timer);
-    expect(getPendravelDetails(timer)).toBe(false);
-    expect([showDevice.value, shown.device]).toEqual(['all', '']);
+    for (const open of [openWorkModes, openDeviceInfo, openManualButton]) open(timer);
+    expect(chooseDevice(timer)).toBe(false);
+    expect([shownPanel.value, shown.device]).toEqual(['all', '']);
     expect(texts()).toEqual(Array(4).fill(Lan.gverErr3b));
   });
 
   it('that only warns lets the page open behind the warning', () => {
     const valve = device({ tType: 16, latchType: 2, tVer: 'V410600' });
     keepTree(gateway([valve], { gVer: 'G060945' }));
-    showPendravelDetailsView(valve);
-    expect([showDevice.value, selectedDevice.value?.macaddr]).toEqual(['pendravel', valve.macaddr]);
+    openWorkModes(valve);
+    expect([shownPanel.value, selectedDevice.value?.macaddr]).toEqual(['device', valve.macaddr]);
     expect(popUps).toHaveLength(1);
   });
 });
@@ -66,21 +66,21 @@ describe('the page of a device', () => {
   beforeEach(() => keepTree(gateway([lawn])));
 
   it.each([
-    [showPendravelDetailsView, { tab: 'workMode', openedMode: 'timerMode', scrollTo: undefined }],
-    [showPendravelDetailsView2, { tab: 'deviceInfo', openedMode: 'timerMode', scrollTo: undefined }],
-    [showSafeDur, { tab: 'workMode', openedMode: 'humanMode', scrollTo: 'humanMode' }],
-    [showMasterValveTab, { tab: 'workMode', openedMode: 'masterValve', scrollTo: 'masterValve' }],
+    [openWorkModes, { tab: 'workMode', openedMode: 'timerMode', scrollTo: undefined }],
+    [openDeviceInfo, { tab: 'deviceInfo', openedMode: 'timerMode', scrollTo: undefined }],
+    [openManualButton, { tab: 'workMode', openedMode: 'humanMode', scrollTo: 'humanMode' }],
+    [openMasterValve, { tab: 'workMode', openedMode: 'masterValve', scrollTo: 'masterValve' }],
   ])('opens where %o leads', (open, view) => {
-    showPendravelDetailsView2(lawn);
+    openDeviceInfo(lawn);
     open(lawn);
-    expect(pendravelUI).toEqual(view);
+    expect(devicePage).toEqual(view);
   });
 
   it('has one section open at a time, or none', () => {
-    showPendravelDetailsView(lawn);
-    toggleWorkMode('copyPlan');
-    expect(pendravelUI.openedMode).toBe('copyPlan');
-    toggleWorkMode('copyPlan');
-    expect(pendravelUI.openedMode).toBeUndefined();
+    openWorkModes(lawn);
+    toggleSection('copyPlan');
+    expect(devicePage.openedMode).toBe('copyPlan');
+    toggleSection('copyPlan');
+    expect(devicePage.openedMode).toBeUndefined();
   });
 });

@@ -29,13 +29,13 @@ interface PageState {
 }
 
 /** What the device page shows: the tab, and the section that is open. */
-export const pendravelUI = mainState((): PageState => ({ tab: 'workMode' }));
+export const devicePage = mainState((): PageState => ({ tab: 'workMode' }));
 
 /**
  * Makes a device the one that pages and editors are about. False when its gateway can't serve it: the user has been
  * told, and neither its page nor an editor may open.
  */
-export function getPendravelDetails(device: EndDeviceRecord, gateway = shownGateway.value): boolean {
+export function chooseDevice(device: EndDeviceRecord, gateway = shownGateway.value): boolean {
   const obstacle = gateway && abilities.firmwareTest ? firmwareObstacle(gateway, device) : undefined;
   if (obstacle) errorPopUp(Lan.note, Lan[obstacle.text]);
   if (obstacle?.refuses) return false;
@@ -44,31 +44,31 @@ export function getPendravelDetails(device: EndDeviceRecord, gateway = shownGate
 }
 
 /** Opens a device's page on the tab with its work modes. */
-export function showPendravelDetailsView(device: EndDeviceRecord, scrollTo?: WorkModeSection): void {
-  if (!getPendravelDetails(device)) return;
-  change(pendravelUI, { tab: 'workMode', openedMode: scrollTo ?? sectionOf(device), scrollTo });
-  openPanel('pendravel');
+export function openWorkModes(device: EndDeviceRecord, scrollTo?: WorkModeSection): void {
+  if (!chooseDevice(device)) return;
+  change(devicePage, { tab: 'workMode', openedMode: scrollTo ?? sectionOf(device), scrollTo });
+  openPanel('device');
 }
 
 /** Opens a device's page on the tab with its details. */
-export function showPendravelDetailsView2(device: EndDeviceRecord): void {
-  if (!getPendravelDetails(device)) return;
-  change(pendravelUI, { tab: 'deviceInfo', openedMode: sectionOf(device), scrollTo: undefined });
-  openPanel('pendravel');
+export function openDeviceInfo(device: EndDeviceRecord): void {
+  if (!chooseDevice(device)) return;
+  change(devicePage, { tab: 'deviceInfo', openedMode: sectionOf(device), scrollTo: undefined });
+  openPanel('device');
 }
 
 /** Opens a device's page at the section that says how long its button waters. */
-export const showSafeDur = (device: EndDeviceRecord): void => showPendravelDetailsView(device, 'humanMode');
+export const openManualButton = (device: EndDeviceRecord): void => openWorkModes(device, 'humanMode');
 
-export const showMasterValveTab = (device: EndDeviceRecord): void => showPendravelDetailsView(device, 'masterValve');
+export const openMasterValve = (device: EndDeviceRecord): void => openWorkModes(device, 'masterValve');
 
-export const showWorkMode = (): void => void (pendravelUI.tab = 'workMode');
+export const turnToWorkModes = (): void => void (devicePage.tab = 'workMode');
 
-export const showDeviceInfo = (): void => void (pendravelUI.tab = 'deviceInfo');
+export const turnToDeviceInfo = (): void => void (devicePage.tab = 'deviceInfo');
 
 /** Opens a section, and closes the one that was open. */
-export function toggleWorkMode(section: WorkModeSection): void {
-  pendravelUI.openedMode = pendravelUI.openedMode === section ? undefined : section;
+export function toggleSection(section: WorkModeSection): void {
+  devicePage.openedMode = devicePage.openedMode === section ? undefined : section;
 }
 
 const sections: Partial<Record<ModeLetter, WorkModeSection>> = {

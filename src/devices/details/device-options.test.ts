@@ -7,17 +7,17 @@ import { deviceOptions, flowMeterRange, shutOffWindow, shutOffWindows } from './
 
 describe('what a device lets the user set', () => {
   it.each([
-    ['G040419', {}, { showNWThrd: false }],
-    ['G040420', {}, { showNWThrd: true, showMasterValve: false }],
-    ['G060800', {}, { showMasterValve: true, showLowTempPort: false }],
-    ['G060880', { tType: 9 }, { showLowTempPort: true, showWcaFlag: true, disOwFlag: true }],
-    ['G060880', { tType: 5 }, { disOwFlag: false, showHumanMode: false, safpSupport: false }],
-    ['G060945', { tType: 9, tVer: 'P04' }, { safpSupport: false }],
-    ['G060945', { tType: 9, tVer: 'P05' }, { safpSupport: true }],
-    ['G060945', { tType: 28, tVer: 'P08' }, { hideCalibrateBtn: false }],
-    ['G060945', { tType: 28, tVer: 'P09' }, { hideCalibrateBtn: true }],
-    ['G060945', { tType: 18, tVer: 'V410500' }, { showFullPulseSetting: false, showLatchType: false }],
-    ['G060945', { tType: 16, tVer: 'V410600' }, { showFullPulseSetting: true, showLatchType: true }],
+    ['G040419', {}, { hasCutOffWindow: false }],
+    ['G040420', {}, { hasCutOffWindow: true, canBeMasterValve: false }],
+    ['G060800', {}, { canBeMasterValve: true, canSkipPorts: false }],
+    ['G060880', { tType: 9 }, { canSkipPorts: true, canSkipButtonRuns: true, canStopOffline: true }],
+    ['G060880', { tType: 5 }, { canStopOffline: false, hasManualButton: false, hasAntiFreeze: false }],
+    ['G060945', { tType: 9, tVer: 'P04' }, { hasAntiFreeze: false }],
+    ['G060945', { tType: 9, tVer: 'P05' }, { hasAntiFreeze: true }],
+    ['G060945', { tType: 28, tVer: 'P08' }, { needsNoCalibration: false }],
+    ['G060945', { tType: 28, tVer: 'P09' }, { needsNoCalibration: true }],
+    ['G060945', { tType: 18, tVer: 'V410500' }, { hasTwoPulses: false, hasValveKinds: false }],
+    ['G060945', { tType: 16, tVer: 'V410600' }, { hasTwoPulses: true, hasValveKinds: true }],
   ] as const)('on %s as %o', (gVer, fields, options) => {
     expect(deviceOptions(gateway([], { gVer }), device(fields))).toMatchObject(options);
   });

@@ -1,10 +1,10 @@
 import {
-  checkAdv,
-  checkKeepMonitorHighOrLowAlert,
-  checkSupportKV2Inch,
-  extractGVer,
-  firmwareVersion,
+  canRepeatFlowAlerts,
+  deviceFirmware,
+  gatewayFirmware,
   generationOf,
+  hasAdvancedFlow,
+  takesTwoInchMeter,
 } from '@/app/garden/capabilities';
 import { gatewaySetting } from '@/devices/gateway/gateway-settings';
 import { DeviceType, flowMeter, secondsCapable, valveController } from '@/protocol/device-types';
@@ -15,24 +15,24 @@ import { parameter } from './device-parameters';
 
 /** What the firmware of a gateway and of a device lets the user see and set on the device's page. */
 export function deviceOptions(gateway: GatewayRecord, device: EndDeviceRecord) {
-  const version = extractGVer(gateway.gVer);
+  const version = gatewayFirmware(gateway.gVer);
   const type = device.tType ?? DeviceType.tapTimer;
   return {
-    showNWThrd: version > gVerNWThrd,
-    showMasterValve: version >= gVerMasterValve,
-    showLowTempPort: version >= gVerLowTempSkip,
-    showWcaFlag: version >= gVerSmallFlowMeter,
-    disOwFlag: version >= gVerDisOW && type !== DeviceType.tapTimer && type !== DeviceType.flowTapTimer,
-    showHumanMode: secondsCapable.has(type),
-    safpSupport: hasAntiFreeze(device),
-    showLatchType: hasZoneValve.has(type),
+    hasCutOffWindow: version > gVerNWThrd,
+    canBeMasterValve: version >= gVerMasterValve,
+    canSkipPorts: version >= gVerLowTempSkip,
+    canSkipButtonRuns: version >= gVerSmallFlowMeter,
+    canStopOffline: version >= gVerDisOW && type !== DeviceType.tapTimer && type !== DeviceType.flowTapTimer,
+    hasManualButton: secondsCapable.has(type),
+    hasAntiFreeze: hasAntiFreeze(device),
+    hasValveKinds: hasZoneValve.has(type),
     /** Opening and closing the valve have pulses of their own. */
-    showFullPulseSetting: valveController.has(type) && firmwareVersion(device) >= 600,
+    hasTwoPulses: valveController.has(type) && deviceFirmware(device) >= 600,
     /** The micro flow meter measures right without calibration. */
-    hideCalibrateBtn: hasPluggedMeter.has(type) && generationOf(device) > 8,
-    supportKV2InchFlowmeter: checkSupportKV2Inch(gateway, device),
-    supportKeepMonitorHighOrLowAlert: checkKeepMonitorHighOrLowAlert(device),
-    supportAdv: checkAdv(gateway, device),
+    needsNoCalibration: hasPluggedMeter.has(type) && generationOf(device) > 8,
+    takesTwoInchMeter: takesTwoInchMeter(gateway, device),
+    canRepeatFlowAlerts: canRepeatFlowAlerts(device),
+    hasAdvancedFlow: hasAdvancedFlow(gateway, device),
   };
 }
 
@@ -67,7 +67,7 @@ export function deviceSettings(device: EndDeviceRecord) {
 
 /** The window in which a failed shut-off is noticed: the device's own if it can have one, otherwise the gateway's. */
 export const shutOffWindow = (gateway: GatewayRecord, device: EndDeviceRecord): number =>
-  (checkAdv(gateway, device) && parameter(device, 'vaBrk')) || gatewaySetting(gateway, 'vaBrk') || 3;
+  (hasAdvancedFlow(gateway, device) && parameter(device, 'vaBrk')) || gatewaySetting(gateway, 'vaBrk') || 3;
 
 /** The code of each window, and the seconds that it stands for. */
 export function shutOffWindows({ tsd }: GatewayRecord): { value: number; seconds: number }[] {

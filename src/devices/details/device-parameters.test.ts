@@ -7,9 +7,9 @@ import type { TextQuestion } from '@/app/input/ask-for-text';
 import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord, ExtenderRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
-import { editPnp, parameter, toggleDisOw, updateLtsp } from './device-parameters';
-import { updateExtLed } from './extender-light';
-import { setChildLock, setSafeDur } from './manual-button';
+import { changeOfflineStop, changeSkippedPorts, editParameter, parameter } from './device-parameters';
+import { changeExtenderLight } from './extender-light';
+import { editButtonDuration, editButtonLockout } from './manual-button';
 
 const address = { gMacaddr: GATEWAY, tMacaddr: LAWN };
 
@@ -19,12 +19,12 @@ beforeEach(() => {
 });
 
 it('shows a choice at once, and the old one again after a refusal', () => {
-  updateLtsp(home(), lawn(), 3);
+  changeSkippedPorts(home(), lawn(), 3);
   expect([parameter(lawn(), 'ltsp'), lawn().ltsp]).toEqual([3, undefined]);
   hear('editPnp-res', { ...address, result: 'tUpdateError', field: 'ltsp' });
   expect([parameter(lawn(), 'ltsp'), told()]).toEqual([undefined, `${Lan.add_pn_err_5}tUpdateError`]);
 
-  toggleDisOw(home(), lawn(), true);
+  changeOfflineStop(home(), lawn(), true);
   hear('editPnp-res', { ...address, result: 'Succeed', field: 'disOw', value: true });
   expect(lawn().disOw).toBe(true);
 });
@@ -38,7 +38,7 @@ it('stores only parameters, whoever has changed them', () => {
 
 it('keeps the time between two measurements in seconds, and asks for minutes', async () => {
   lawn().tf = 1200;
-  void editPnp(lawn(), 'tf');
+  void editParameter(lawn(), 'tf');
   expect((popUps[0].props.question as TextQuestion).text).toBe('20');
   await answer('15');
   expect(lastPayload('editPnp')).toMatchObject({ field: 'tf', value: 900 });
@@ -51,7 +51,7 @@ it.each<[Partial<EndDeviceRecord>, string]>([
   [{ onDurSec: 20, total: 1 }, Lan.stopW],
   [{ total: -1 }, Lan.stopW],
 ])('sends no parameter to a device that can’t take it: %j', (fields, refusal) => {
-  updateLtsp(home(), Object.assign(lawn(), fields), 2);
+  changeSkippedPorts(home(), Object.assign(lawn(), fields), 2);
   expect([sentCommands(), told()]).toEqual([[], refusal]);
 });
 
@@ -66,29 +66,29 @@ it.each([
   ['1439', undefined],
   [' ３０ ', undefined],
 ] as const)('takes whole minutes of a day as the longest watering by hand: "%s"', (typed, problem) => {
-  void setSafeDur(lawn());
+  void editButtonDuration(lawn());
   const found = (popUps[0].props.question as TextQuestion).check(typed);
   if (problem) expect(found).toContain(Lan[problem].trim());
   else expect(found).toBeUndefined();
 });
 
 it('changes the longest watering by hand, but not during one', async () => {
-  void setSafeDur(lawn());
+  void editButtonDuration(lawn());
   await answer('60');
   Object.assign(lawn(), { total: -1, wFlag: 0 });
-  void setSafeDur(lawn());
+  void editButtonDuration(lawn());
   await answer('45');
   expect([sentCommands(), told()]).toEqual([[], Lan.stopW]);
   // The water runs until a volume is reached.
   lawn().wFlag = 1;
-  void setSafeDur(lawn());
+  void editButtonDuration(lawn());
   await answer('45');
   hear('editSafeDur-res', { ...address, result: 'Succeed' });
   expect(lawn().safeDur).toBe(45);
 });
 
 it('locks the button of a device, and learns that its gateway is offline', async () => {
-  void setChildLock(lawn());
+  void editButtonLockout(lawn());
   await answer(0);
   expect(lastPayload('editChildLock')).toMatchObject({ gId: 'home', cls: 0 });
   hear('editChildLock-res', { result: 'gOffline' });
@@ -97,12 +97,12 @@ it('locks the button of a device, and learns that its gateway is offline', async
 
 it('changes the light of an extender once that has agreed', () => {
   const [extender] = home().ext!;
-  updateExtLed(home(), extender, { field: 'ec', value: false });
+  changeExtenderLight(home(), extender, { field: 'ec', value: false });
   hear('editExt-res', { result: 'eUpdateError', gMacaddr: GATEWAY, tMacaddr: 'E1', field: 'ec', value: false });
   expect(extender.ec).toBe(true);
   hear('editExt-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr: 'E1', field: 'enc', value: false });
   expect(extender.enc).toBe(false);
   extender.status = 'Not available';
-  updateExtLed(home(), extender, { field: 'ec', value: false });
+  changeExtenderLight(home(), extender, { field: 'ec', value: false });
   expect([sentCommands(), told()]).toEqual([['editExt'], Lan.extOfflineMsg]);
 });

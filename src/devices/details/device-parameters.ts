@@ -1,7 +1,7 @@
-import { findOrMiss } from '@/app/garden/find-device';
+import { findOrTellGone } from '@/app/garden/find-device';
 import { askForNumber } from '@/app/input/ask-for-number';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, deviceOffline, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { deviceOffline, gatewayOffline, notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { okPopUp, type PopUp } from '@/app/screen/pop-ups';
@@ -10,7 +10,7 @@ import { change } from '@/protocol/change';
 import { deviceParameters, type DeviceParameter } from '@/protocol/device-messages';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { deviceOf } from '@/services/nexora';
+import { deviceOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 type Field = DeviceParameter['field'];
@@ -23,34 +23,34 @@ export function parameter<Name extends Field>(device: EndDeviceRecord, name: Nam
 }
 
 /** Sets one parameter of a device, unless it waters: a running watering keeps its old parameters. */
-export function sendPnp(gateway: GatewayRecord, device: EndDeviceRecord, setting: DeviceParameter): void {
+export function changeParameter(gateway: GatewayRecord, device: EndDeviceRecord, setting: DeviceParameter): void {
   const { macaddr: tMacaddr } = device;
   const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
-  if (refused(phoneOffline, gatewayOffline(gateway), deviceOffline(device), waters, checkContractorStatus)) return;
+  if (refused(phoneOffline, gatewayOffline(gateway), deviceOffline(device), waters, notFollowing)) return;
   const payload = { gMacaddr: gateway.macaddr, tMacaddr, ...setting, ...who() };
   sendSocketCmd('editPnp', payload, { about: tMacaddr, units: 2 });
 }
 
 /** Sets how many ports of a distributor are skipped together at a low temperature. */
-export const updateLtsp = (gateway: GatewayRecord, device: EndDeviceRecord, value: number): void =>
-  sendPnp(gateway, device, { field: 'ltsp', value });
+export const changeSkippedPorts = (gateway: GatewayRecord, device: EndDeviceRecord, value: number): void =>
+  changeParameter(gateway, device, { field: 'ltsp', value });
 
 /** Sets whether a device keeps to its plans while its gateway is out of reach. */
-export const toggleDisOw = (gateway: GatewayRecord, device: EndDeviceRecord, value: boolean): void =>
-  sendPnp(gateway, device, { field: 'disOw', value });
+export const changeOfflineStop = (gateway: GatewayRecord, device: EndDeviceRecord, value: boolean): void =>
+  changeParameter(gateway, device, { field: 'disOw', value });
 
-export const showDisOwInfo = (): PopUp => okPopUp(Lan.infoTitle, Lan.tInfo8);
+export const explainOfflineStop = (): PopUp => okPopUp(Lan.infoTitle, Lan.tInfo8);
 
 /** Asks for the low-temperature threshold, or for the minutes between two measurements. No screen calls it. */
-export async function editPnp(device: EndDeviceRecord, field: 'tt' | 'tf'): Promise<void> {
+export async function editParameter(device: EndDeviceRecord, field: 'tt' | 'tf'): Promise<void> {
   const isTime = field === 'tf';
   const stored = device[field];
   const value = isTime && stored !== undefined ? Math.round(stored / 60) : stored;
   const limits = isTime ? { min: 10, max: 1000 } : { min: -20, max: 80 };
   const typed = await askForNumber({ title: Lan.ep, label: Lan.ep, unit: isTime ? Lan.min : '°C', value, ...limits });
   if (typed === undefined || typed === value) return;
-  const at = findOrMiss(device.macaddr);
-  if (at) sendPnp(at.gateway, at.device, { field, value: isTime ? typed * 60 : typed });
+  const at = findOrTellGone(device.macaddr);
+  if (at) changeParameter(at.gateway, at.device, { field, value: isTime ? typed * 60 : typed });
 }
 
 /** The fields that an answer may change. `child` is only received, never sent. */

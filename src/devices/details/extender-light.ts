@@ -1,23 +1,17 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import {
-  checkContractorStatus,
-  deviceOffline,
-  gatewayOfflineOrUnsynced,
-  phoneOffline,
-  refused,
-} from '@/app/link/guards';
+import { deviceOffline, gatewayOfflineOrUnsynced, notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import type { ExtenderLight } from '@/protocol/device-messages';
 import type { ServerEvents } from '@/protocol/events';
 import type { ExtenderRecord, GatewayRecord } from '@/protocol/records';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 /** Sets how the light of an extender shows that its link is good, or lost. */
-export function updateExtLed(gateway: GatewayRecord, extender: ExtenderRecord, light: ExtenderLight): void {
+export function changeExtenderLight(gateway: GatewayRecord, extender: ExtenderRecord, light: ExtenderLight): void {
   const extenderAway = deviceOffline(extender, Lan.extOfflineMsg);
-  if (refused(gatewayOfflineOrUnsynced(gateway), extenderAway, phoneOffline, checkContractorStatus)) return;
+  if (refused(gatewayOfflineOrUnsynced(gateway), extenderAway, phoneOffline, notFollowing)) return;
   const payload = { gMacaddr: gateway.macaddr, tMacaddr: extender.macaddr, ...light, ...who() };
   sendSocketCmd('editExt', payload, { about: extender.macaddr });
 }

@@ -1,8 +1,8 @@
-import { extractGVer, firmwareVersion } from '@/app/garden/capabilities';
+import { deviceFirmware, gatewayFirmware } from '@/app/garden/capabilities';
 import { advFlow, DeviceType, valveController } from '@/protocol/device-types';
 import { gVerAdv, gVerExt, gVerF6, gVerGM, gVerH5 } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { systemParameters } from '@/services/nexora';
+import { systemParameters } from '@/services/account';
 
 type ObstacleText =
   'gvood' | 'gvoodR8' | 'gvoodS' | 'gvoodV' | 'gvoodExt' | 'gverErr2b' | 'gverErr3b' | 'tVerErr2' | 'tVerErr3';
@@ -18,8 +18,8 @@ export function firmwareObstacle(gateway: GatewayRecord, device: EndDeviceRecord
   const [unsupported] = unsupportedBy(gateway, device);
   if (unsupported) return { text: unsupported, refuses: true };
   const type = device.tType ?? DeviceType.tapTimer;
-  const version = firmwareVersion(device);
-  if (advFlow.has(type) && version >= 1000 && extractGVer(gateway.gVer) < gVerAdv) {
+  const version = deviceFirmware(device);
+  if (advFlow.has(type) && version >= 1000 && gatewayFirmware(gateway.gVer) < gVerAdv) {
     return { text: 'gverErr3b', refuses: true };
   }
   if (!device.tVer || device.latchType !== 2) return undefined;
@@ -43,7 +43,7 @@ export function unsupportedBy(
     [newTimers.has(tType), gVerGM, 'gverErr3b'],
     [tType === DeviceType.extender, gVerExt, 'gvoodExt'],
   ];
-  return needs.filter(([applies, version]) => applies && extractGVer(gVer) < version).map(([, , text]) => text);
+  return needs.filter(([applies, version]) => applies && gatewayFirmware(gVer) < version).map(([, , text]) => text);
 }
 
 const fourZones: ReadonlySet<number> = new Set([DeviceType.valveController4, DeviceType.valveController4N32]);

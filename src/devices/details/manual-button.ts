@@ -1,7 +1,7 @@
-import { findOrMiss } from '@/app/garden/find-device';
+import { findOrTellGone } from '@/app/garden/find-device';
 import { askForNumber } from '@/app/input/ask-for-number';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, gatewayOffline, outOfReach, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { gatewayOffline, notFollowing, outOfReach, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { openPopUp } from '@/app/screen/pop-ups';
 import { change } from '@/protocol/change';
@@ -9,7 +9,7 @@ import { valveController } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import { ADAYMINUTES } from '@/protocol/limits';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { deviceOf } from '@/services/nexora';
+import { deviceOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 type ButtonLockout = NonNullable<EndDeviceRecord['cls']>;
@@ -20,29 +20,29 @@ export interface ButtonLockoutProps {
 }
 
 /** Asks how many minutes a watering lasts that was started with the device's button. */
-export async function setSafeDur({ macaddr: tMacaddr, safeDur: value }: EndDeviceRecord) {
+export async function editButtonDuration({ macaddr: tMacaddr, safeDur: value }: EndDeviceRecord) {
   const limits = { min: 1, max: ADAYMINUTES };
   const question = { title: Lan.editSafeDurTitle, label: Lan.duration, unit: Lan.min.trim(), value, ...limits };
   const safeDur = await askForNumber(question);
   if (safeDur === undefined) return;
-  const at = findOrMiss(tMacaddr);
+  const at = findOrTellGone(tMacaddr);
   if (!at || safeDur === at.device.safeDur) return;
   const { gateway, device } = at;
   const waters = stopIf(device.total === -1 && !device.wFlag, Lan.note, Lan.stopW);
-  if (refused(phoneOffline, waters, outOfReach(gateway, device), checkContractorStatus)) return;
+  if (refused(phoneOffline, waters, outOfReach(gateway, device), notFollowing)) return;
   sendSocketCmd('editSafeDur', { gId: gateway._id, tMacaddr, safeDur }, { about: tMacaddr, units: 2 });
 }
 
 /** Lets the user choose whether the button of a device does anything. */
-export async function setChildLock({ macaddr: tMacaddr, cls: chosen }: EndDeviceRecord) {
-  const cls = await openPopUp('openChildLockModal', { chosen }).closed;
+export async function editButtonLockout({ macaddr: tMacaddr, cls: chosen }: EndDeviceRecord) {
+  const cls = await openPopUp('button-lockout', { chosen }).closed;
   if (cls === undefined) return;
-  const at = findOrMiss(tMacaddr);
+  const at = findOrTellGone(tMacaddr);
   if (!at || cls === at.device.cls) return;
   const { gateway, device } = at;
   const text = valveController.has(device.tType ?? 0) ? Lan.vOfflineMsg : Lan.tOfflineMsg;
   const isOffline = stopIf(device.status === 'Not connected', Lan.errorTitle, text);
-  if (refused(phoneOffline, gatewayOffline(gateway), isOffline, checkContractorStatus)) return;
+  if (refused(phoneOffline, gatewayOffline(gateway), isOffline, notFollowing)) return;
   sendSocketCmd('editChildLock', { gId: gateway._id, tMacaddr, cls }, { about: tMacaddr, units: 2 });
 }
 

@@ -1,12 +1,12 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, gatewayOfflineOrUnsynced, phoneOffline, refused } from '@/app/link/guards';
+import { gatewayOfflineOrUnsynced, notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { mainState } from '@/app/screen/main-state';
-import { openPanel, showDevice } from '@/app/screen/panels';
+import { openPanel, shownPanel } from '@/app/screen/panels';
 import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 /** A channel that a gateway may use, and how quiet it is, in percent. */
@@ -16,29 +16,29 @@ export interface RatedChannel {
 }
 
 /** The last scan: of which gateway, the channels from the best to the worst, and the one in use. */
-export const zigbeeChannel = mainState(() => ({ gateway: '', edChannel: [] as RatedChannel[], currentChannel: 0 }));
+export const channelScan = mainState(() => ({ gateway: '', channels: [] as RatedChannel[], currentChannel: 0 }));
 
 /** Lets a gateway listen on all channels. */
-export function scanChannel(gateway: GatewayRecord): void {
-  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway), checkContractorStatus)) return;
+export function scanChannels(gateway: GatewayRecord): void {
+  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway), notFollowing)) return;
   const { _id: gId, macaddr: gMacaddr } = gateway;
   sendSocketCmd('scanChannel', { gId, gMacaddr }, { about: gMacaddr, units: 4, waiting: Lan.scanChannel });
 }
 
 export function onScanChannelRes(reply: ServerEvents['scanChannel-res'], sent?: Sent<'scanChannel'>): void {
   if (!sent) return;
-  const edChannel = processChannel(reply.ED ?? []);
-  if (reply.result !== 'Succeed' || !edChannel.length) return void errorPopUp(Lan.errorTitle, Lan.ofailtry);
-  change(zigbeeChannel, { gateway: sent.about, edChannel, currentChannel: reply.channel ?? 0 });
+  const channels = ratedChannels(reply.ED ?? []);
+  if (reply.result !== 'Succeed' || !channels.length) return void errorPopUp(Lan.errorTitle, Lan.ofailtry);
+  change(channelScan, { gateway: sent.about, channels, currentChannel: reply.channel ?? 0 });
   // After a time-out the user may have left the gateway's page. A late answer then opens no panel.
-  if (showDevice.value === 'gateway') openPanel('channel');
+  if (shownPanel.value === 'gateway') openPanel('channel');
 }
 
 /** Changes the channel, once the user has confirmed it. */
-export async function setChannel(channel: number): Promise<void> {
+export async function changeChannel(channel: number): Promise<void> {
   if (!(await ask(Lan.note, Lan.newChannel0))) return;
-  const gateway = gatewayOf(zigbeeChannel.gateway);
-  if (!gateway || refused(phoneOffline, gatewayOfflineOrUnsynced(gateway), checkContractorStatus)) return;
+  const gateway = gatewayOf(channelScan.gateway);
+  if (!gateway || refused(phoneOffline, gatewayOfflineOrUnsynced(gateway), notFollowing)) return;
   const { _id: gId, macaddr: gMacaddr } = gateway;
   sendSocketCmd('setChannel', { gId, gMacaddr, channel }, { about: gMacaddr, units: 2 });
 }
@@ -46,7 +46,7 @@ export async function setChannel(channel: number): Promise<void> {
 export function onSetChannelRes({ result, channel }: ServerEvents['setChannel-res'], sent?: Sent<'setChannel'>): void {
   if (!sent) return;
   if (result !== 'Succeed') return void errorPopUp(Lan.errorTitle, Lan.ofailtry);
-  if (zigbeeChannel.gateway === sent.about) zigbeeChannel.currentChannel = channel;
+  if (channelScan.gateway === sent.about) channelScan.currentChannel = channel;
   okPopUp(Lan.successTile, Lan.newChannel);
 }
 
@@ -55,7 +55,7 @@ const FIRST_CHANNEL = 11;
 const gatewayChannels = [11, 15, 20, 25, 26];
 
 /** Rates the channels by their noise, from 0 to 255 for each channel from 11 on; the quietest comes first. */
-export function processChannel(noise: number[]): RatedChannel[] {
+export function ratedChannels(noise: number[]): RatedChannel[] {
   return gatewayChannels
     .map((channel) => ({ channel, noise: noise[channel - FIRST_CHANNEL] }))
     .filter((one) => Number.isFinite(one.noise))

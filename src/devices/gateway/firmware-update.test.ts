@@ -8,14 +8,14 @@ import { forgetAwaited } from '@/app/link/commands';
 import { resetMainState } from '@/app/screen/main-state';
 import { overlayText } from '@/app/screen/overlay';
 import { popUps } from '@/app/screen/pop-ups';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/account';
 import { Lan, words } from '@/services/texts';
-import { checkGVer, isUpgrading, rebootGW, upgradeProgress } from './firmware-update';
+import { isUpgrading, restartGateway, updateFirmware, upgradeProgress } from './firmware-update';
 
 const progress = () => upgradeProgress(home());
 
 async function upgrade(which = home()): Promise<void> {
-  void checkGVer(which);
+  void updateFirmware(which);
   await answer(true);
   if (popUps.length) await answer(true);
 }
@@ -68,7 +68,7 @@ it('follows the transfer, also after a new start of the app, and then restarts t
   hear('rebootGW-res', { result: 'Succeed' });
   expect([progress(), told()]).toEqual([undefined, Lan.gverOk]);
 
-  rebootGW(home());
+  restartGateway(home());
   hear('rebootGW-res', { result: 'Succeed' });
   expect(told()).toBe(Lan.rbOk);
 });
@@ -80,7 +80,7 @@ it("shows another phone's update, and leaves the rest to that", async () => {
   expect([progress(), sentCommands()]).toEqual([undefined, []]);
   hear('updateFirmwareFailed', { errType: 2, idxOfPkt: 7 });
   expect(popUps).toEqual([]);
-  await checkGVer(home());
+  await updateFirmware(home());
   expect(told()).toBe(Lan.gverErr2);
 });
 

@@ -1,10 +1,10 @@
 import { watch } from 'vue';
-import { extractGVer, getGverLatest } from '@/app/garden/capabilities';
+import { gatewayFirmware, newestFirmware } from '@/app/garden/capabilities';
 import { isAwaited, sendSocketCmd, type Sent } from '@/app/link/commands';
 import {
-  checkContractorStatus,
   gatewayOffline,
   gatewayOfflineOrUnsynced,
+  notFollowing,
   phoneOffline,
   refused,
   stopIf,
@@ -17,8 +17,8 @@ import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import type { ServerReports } from '@/protocol/reports';
+import { gatewayOf, gateways } from '@/services/account';
 import { now } from '@/services/heartbeat';
-import { gatewayOf, gateways } from '@/services/nexora';
 import { linked } from '@/services/socket';
 import { Lan, words } from '@/services/texts';
 
@@ -77,13 +77,13 @@ export function upgradeProgress({ macaddr }: GatewayRecord): string | undefined 
 export const isUpgrading = (): boolean => !!upgrade.progress || isAwaited('downloadFwFromApp');
 
 /** What a gateway can take, by its present firmware: the newest version, and the store that this goes into. */
-export const firmwareOffer = { latest: getGverLatest, storeFor };
+export const firmwareOffer = { latest: newestFirmware, storeFor };
 
 export const isOutOfDate = ({ gVer, hideVer }: GatewayRecord): boolean =>
-  !hideVer && extractGVer(gVer) < firmwareOffer.latest(gVer);
+  !hideVer && gatewayFirmware(gVer) < firmwareOffer.latest(gVer);
 
 /** Brings a gateway's firmware up to date, if the user wants it. */
-export async function checkGVer(shown: GatewayRecord): Promise<void> {
+export async function updateFirmware(shown: GatewayRecord): Promise<void> {
   const { macaddr, gVer: present } = shown;
   if (upgrade.failed) return void errorPopUp(Lan.errorTitle, Lan.gverErr2);
   if (!isOutOfDate(shown)) return void okPopUp(Lan.note, Lan.gverInfo);
@@ -94,7 +94,7 @@ export async function checkGVer(shown: GatewayRecord): Promise<void> {
   if (!gateway) return;
   const isOffline = gatewayOffline(gateway, Lan.gverErr1);
   const isBusy = stopIf(isUpgrading(), Lan.note, words.upgradeUnderWay);
-  if (refused(isBusy, phoneOffline, isOffline, checkContractorStatus)) return;
+  if (refused(isBusy, phoneOffline, isOffline, notFollowing)) return;
   const dataStore = firmwareOffer.storeFor(present);
   if (!dataStore) return void errorPopUp(Lan.errorTitle, Lan.gverErr2);
   const payload = { dataStore, gVer: firmwareOffer.latest(present), gId: gateway._id, gMacaddr: macaddr, ...who() };
@@ -148,8 +148,8 @@ export function onUpdateFirmwareSucceed(): void {
 }
 
 /** Restarts a gateway. */
-export function rebootGW(gateway: GatewayRecord): void {
-  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway, Lan.gor2), checkContractorStatus)) return;
+export function restartGateway(gateway: GatewayRecord): void {
+  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway, Lan.gor2), notFollowing)) return;
   restart(gateway);
 }
 
@@ -219,7 +219,7 @@ function rememberGateway(gateway: GatewayRecord): void {
 
 /** A gateway runs from one store, and takes new firmware into another. */
 function storeFor(gVer: string): 'A' | 'B' | 'C' | 'G' | undefined {
-  const hasThree = extractGVer(gVer) > 50_000;
+  const hasThree = gatewayFirmware(gVer) > 50_000;
   const stores = { A: 'B', B: hasThree ? 'C' : 'A', C: 'B', G: 'G', H: 'G' } as const;
   return stores[gVer.charAt(0).toUpperCase() as keyof typeof stores];
 }

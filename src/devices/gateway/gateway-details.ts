@@ -1,5 +1,5 @@
 import { computed } from 'vue';
-import { extractCdVer, extractGVer } from '@/app/garden/capabilities';
+import { gatewayFirmware, radioFirmware } from '@/app/garden/capabilities';
 import { shownGateway } from '@/app/garden/shown';
 import { closeForms } from '@/app/screen/forms';
 import { mainState } from '@/app/screen/main-state';
@@ -8,16 +8,16 @@ import { errorPopUp } from '@/app/screen/pop-ups';
 import { flowMeter, valveController } from '@/protocol/device-types';
 import { gCdVerLed, gVerChannelSetup, gVerF6, gVerSmallFlowMeter } from '@/protocol/limits';
 import type { GatewayRecord } from '@/protocol/records';
-import { gatewayOf, systemParameters } from '@/services/nexora';
+import { gatewayOf, systemParameters } from '@/services/account';
 import { Lan, words } from '@/services/texts';
 
 const page = mainState(() => ({ gateway: '' }));
 
 /** The gateway whose page is open. */
-export const nexoraDetail = computed<GatewayRecord | undefined>(() => gatewayOf(page.gateway));
+export const openedGateway = computed<GatewayRecord | undefined>(() => gatewayOf(page.gateway));
 
 /** Opens a gateway's page: that of the device list, or any that the options name. */
-export function showNexoraDetailsView(gateway = shownGateway.value): void {
+export function openGateway(gateway = shownGateway.value): void {
   if (!gateway) return;
   page.gateway = gateway.macaddr;
   openPanel('gateway');
@@ -34,25 +34,25 @@ export function leaveLostGateway(panel: Panel = 'gateway'): void {
 
 /** What a gateway's firmware lets the user set, and whether its devices measure the water. */
 export function gatewayOptions({ gVer, pendravel = [] }: GatewayRecord) {
-  const version = extractGVer(gVer);
-  const radio = extractCdVer(gVer);
+  const version = gatewayFirmware(gVer);
+  const radio = radioFirmware(gVer);
   return {
-    setupChannelFlag: radio >= systemParameters.value.cdVer && version >= gVerChannelSetup,
-    showGledCtrl: version >= gVerSmallFlowMeter,
-    showGledNew: radio >= gCdVerLed,
-    showAutoUpdate: version >= gVerF6,
-    pn5: pendravel.some(({ tType = 0 }) => flowMeter.has(tType) || valveController.has(tType)),
+    canScanChannels: radio >= systemParameters.value.cdVer && version >= gVerChannelSetup,
+    hasLightSwitch: version >= gVerSmallFlowMeter,
+    switchesAllLights: radio >= gCdVerLed,
+    canUpdateItself: version >= gVerF6,
+    measuresWater: pendravel.some(({ tType = 0 }) => flowMeter.has(tType) || valveController.has(tType)),
   };
 }
 
 /** The gateway's MAC address follows from its ID. */
 export function gatewayMac(macaddr: string): string {
   const pairs = macaddr.match(/../g) ?? [];
-  return [getMAChead(pairs[4]), pairs[5], pairs[2], pairs[3], pairs[0], pairs[1]].join('-');
+  return [firstMacByte(pairs[4]), pairs[5], pairs[2], pairs[3], pairs[0], pairs[1]].join('-');
 }
 
 /** The first byte of the MAC address, marked as "locally administered" and as the address of a single device. */
-export function getMAChead(input = ''): string {
+export function firstMacByte(input = ''): string {
   const value = (Number.parseInt(input, 16) || 0) & 0xfc;
   return (value | 0x02).toString(16).toUpperCase().padStart(2, '0');
 }

@@ -4,17 +4,17 @@ import { hear } from '@fixtures/server';
 import { sent } from '@fixtures/socket';
 import { popUps } from '@/app/screen/pop-ups';
 import type { AccountRecord, GatewayRecord } from '@/protocol/records';
-import { account, gateways } from '@/services/nexora';
+import { account, gateways } from '@/services/account';
 import { preferences, setPreference } from '@/services/preferences';
 import { Lan } from '@/services/texts';
 import {
-  changeGwSetting,
-  changeTSleep,
-  changeWd,
+  changeGatewaySetting,
+  changeHistoryDisplay,
+  changeSleepMode,
+  changeWeatherExpiry,
   gatewaySetting,
   historyDisplay,
   sleepMode,
-  updateWExpiry,
   weatherExpiry,
 } from './gateway-settings';
 
@@ -34,7 +34,7 @@ it.each([
   { total: 0, totalSec: 30, onDuration: 0, onDurSec: 0 },
 ])('keeps the sleep mode while a device waters: %j', (run) => {
   home().pendravel = [run as never];
-  changeTSleep(home(), 'P');
+  changeSleepMode(home(), 'P');
   expect(sent).toEqual([]);
   expect(lastPopUp()).toMatchObject({ title: Lan.note, text: Lan.tsno });
   expect(sleepMode(home())).toBe('S');
@@ -42,7 +42,7 @@ it.each([
 
 it('shows a new sleep mode at once, keeps it when confirmed, and lets silenced notices speak again', () => {
   void setPreference('wOnRes', 'y');
-  changeTSleep(home(), 'P');
+  changeSleepMode(home(), 'P');
   expect(sleepMode(home())).toBe('P');
   expect(home().tsd).toBeUndefined();
   hear('editTSleep-res', { result: 'Succeed', gMacaddr: HOME, tsd: 'P' });
@@ -52,20 +52,20 @@ it('shows a new sleep mode at once, keeps it when confirmed, and lets silenced n
 });
 
 it('goes back to the confirmed choice after a refusal, a lost answer, and while the gateway is offline', () => {
-  changeWd(home(), 'M');
+  changeHistoryDisplay(home(), 'M');
   expect(historyDisplay(home())).toBe('M');
   hear('editWd-res', { result: 'gUpdateError', gMacaddr: HOME });
   expect(historyDisplay(home())).toBe('L');
   expect(lastPopUp()?.text).toBe('Message delivery failed due to network problem. Please try again (gUpdateError).');
 
-  updateWExpiry(home(), 43_200);
+  changeWeatherExpiry(home(), 43_200);
   expect(weatherExpiry(home())).toBe(43_200);
   vi.advanceTimersByTime(10_000);
   expect(weatherExpiry(home())).toBe(21_600);
 
   sent.splice(0);
   home().status = 'Not connected';
-  updateWExpiry(home(), 64_800);
+  changeWeatherExpiry(home(), 64_800);
   expect(sent).toEqual([]);
   expect(weatherExpiry(home())).toBe(21_600);
 });
@@ -77,14 +77,14 @@ it('takes over what another phone has changed, without a word', () => {
 });
 
 it('restarts a gateway for its own settings, and needs none for the flow rate that is shown', () => {
-  changeGwSetting(home(), { item: 'nau', value: true });
+  changeGatewaySetting(home(), { item: 'nau', value: true });
   expect([gatewaySetting(home(), 'nau'), home().nau]).toEqual([true, undefined]);
   hear('editGwSetting-res', { result: 'Succeed', gMacaddr: HOME, item: 'nau', value: true });
   expect([home().nau, lastPopUp()?.text]).toEqual([true, Lan.gwRestart]);
 
   popUps.splice(0);
   home().status = 'Not connected';
-  changeGwSetting(home(), { item: 'frd', value: 'L' });
+  changeGatewaySetting(home(), { item: 'frd', value: 'L' });
   hear('editGwSetting-res', { result: 'Succeed', gMacaddr: HOME, item: 'frd', value: 'L' });
   hear('editGwSetting-res', { result: 'Succeed', gMacaddr: CABIN, item: 'LOff', value: 1 });
   expect(gateways.value.map(({ frd, LOff }) => [frd, LOff])).toEqual([
@@ -92,7 +92,7 @@ it('restarts a gateway for its own settings, and needs none for the flow rate th
     [undefined, 1],
   ]);
   expect(popUps).toEqual([]);
-  changeGwSetting(home(), { item: 'LOff', value: 1 });
+  changeGatewaySetting(home(), { item: 'LOff', value: 1 });
   expect(sent).toHaveLength(2);
   expect(lastPopUp()?.text).toBe(Lan.gOfflineMsg);
 });

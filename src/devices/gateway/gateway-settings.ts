@@ -1,8 +1,8 @@
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
 import {
-  checkContractorStatus,
   gatewayOffline,
   gatewayOfflineOrUnsynced,
+  notFollowing,
   phoneOffline,
   refused,
   stopIf,
@@ -16,7 +16,7 @@ import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import { gatewaySettings, type GatewaySetting } from '@/protocol/gateway-messages';
 import type { GatewayRecord } from '@/protocol/records';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/account';
 import { setPreference } from '@/services/preferences';
 import { Lan } from '@/services/texts';
 
@@ -47,28 +47,28 @@ export function gatewaySetting<Item extends GatewaySetting['item']>(gateway: Gat
 }
 
 /** Changes such a setting; all but the choice of the flow rate make the gateway restart. */
-export function changeGwSetting(gateway: GatewayRecord, setting: GatewaySetting): void {
+export function changeGatewaySetting(gateway: GatewayRecord, setting: GatewaySetting): void {
   if (refused(phoneOffline) || (setting.item !== 'frd' && refused(gatewayOffline(gateway)))) return;
-  if (gateway[setting.item] === setting.value || refused(checkContractorStatus)) return;
+  if (gateway[setting.item] === setting.value || refused(notFollowing)) return;
   sendSocketCmd('editGwSetting', { gId: gateway._id, ...setting, ...who() }, { about: gateway.macaddr });
 }
 
 /** Lets the devices of a gateway save power, or answer sooner. */
-export function changeTSleep(gateway: GatewayRecord, tsd: 'S' | 'P'): void {
+export function changeSleepMode(gateway: GatewayRecord, tsd: 'S' | 'P'): void {
   const waters = !!gateway.pendravel?.some(isWatering);
   if (refused(phoneOffline, stopIf(waters, Lan.note, Lan.tsno))) return;
-  if (gateway.tsd === tsd || refused(checkContractorStatus)) return;
+  if (gateway.tsd === tsd || refused(notFollowing)) return;
   sendSocketCmd('editTSleep', { gId: gateway._id, tsd, ...who() }, { about: gateway.macaddr });
 }
 
-export function changeWd(gateway: GatewayRecord, wd: 'L' | 'M'): void {
-  if (refused(phoneOffline) || gateway.wd === wd || refused(checkContractorStatus)) return;
+export function changeHistoryDisplay(gateway: GatewayRecord, wd: 'L' | 'M'): void {
+  if (refused(phoneOffline) || gateway.wd === wd || refused(notFollowing)) return;
   sendSocketCmd('editWd', { gId: gateway._id, wd, ...who() }, { about: gateway.macaddr });
 }
 
-export function updateWExpiry(gateway: GatewayRecord, wExp: number): void {
+export function changeWeatherExpiry(gateway: GatewayRecord, wExp: number): void {
   if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway))) return;
-  if ((gateway.wExp || weatherExpiries[0]) === wExp || refused(checkContractorStatus)) return;
+  if ((gateway.wExp || weatherExpiries[0]) === wExp || refused(notFollowing)) return;
   sendSocketCmd('editWExp', { gMacaddr: gateway.macaddr, wExp, ...who() }, { about: gateway.macaddr });
 }
 

@@ -1,17 +1,17 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, gatewayOffline, refused } from '@/app/link/guards';
+import { gatewayOffline, notFollowing, refused } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { errorCode, tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { closeForm } from '@/app/screen/forms';
 import { closePopUps, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
-import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
+import { warnOfWrongDates } from '@/devices/list/interval-dates';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
-import { gatewayOf, keepGatewayStamp, serverUTCOffset } from '@/services/nexora';
+import { gatewayOf, keepGatewayStamp, serverUTCOffset } from '@/services/account';
 import { Lan, words } from '@/services/texts';
-import { askTimeZone, timeZoneIsSet } from './time-zone';
+import { askForTimeZone, closeTimeZoneQuestion } from './time-zone';
 
 /** The server tells its zone after every connection; until then no gateway's clock is known. */
 export function onServerUTCOffset({ sOffset }: ServerEvents['serverUTCOffset']): void {
@@ -22,7 +22,7 @@ export function onServerUTCOffset({ sOffset }: ServerEvents['serverUTCOffset']):
 export function onInputLocalTime2({ gMacAddr }: ServerEvents['inputLocalTime2']): void {
   // The user's answer is sent with the gateway's record. If that isn't here yet, a new device list brings it.
   if (!gatewayOf(gMacAddr)) requestTree();
-  askTimeZone({ gateway: gMacAddr, send: (rawOffset) => sendGLocalTime2(gMacAddr, rawOffset) });
+  askForTimeZone({ gateway: gMacAddr, send: (rawOffset) => sendFirstTimeZone(gMacAddr, rawOffset) });
 }
 
 /**
@@ -33,12 +33,12 @@ export function onInputLocalTime3(push: ServerEvents['inputLocalTime3'], sent?: 
   if (!sent) return;
   const { geoLoc, region, country, coord } = sent.payload;
   const gateway: GatewayRecord = { ...push, geoLoc, region, country, coord };
-  askTimeZone({ gateway: push.macaddr, send: (rawOffset) => sendTimeZone(gateway, rawOffset) });
+  askForTimeZone({ gateway: push.macaddr, send: (rawOffset) => sendTimeZone(gateway, rawOffset) });
 }
 
 /** Lets the user correct a gateway's time zone. */
-export function openModalUpdateGTime({ macaddr }: GatewayRecord): void {
-  askTimeZone({ gateway: macaddr, edits: true, send: (rawOffset) => sendTimeZone(gatewayOf(macaddr), rawOffset) });
+export function editTimeZone({ macaddr }: GatewayRecord): void {
+  askForTimeZone({ gateway: macaddr, edits: true, send: (rawOffset) => sendTimeZone(gatewayOf(macaddr), rawOffset) });
 }
 
 /** A gateway's time zone has been settled, or could not be. */
@@ -47,7 +47,7 @@ export function onNexoraLocalTimeRes(reply: ServerEvents['nexoraLocalTime-res'],
   if (result === 'Succeed' || result === 'SucceedOffline') {
     const status = result === 'Succeed' ? 'Connected' : 'Not connected';
     keepTime(gatewayOf(gMacaddr), { rawOffset, dstOffset, status }, serverTimeStamp);
-    timeZoneIsSet(gMacaddr);
+    closeTimeZoneQuestion(gMacaddr);
     if (sent && result === 'SucceedOffline') okPopUp(Lan.note, Lan.gwOffline);
   } else if (sent) {
     const text = result === 'gUpdateError' ? Lan.add_pn_err_5 : Lan.add_pn_err_1;
@@ -66,8 +66,8 @@ export function onEditNexoraLocationRes(
     tellRefusal(reply);
     return;
   }
-  timeZoneIsSet(sent.about);
-  closeForm('edit-gateway-location-modal', sent.about);
+  closeTimeZoneQuestion(sent.about);
+  closeForm('gateway-place', sent.about);
   const gateway = gatewayOf(sent.about);
   if (!g || !gateway) {
     errorPopUp(Lan.errorTitle, `${Lan.noGW} Error code: gReceivedNull`);
@@ -76,7 +76,7 @@ export function onEditNexoraLocationRes(
   const { geoLoc, region, country, coord } = sent.payload;
   if (geoLoc) change(gateway, { geoLoc, region, country, coord });
   keepTime(gateway, g, serverTimeStamp);
-  nextWaterCycleCheck(gateway.macaddr);
+  warnOfWrongDates(gateway.macaddr);
 }
 
 type GatewayTime = Pick<GatewayRecord, 'rawOffset' | 'dstOffset' | 'status'>;
@@ -87,23 +87,23 @@ function keepTime(gateway: GatewayRecord | undefined, time: GatewayTime, stamp: 
   keepGatewayStamp(gateway, stamp);
 }
 
-function sendGLocalTime2(macaddr: string, rawOffset: number): void {
+function sendFirstTimeZone(macaddr: string, rawOffset: number): void {
   const gateway = gatewayOf(macaddr);
   if (!gateway) return tellGone();
-  if (refused(checkContractorStatus)) return;
+  if (refused(notFollowing)) return;
   const record = JSON.stringify({ ...gateway, rawOffset, dstOffset: 0 });
   sendSocketCmd('nexoraLocalTime', record, { about: macaddr, units: 5 });
 }
 
 function sendTimeZone(gateway: GatewayRecord | undefined, rawOffset: number): void {
   if (!gateway || !gatewayOf(gateway.macaddr)) return tellGone();
-  if (refused(gatewayOffline(gateway), checkContractorStatus)) return;
+  if (refused(gatewayOffline(gateway), notFollowing)) return;
   const record = { ...gateway, rawOffset, dstOffset: 0 as const, ...who() };
   sendSocketCmd('editNexoraLocation', record, { about: gateway.macaddr, units: 5 });
 }
 
 /** Tells the user that another phone has removed the gateway in the meantime. */
 function tellGone(): void {
-  closePopUps('set-nexora-localtime-modal');
+  closePopUps('time-zone');
   errorPopUp(Lan.note, words.gatewayGone);
 }

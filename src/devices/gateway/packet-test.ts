@@ -1,11 +1,5 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import {
-  checkContractorStatus,
-  deviceOffline,
-  gatewayOfflineOrUnsynced,
-  phoneOffline,
-  refused,
-} from '@/app/link/guards';
+import { deviceOffline, gatewayOfflineOrUnsynced, notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { who } from '@/app/link/who';
 import { mainState } from '@/app/screen/main-state';
 import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
@@ -13,7 +7,7 @@ import { isOffline } from '@/phone/network';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 // No screen starts a packet test, or shows its result or the advice.
@@ -27,16 +21,16 @@ interface PacketTest {
   running: boolean;
 }
 
-export const wirelessTestCtl = mainState(() => ({ test: undefined as PacketTest | undefined }));
+export const packetTest = mainState(() => ({ test: undefined as PacketTest | undefined }));
 
 /** Lets a gateway send packets to a device for half a minute, and counts those that arrive. */
-export function startWirelessTest(gateway: GatewayRecord, device: EndDeviceRecord): void {
+export function startPacketTest(gateway: GatewayRecord, device: EndDeviceRecord): void {
   const { macaddr: gMacaddr, _id: gId } = gateway;
   const { macaddr: tMacaddr, tType = 0 } = device;
   const gatewayAway = gatewayOfflineOrUnsynced(gateway, Lan.testErr3);
   const deviceAway = deviceOffline(device, Lan.testErr4);
-  if (refused(phoneOffline, gatewayAway, deviceAway, checkContractorStatus)) return;
-  wirelessTestCtl.test = { gateway: gMacaddr, device: tMacaddr, pktSend: 0, pktRecv: 0, running: true };
+  if (refused(phoneOffline, gatewayAway, deviceAway, notFollowing)) return;
+  packetTest.test = { gateway: gMacaddr, device: tMacaddr, pktSend: 0, pktRecv: 0, running: true };
   const payload = { gId, gMacaddr, tMacaddr, duration: 30_000, interval: 500, payload: 10, ...who(), tType };
   // The test itself, a sleeping device's first packet, and a margin: 55 seconds.
   sendSocketCmd('pendravelPERTest', payload, { about: tMacaddr, units: 5.5, quiet: true, timedOut: giveUp });
@@ -49,9 +43,9 @@ export function onPendravelPERTestRes(
 ): void {
   const { result, running, pktSend, pktRecv, gMacaddr: gateway, tMacaddr: device } = reply;
   if (result === 'Succeed') {
-    wirelessTestCtl.test = { gateway, device, pktSend, pktRecv, running };
+    packetTest.test = { gateway, device, pktSend, pktRecv, running };
   } else if (sent) {
-    wirelessTestCtl.test = undefined;
+    packetTest.test = undefined;
     if (result === 'Fail') return void errorPopUp(Lan.note, Lan.testErr2);
     if (result === 'gNotMatch') return void errorPopUp(Lan.errorTitle, Lan.testErr2);
     change(gatewayOf(gateway), { status: 'Not connected' });
@@ -72,12 +66,12 @@ export function linkQuality({ pktSend, pktRecv }: Pick<PacketTest, 'pktSend' | '
   return { PER, quality, showImproveWireless: PER < 90 };
 }
 
-export function openImproveWirelessModal(): PopUp {
+export function explainBetterLink(): PopUp {
   const steps = [Lan.impWt2, Lan.impWt3, Lan.impWt4, Lan.impWt5].map((step, index) => `${index + 1}) ${step}`);
   return okPopUp(Lan.improveTitle, [Lan.impWt1, ...steps, Lan.impWt6].join('\n'));
 }
 
 function giveUp(): { text: string } {
-  wirelessTestCtl.test = undefined;
+  packetTest.test = undefined;
   return { text: isOffline() ? Lan.testErr1 : Lan.testErr2 };
 }

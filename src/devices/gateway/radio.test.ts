@@ -4,12 +4,12 @@ import { answer, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { lastPayload, sentCommands } from '@fixtures/socket';
 import type { TextQuestion } from '@/app/input/ask-for-text';
-import { openPanel, showDevice, showDeviceList } from '@/app/screen/panels';
+import { openPanel, showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { Lan } from '@/services/texts';
-import { processChannel, scanChannel, setChannel, zigbeeChannel } from './channel-scan';
-import { linkQuality, startWirelessTest, wirelessTestCtl } from './packet-test';
-import { getCdInfo, openEditTxPowerModal, rebootCD } from './radio';
+import { changeChannel, channelScan, ratedChannels, scanChannels } from './channel-scan';
+import { linkQuality, packetTest, startPacketTest } from './packet-test';
+import { editSendingPower, fetchRadioChannel, restartRadio } from './radio';
 
 beforeEach(() => {
   keepTree(gateway([device()], { _id: 'home', txp: 19 }));
@@ -20,16 +20,16 @@ it('tells the channel, or that there was none, and nothing that nobody asked for
   hear('getCdInfo-res', { nwkChannel: 15 });
   expect(popUps).toEqual([]);
   for (const [nwkChannel, text] of [[15, `${Lan.wzc}15${Lan.wzc2}`] as const, [0, Lan.aft] as const]) {
-    getCdInfo(home());
+    fetchRadioChannel(home());
     hear('getCdInfo-res', { nwkChannel });
     expect(told()).toBe(text);
   }
 });
 
 it.each([
-  [getCdInfo, Lan.gocd],
-  [rebootCD, Lan.gor],
-  [scanChannel, Lan.gOfflineMsg],
+  [fetchRadioChannel, Lan.gocd],
+  [restartRadio, Lan.gor],
+  [scanChannels, Lan.gOfflineMsg],
 ])('leaves a gateway alone that is not quite there', (action, refusal) => {
   home().status = 'Not synced';
   action(home());
@@ -43,13 +43,13 @@ it.each([
 ])('tells how the restart of the radio went, if this phone asked for it: %j', (reply, text) => {
   hear('rebootCD-res', reply);
   expect(popUps).toEqual([]);
-  rebootCD(home());
+  restartRadio(home());
   hear('rebootCD-res', reply);
   expect(told()).toBe(text);
 });
 
 it('keeps the transmit power until the gateway has a new one', async () => {
-  void openEditTxPowerModal(home());
+  void editSendingPower(home());
   const { check } = popUps[0].props.question as TextQuestion;
   expect(['12', '22', '0', '', '15.5'].map(check)).toEqual(Array(5).fill(Lan.txInfo2));
   expect(['13', '21'].map(check)).toEqual([undefined, undefined]);
@@ -61,32 +61,32 @@ it('keeps the transmit power until the gateway has a new one', async () => {
 const noise = (told: Record<number, number>) => Array.from({ length: 16 }, (_, index) => told[index + 11] ?? 255);
 
 it('rates the channels that suit a gateway, the quietest first', () => {
-  const rated = processChannel(noise({ 12: 0, 15: 100, 20: 100, 25: 2 }));
+  const rated = ratedChannels(noise({ 12: 0, 15: 100, 20: 100, 25: 2 }));
   expect(rated.map(({ channel, quality }) => `${channel}: ${quality}`)).toEqual([
     ...['25: 99', '15: 61', '20: 61', '11: 0', '26: 0'],
   ]);
-  expect(processChannel(Array<number>(10).fill(0)).map(({ channel }) => channel)).toEqual([11, 15, 20]);
+  expect(ratedChannels(Array<number>(10).fill(0)).map(({ channel }) => channel)).toEqual([11, 15, 20]);
 });
 
 it('shows a scan to whoever still waits for it, and marks the new channel', async () => {
   openPanel('gateway');
-  scanChannel(home());
+  scanChannels(home());
   hear('scanChannel-res', { result: 'Succeed', ED: [] });
-  expect([told(), showDevice.value]).toEqual([Lan.ofailtry, 'gateway']);
+  expect([told(), shownPanel.value]).toEqual([Lan.ofailtry, 'gateway']);
 
-  scanChannel(home());
+  scanChannels(home());
   hear('scanChannel-res', { result: 'Succeed', ED: noise({ 15: 0 }), channel: 11 });
-  expect(showDevice.value).toBe('channel');
-  void setChannel(15);
+  expect(shownPanel.value).toBe('channel');
+  void changeChannel(15);
   await answer(true);
   expect(lastPayload('setChannel').channel).toBe(15);
   hear('setChannel-res', { result: 'Succeed', channel: 15 });
-  expect(zigbeeChannel.currentChannel).toBe(15);
+  expect(channelScan.currentChannel).toBe(15);
 
-  scanChannel(home());
+  scanChannels(home());
   showDeviceList();
   hear('scanChannel-res', { result: 'Succeed', ED: noise({}), channel: 15 });
-  expect(showDevice.value).toBe('all');
+  expect(shownPanel.value).toBe('all');
 });
 
 it.each([
@@ -102,14 +102,14 @@ it.each([
 
 it('counts packets until the last answer, or until none comes', () => {
   const address = { gMacaddr: GATEWAY, tMacaddr: device().macaddr, result: 'Succeed' };
-  startWirelessTest(home(), device());
+  startPacketTest(home(), device());
   hear('pendravelPERTest-res', { ...address, running: true, pktSend: 10, pktRecv: 9 });
-  expect(wirelessTestCtl.test).toMatchObject({ pktRecv: 9, running: true });
+  expect(packetTest.test).toMatchObject({ pktRecv: 9, running: true });
   vi.advanceTimersByTime(55_000);
-  expect([wirelessTestCtl.test, told()]).toEqual([undefined, Lan.testErr2]);
+  expect([packetTest.test, told()]).toEqual([undefined, Lan.testErr2]);
 
-  startWirelessTest(home(), device());
+  startPacketTest(home(), device());
   hear('pendravelPERTest-res', { ...address, running: false, pktSend: 60, pktRecv: 60 });
   vi.advanceTimersByTime(55_000);
-  expect(wirelessTestCtl.test).toMatchObject({ pktRecv: 60, running: false });
+  expect(packetTest.test).toMatchObject({ pktRecv: 60, running: false });
 });

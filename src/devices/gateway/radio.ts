@@ -1,17 +1,17 @@
 import { askForNumber } from '@/app/input/ask-for-number';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, gatewayOfflineOrUnsynced, phoneOffline, refused } from '@/app/link/guards';
+import { gatewayOfflineOrUnsynced, notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { fillIn } from '@/i18n/fill-in';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/account';
 import { Lan, words } from '@/services/texts';
 
 /** Asks a gateway for the channel of its radio. */
-export function getCdInfo(gateway: GatewayRecord): void {
-  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway, Lan.gocd), checkContractorStatus)) return;
+export function fetchRadioChannel(gateway: GatewayRecord): void {
+  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway, Lan.gocd), notFollowing)) return;
   sendSocketCmd('getCdInfo', { gId: gateway._id }, { about: gateway.macaddr });
 }
 
@@ -22,8 +22,8 @@ export function onGetCdInfoRes({ nwkChannel }: ServerEvents['getCdInfo-res'], se
 }
 
 /** Restarts the radio of a gateway, which may then choose another channel. */
-export function rebootCD(gateway: GatewayRecord): void {
-  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway, Lan.gor), checkContractorStatus)) return;
+export function restartRadio(gateway: GatewayRecord): void {
+  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway, Lan.gor), notFollowing)) return;
   const { _id: gId, macaddr: gMacaddr } = gateway;
   sendSocketCmd('rebootCD', { gId, gMacaddr }, { about: gMacaddr });
 }
@@ -35,7 +35,7 @@ export function onRebootCDRes({ result, info }: ServerEvents['rebootCD-res'], se
 }
 
 /** Lets the maker's support change how strongly a gateway sends. */
-export async function openEditTxPowerModal({ macaddr, txp }: GatewayRecord): Promise<void> {
+export async function editSendingPower({ macaddr, txp }: GatewayRecord): Promise<void> {
   const present = txp === undefined ? '' : fillIn(words.txPowerNow, { txp });
   const newTxp = await askForNumber({
     title: Lan.editTxPower,
@@ -46,7 +46,7 @@ export async function openEditTxPowerModal({ macaddr, txp }: GatewayRecord): Pro
     told: Lan.txInfo2,
   });
   const gateway = gatewayOf(macaddr);
-  if (!gateway || newTxp === undefined || refused(phoneOffline, checkContractorStatus)) return;
+  if (!gateway || newTxp === undefined || refused(phoneOffline, notFollowing)) return;
   sendSocketCmd('editTxPower', { _id: gateway._id, txp: newTxp }, { about: macaddr });
 }
 

@@ -3,7 +3,7 @@ import { abilities } from '@/app/garden/capabilities';
 import { shownGateway } from '@/app/garden/shown';
 import { rainUnitOf, rainUnitText } from '@/app/values/rain';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { systemParameters } from '@/services/nexora';
+import { systemParameters } from '@/services/account';
 
 /** The unit in which the shown gateway counts rain. */
 export const rainUnit = computed(() => rainUnitText(shownGateway.value));

@@ -3,9 +3,9 @@ import { titles } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { sent, sentPayloads } from '@fixtures/socket';
 import type { AccountRecord, GatewayRecord, RainUnit } from '@/protocol/records';
-import { account, gateways } from '@/services/nexora';
+import { account, gateways } from '@/services/account';
 import { Lan } from '@/services/texts';
-import { changeRUnit, commonRainUnit } from './rain-unit';
+import { changeRainUnit, commonRainUnit } from './rain-unit';
 
 const gateway = (macaddr: string, rUnit: RainUnit | undefined, ...thresholds: [rainP?: number, rainF?: number][]) => {
   const pendravel = thresholds.map(([rainP, rainF], index) => ({ macaddr: `${macaddr}-${index}`, rainP, rainF }));
@@ -28,14 +28,14 @@ it.each([
   ['mm', 'inch', [undefined, undefined], [3, 3]],
 ] as const)('converts thresholds to %s from %s: %j', (to, from, [rainP, rainF], converted) => {
   show(gateway('A', from, [rainP, rainF]));
-  changeRUnit(to);
+  changeRainUnit(to);
   expect(sentPayloads()[0]).toMatchObject({ rUnit: to, tRain: [{ rainP: converted[0], rainF: converted[1] }] });
 });
 
 it('converts each gateway from its own unit and leaves alone those that have the new one', () => {
   show(gateway('A', 'mm', [25, 50]), gateway('B', 'inch', [1, 2]), gateway('C', undefined, [10, 10]));
   expect(commonRainUnit.value).toBeUndefined();
-  changeRUnit('inch');
+  changeRainUnit('inch');
   expect(sentPayloads().map(({ gId }) => gId)).toEqual(['id-A', 'id-C']);
   expect(commonRainUnit.value).toBe('inch');
   answer('C');
@@ -50,14 +50,14 @@ it('converts each gateway from its own unit and leaves alone those that have the
 
 it('leaves a gateway that refuses as it was, and asks only that one again', () => {
   show(gateway('A', 'inch', [1, 2]), gateway('B', 'inch', [1, 2]));
-  changeRUnit('mm');
+  changeRainUnit('mm');
   answer('A');
   answer('B', 'gUpdateError');
   expect(titles()).toEqual([Lan.errorTitle]);
   expect(commonRainUnit.value).toBeUndefined();
 
   sent.splice(0);
-  changeRUnit('mm');
+  changeRainUnit('mm');
   expect(sentPayloads()).toMatchObject([{ gId: 'id-B', tRain: [{ rainP: 25, rainF: 51 }] }]);
   answer('B');
   expect(commonRainUnit.value).toBe('mm');
@@ -65,7 +65,7 @@ it('leaves a gateway that refuses as it was, and asks only that one again', () =
 
 it('returns to the confirmed unit when no gateway answers, with one word about it', () => {
   show(gateway('A', 'mm'), gateway('B', 'mm'));
-  changeRUnit('inch');
+  changeRainUnit('inch');
   expect(commonRainUnit.value).toBe('inch');
   vi.advanceTimersByTime(10_000);
   expect(commonRainUnit.value).toBe('mm');

@@ -1,6 +1,6 @@
 import { computed } from 'vue';
 import { askedFor, isAwaited, sendSocketCmd, type AfterTimeOut, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { tellRefusedResult } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { okPopUp } from '@/app/screen/pop-ups';
@@ -13,7 +13,7 @@ import type { RainThresholds } from '@/protocol/gateway-messages';
 import { mostRain } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord, RainUnit } from '@/protocol/records';
 import { INCHES_PER_MM, MM_PER_INCH } from '@/protocol/units';
-import { gatewayOf, gateways } from '@/services/nexora';
+import { gatewayOf, gateways } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { rainThresholds } from './rain-thresholds';
 
@@ -30,10 +30,10 @@ export const commonRainUnit = computed<RainUnit | undefined>(() => {
 });
 
 /** Changes all gateways to one unit, and converts the thresholds of their devices. */
-export function changeRUnit(rUnit: RainUnit): void {
+export function changeRainUnit(rUnit: RainUnit): void {
   if (refused(phoneOffline)) return;
   const others = gateways.value.filter((gateway) => rainUnitOf(gateway) !== rUnit);
-  if (!others.length || refused(checkContractorStatus)) return;
+  if (!others.length || refused(notFollowing)) return;
   unanswered.clear();
   for (const gateway of others) {
     const { _id, pendravel = [] } = gateway;

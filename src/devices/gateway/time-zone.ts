@@ -3,8 +3,8 @@ import { phoneOffline, refused } from '@/app/link/guards';
 import { mainState } from '@/app/screen/main-state';
 import { errorPopUp, openPopUp, popUps } from '@/app/screen/pop-ups';
 import type { GatewayRecord } from '@/protocol/records';
+import { gatewayOf } from '@/services/account';
 import { dateAndTime, timeInZoneOf } from '@/services/gateway-clock';
-import { gatewayOf } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 import { twoDigits } from '@/services/wall-time';
 
@@ -16,7 +16,7 @@ export const timeZones = [
 ].map((value) => ({ value, text: zoneName(value) })); // prettier-ignore
 
 /** The time zone chosen last; it stays chosen until a gateway has taken it. */
-export const utcOffset = mainState(() => ({ offset: undefined as number | undefined }));
+export const chosenTimeZone = mainState(() => ({ offset: undefined as number | undefined }));
 
 /** What the time-zone dialog needs to know. */
 export interface TimeZoneQuestion {
@@ -33,35 +33,35 @@ export interface TimeZoneProps {
 }
 
 /** Asks for a gateway's time zone; a later question takes the place of an earlier one. */
-export function askTimeZone(question: TimeZoneQuestion): void {
+export function askForTimeZone(question: TimeZoneQuestion): void {
   openDialogs().forEach((dialog) => dialog.close());
-  openPopUp('set-nexora-localtime-modal', { question }, gatewayOf(question.gateway)?.macaddr);
+  openPopUp('time-zone', { question }, gatewayOf(question.gateway)?.macaddr);
 }
 
 /** Sends the time zone that the user has chosen. */
-export function submitTimeZone({ send }: TimeZoneQuestion): void {
+export function sendTimeZone({ send }: TimeZoneQuestion): void {
   if (refused(phoneOffline)) return;
-  if (utcOffset.offset === undefined) errorPopUp(Lan.note, Lan.selectUtc);
-  else send(utcOffset.offset);
+  if (chosenTimeZone.offset === undefined) errorPopUp(Lan.note, Lan.selectUtc);
+  else send(chosenTimeZone.offset);
 }
 
 /** Closes the question about a gateway's time zone, as the gateway has one now. */
-export function timeZoneIsSet(gateway: string): void {
-  utcOffset.offset = undefined;
+export function closeTimeZoneQuestion(gateway: string): void {
+  chosenTimeZone.offset = undefined;
   openDialogs()
     .filter(({ props }) => (props.question as TimeZoneQuestion).gateway === gateway)
     .forEach((dialog) => dialog.close());
 }
 
 /** The clock of a gateway in the chosen time zone; empty before a choice. */
-export function newLocalTime(macaddr: string): string {
+export function timeInChosenZone(macaddr: string): string {
   // A gateway that is only being added has no clock yet: the shown one's tells how far the phone's clock is off.
   const known = gatewayOf(macaddr) ?? shownGateway.value;
-  const time = timeInZoneOf({ ...known, rawOffset: utcOffset.offset, dstOffset: 0 } as GatewayRecord);
+  const time = timeInZoneOf({ ...known, rawOffset: chosenTimeZone.offset, dstOffset: 0 } as GatewayRecord);
   return time === undefined ? '' : dateAndTime(time);
 }
 
-const openDialogs = () => popUps.filter(({ page }) => page === 'set-nexora-localtime-modal');
+const openDialogs = () => popUps.filter(({ page }) => page === 'time-zone');
 
 function zoneName(seconds: number): string {
   const minutes = Math.abs(seconds) / 60;

@@ -2,10 +2,10 @@ import { beforeEach, expect, it } from 'vitest';
 import { device, GATEWAY, gateway, home, keepTree } from '@fixtures/garden';
 import { told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
-import { showDevice, showDeviceList } from '@/app/screen/panels';
+import { showDeviceList, shownPanel } from '@/app/screen/panels';
 import type { ExtenderRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
-import { shownTopology, showTopology, type Topology } from './topology';
+import { openTopology, shownTopology, type Topology } from './topology';
 import { placeNodes } from './topology-layout';
 
 const ids = [GATEWAY.slice(0, 8), 'EEEEEEEE', 'D1D1D1D1', 'D2D2D2D2'];
@@ -29,7 +29,7 @@ beforeEach(() => {
 });
 
 it('has one node for each device, linked as the gateway has told', () => {
-  showTopology(home());
+  openTopology(home());
   expect(nodes().map(({ label, zones, isConnected }) => [label, zones, isConnected])).toEqual([
     ['Home', 0, true],
     ['Extender (-50 dBm)', 0, true],
@@ -57,8 +57,8 @@ it.each([
   [topo(ids, { links: [[5, 0]] }), 'topoErr5'],
 ] as const)('is not shown when it makes no sense: %s', (text, fault) => {
   home().topo = text;
-  showTopology(home());
-  expect([told(), showDevice.value]).toEqual([Lan[fault], 'all']);
+  openTopology(home());
+  expect([told(), shownPanel.value]).toEqual([Lan[fault], 'all']);
 });
 
 it('places every node once, whatever the links say', () => {
@@ -74,7 +74,7 @@ it('places every node once, whatever the links say', () => {
 });
 
 it('follows reports and refreshes, all outlets of a device alike', () => {
-  showTopology(home());
+  openTopology(home());
   hear('signalRSSI', { gId: GATEWAY, tId: 'D2D2D2D200000000', t: 28, signal: 71 });
   expect(nodes()[3]).toMatchObject({ label: 'Hedge (-71 dBm)', isConnected: true });
   const dev = { pendravel: [{ tId: 'D1D1D1D100000000_1', signal: 80, sta: 'd' }], ext: [], dWexlet: [] };
@@ -90,14 +90,14 @@ it('follows reports and refreshes, all outlets of a device alike', () => {
 
 it('breaks the link of a lost device, and all links of a lost extender', () => {
   home().status = 'Not synced';
-  showTopology(home());
+  openTopology(home());
   expect(working()).toEqual([true, true, false]);
   hear('pendravelOffline', { gId: GATEWAY, tId: 'EEEEEEEE00000000', t: 30 });
   expect(working()).toEqual([false, false, false]);
 });
 
 it('keeps the last graph, live, when a push makes no sense', () => {
-  showTopology(home());
+  openTopology(home());
   hear('zNetTopo', { gId: GATEWAY, topo: { nodes: [] } });
   expect(told()).toBe(Lan.topoErr4);
   hear('signalRSSI', { gId: GATEWAY, tId: 'D2D2D2D200000000', t: 28, signal: 71 });

@@ -1,9 +1,9 @@
 import { computed } from 'vue';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { errorCode } from '@/app/link/refusals';
 import { mainState } from '@/app/screen/main-state';
-import { openPanel, showDevice } from '@/app/screen/panels';
+import { openPanel, shownPanel } from '@/app/screen/panels';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { linkStatus } from '@/devices/live/link-status';
 import { change } from '@/protocol/change';
@@ -13,11 +13,11 @@ import type { LinkState } from '@/protocol/gateway-messages';
 import { isSameDevice } from '@/protocol/ids';
 import type { DeviceStatus, GatewayRecord, NetworkTopology } from '@/protocol/records';
 import type { ServerReports } from '@/protocol/reports';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 /** A gateway, or a device with all its outlets, in the radio network. */
-export interface TopoNode {
+export interface TopologyNode {
   id: string;
   kind: 'gateway' | 'pendravel' | 'ext' | 'dWexlet';
   label: string;
@@ -27,7 +27,7 @@ export interface TopoNode {
 }
 
 /** A radio link, by the places of its nodes; the child is farther from the gateway. */
-export interface TopoLink {
+export interface TopologyLink {
   child: number;
   parent: number;
   isConnected: boolean;
@@ -35,8 +35,8 @@ export interface TopoLink {
 
 /** The network of a gateway, the gateway first. */
 export interface Topology {
-  nodes: TopoNode[];
-  links: TopoLink[];
+  nodes: TopologyNode[];
+  links: TopologyLink[];
 }
 
 /** What is wrong with a topology, as the key of the text that says so. */
@@ -57,7 +57,7 @@ export const shownTopology = computed<Topology | undefined>((last) => {
 });
 
 /** Shows how the devices of a gateway reach it. */
-export function showTopology(gateway: GatewayRecord): void {
+export function openTopology(gateway: GatewayRecord): void {
   if (takeIntoView(gateway)) openPanel('topology');
 }
 
@@ -72,12 +72,12 @@ function takeIntoView(gateway: GatewayRecord): boolean {
 function keepTopology(gateway: GatewayRecord, topo: string): void {
   if (topo === gateway.topo) return;
   gateway.topo = topo;
-  if (showDevice.value === 'topology' && gateway.macaddr === view.gateway) takeIntoView(gateway);
+  if (shownPanel.value === 'topology' && gateway.macaddr === view.gateway) takeIntoView(gateway);
 }
 
 /** Asks the gateway how its network is now. */
-export function fetchTopo(): void {
-  if (refused(phoneOffline, checkContractorStatus)) return;
+export function fetchTopology(): void {
+  if (refused(phoneOffline, notFollowing)) return;
   sendSocketCmd('fetchTopo', { gId: view.gateway }, { about: view.gateway });
 }
 
@@ -124,7 +124,7 @@ function readTopology(gateway: GatewayRecord, topo: string | undefined): Topolog
  * A link is up if both of its nodes are connected. The gateway (node 0) always counts: it may lack only its time, and
  * still hear its devices.
  */
-function linkOf(nodes: TopoNode[], [child, parent]: [number, number]): TopoLink {
+function linkOf(nodes: TopologyNode[], [child, parent]: [number, number]): TopologyLink {
   const isConnected = nodes[child].isConnected && (parent === 0 || nodes[parent].isConnected);
   return { child, parent, isConnected };
 }
@@ -145,7 +145,7 @@ const isLink = (link: unknown, count: number): boolean =>
   link.length === 2 &&
   link.every((place) => Number.isInteger(place) && place >= 0 && place < count);
 
-const gatewayNode = (gateway: GatewayRecord): TopoNode => ({
+const gatewayNode = (gateway: GatewayRecord): TopologyNode => ({
   id: shortId(gateway),
   kind: 'gateway',
   label: gateway.name,
@@ -154,7 +154,7 @@ const gatewayNode = (gateway: GatewayRecord): TopoNode => ({
 });
 
 /** A device with several outlets has the name of the first one. */
-function nodeOf(gateway: GatewayRecord, id: string): TopoNode | undefined {
+function nodeOf(gateway: GatewayRecord, id: string): TopologyNode | undefined {
   for (const kind of ['pendravel', 'ext', 'dWexlet'] as const) {
     const record = gateway[kind]?.find((device) => shortId(device) === id);
     if (!record) continue;

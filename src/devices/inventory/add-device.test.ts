@@ -5,24 +5,25 @@ import { hear } from '@fixtures/server';
 import { lastPayload, sentCommands } from '@fixtures/socket';
 import { settled } from '@fixtures/time';
 import { shown } from '@/app/garden/shown';
-import { openPanel, showDevice, showDeviceList } from '@/app/screen/panels';
+import { openPanel, showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { shownOnes } from '@/devices/list/device-choice';
-import { lastSymbol } from '@/protocol/check-group';
+import { checkGroupOf } from '@/protocol/check-group';
 import { DeviceType } from '@/protocol/device-types';
-import { gatewayOf, systemParameters } from '@/services/nexora';
+import { gatewayOf, systemParameters } from '@/services/account';
 import { Lan } from '@/services/texts';
-import { addNewPendravel, addPendravel } from './add-device';
+import { addEnteredDevice, deviceToAdd } from './add-device';
 import { deviceCount } from './device-records';
 
 const CABIN = 'AAAA000000000002';
 const NEW = 'D0000000000000F1';
 
-const labelOf = (macaddr: string, tType: number) => `${macaddr}${lastSymbol(macaddr, tType)}`.match(/.{4}/g)!.join('-');
+const labelOf = (macaddr: string, tType: number) =>
+  `${macaddr}${checkGroupOf(macaddr, tType)}`.match(/.{4}/g)!.join('-');
 
 async function add(macaddr: string, tType: number, valve?: unknown): Promise<void> {
-  addPendravel.macaddr = labelOf(macaddr, tType);
-  void addNewPendravel();
+  deviceToAdd.macaddr = labelOf(macaddr, tType);
+  void addEnteredDevice();
   await settled();
   if (popUps.length) await answer(valve);
 }
@@ -42,7 +43,7 @@ beforeEach(() => {
     gateway([device(), ...controller, ...twin], { name: 'Home & <b>garden</b>', ext }),
     gateway([], { macaddr: CABIN, gVer: 'S040100' }),
   );
-  addPendravel.gateway = GATEWAY;
+  deviceToAdd.gateway = GATEWAY;
 });
 
 it('counts devices, not outlets, towards what a gateway can hold', async () => {
@@ -62,16 +63,16 @@ it.each([
   [labelOf('D000000000000003', 2), () => expect.objectContaining({ markup: expect.stringContaining('&#60;b') })],
   [labelOf('E000000000000001', 30), () => expect.objectContaining({ markup: expect.stringContaining('AAAA-0000') })],
 ])('refuses the ID %s, and tells why', (id, why) => {
-  addPendravel.macaddr = id;
-  void addNewPendravel();
+  deviceToAdd.macaddr = id;
+  void addEnteredDevice();
   expect(told()).toEqual(why());
   expect(sentCommands()).toEqual([]);
 });
 
 it('asks for a gateway again when the chosen one has left the account', () => {
   keepTree(gateway([]), gateway([], { macaddr: 'AAAA000000000003' }));
-  Object.assign(addPendravel, { macaddr: labelOf(NEW, 0), gateway: CABIN });
-  void addNewPendravel();
+  Object.assign(deviceToAdd, { macaddr: labelOf(NEW, 0), gateway: CABIN });
+  void addEnteredDevice();
   expect(told()).toBe(Lan.selectGateway);
 });
 
@@ -79,9 +80,9 @@ it.each([
   [DeviceType.valveController4, 4, 2, { latchType: 2, fmt: 3 }],
   [DeviceType.valveController2N32, 2, 0, { latchType: 0, fmt: 4 }],
 ])('asks which valve a controller of type %s drives', async (type, zones, valve, sent) => {
-  addPendravel.macaddr = labelOf(NEW, type);
-  void addNewPendravel();
-  expect(popUps[0]).toMatchObject({ page: 'choose-valve-modal', props: { zones } });
+  deviceToAdd.macaddr = labelOf(NEW, type);
+  void addEnteredDevice();
+  expect(popUps[0]).toMatchObject({ page: 'choose-valve', props: { zones } });
   await settled();
   if (popUps.length) await answer(valve);
   expect(lastPayload('addPendravel')).toMatchObject({ gMacaddr: GATEWAY, ...sent });
@@ -89,7 +90,7 @@ it.each([
 
 it('files a device with an outlet for each record, once, and shows it', async () => {
   showDeviceList();
-  openPanel('addPendravel');
+  openPanel('addDevice');
   await add(NEW, DeviceType.valveController4N32, 0);
   const reply = added({ tType: DeviceType.valveController4N32 });
   hear('addPendravel-res', reply);
@@ -98,9 +99,9 @@ it('files a device with an outlet for each record, once, and shows it', async ()
       .pendravel!.slice(-4)
       .map(({ macaddr, name }) => [macaddr, name]),
   ).toEqual([1, 2, 3, 4].map((outlet) => [`${NEW}_${outlet}`, `Morvane_${outlet}`]));
-  expect([addPendravel.macaddr, shownOnes.value.pn?.name]).toEqual(['', 'Morvane_4']);
+  expect([deviceToAdd.macaddr, shownOnes.value.pn?.name]).toEqual(['', 'Morvane_4']);
   await answer();
-  expect(showDevice.value).toBe('all');
+  expect(shownPanel.value).toBe('all');
 
   hear('addPendravel-res', reply);
   expect(home().pendravel).toHaveLength(11);
@@ -117,7 +118,7 @@ it('files what another phone has added without a word, and waits on for its own 
 });
 
 it('warns of what the gateway is too old for, going by the valve of this very device', async () => {
-  shown.gateway = addPendravel.gateway = CABIN;
+  shown.gateway = deviceToAdd.gateway = CABIN;
   const type = DeviceType.valveController4;
   for (const [valve, warnings] of [
     [2, ['gvoodV', 'gverErr2b']],
@@ -146,5 +147,5 @@ it.each<[reply: object, why: () => string]>([
   await add(NEW, DeviceType.tapTimer2N32);
   hear('addPendravel-res', reply);
   expect(told()).toBe(why());
-  expect(addPendravel.macaddr).toBe(labelOf(NEW, DeviceType.tapTimer2N32));
+  expect(deviceToAdd.macaddr).toBe(labelOf(NEW, DeviceType.tapTimer2N32));
 });

@@ -2,55 +2,55 @@ import { abilities } from '@/app/garden/capabilities';
 import { compactId, idView } from '@/app/garden/device-id';
 import { shown } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { errorCode } from '@/app/link/refusals';
 import { mainState } from '@/app/screen/main-state';
 import { closePanel, openPanel } from '@/app/screen/panels';
 import { errorPopUp, joinText, okPopUp, openPopUp, type PopUpText } from '@/app/screen/pop-ups';
 import { unsupportedBy } from '@/devices/details/firmware-check';
-import { displayOne, kindOf } from '@/devices/list/device-choice';
+import { chooseOne, kindOf } from '@/devices/list/device-choice';
 import type { LanguageTable } from '@/i18n/en';
 import { readAppVersion } from '@/phone/app';
-import { lastSymbol } from '@/protocol/check-group';
+import { checkGroupOf } from '@/protocol/check-group';
 import { DeviceType, valveController } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import { ID_DIGITS, isSameDevice } from '@/protocol/ids';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { gatewayOf, gateways, systemParameters } from '@/services/nexora';
+import { gatewayOf, gateways, systemParameters } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan, language } from '@/services/texts';
 import { addDevice, deviceCount } from './device-records';
-import { checkRequestSync } from './smart-home-sync';
+import { smartHomeFields } from './smart-home-sync';
 
 /** What the add-device panel holds. An ID stays there until its device is added. */
-export const addPendravel = mainState(() => ({ macaddr: '', gateway: '' }));
+export const deviceToAdd = mainState(() => ({ macaddr: '', gateway: '' }));
 
 /** Opens the panel, at first for the gateway on screen. */
-export function showAddPendravelView(): void {
+export function openAddDevice(): void {
   if (!gateways.value.length) return void errorPopUp(Lan.note, Lan.noGatewayFound2);
-  addPendravel.gateway = shown.gateway;
-  openPanel('addPendravel');
+  deviceToAdd.gateway = shown.gateway;
+  openPanel('addDevice');
 }
 
 /** Adds the device whose ID stands in the panel, if nothing speaks against it. */
-export async function addNewPendravel(): Promise<void> {
+export async function addEnteredDevice(): Promise<void> {
   if (refused(phoneOffline)) return;
   const [only, ...others] = gateways.value;
-  const gateway = others.length ? gatewayOf(addPendravel.gateway) : only;
+  const gateway = others.length ? gatewayOf(deviceToAdd.gateway) : only;
   if (!gateway) return void errorPopUp(Lan.note, Lan.selectGateway);
   if (deviceCount(gateway) >= systemParameters.value.pendravelCnt) return void errorPopUp(Lan.note, Lan.maxPN);
-  const id = addPendravel.macaddr.trim();
+  const id = deviceToAdd.macaddr.trim();
   const tMacaddr = compactId(id);
   if (!tMacaddr) return void errorPopUp(Lan.invalidTId, Lan.invalidTIdMsg2);
   const obstacle = whereRegistered(id, tMacaddr);
   if (obstacle) return void errorPopUp(Lan.note, obstacle);
 
   const zones = abilities.valveQuestion ? zonesOf(tMacaddr) : undefined;
-  const choice = zones && openPopUp('choose-valve-modal', { zones }, gateway.macaddr);
+  const choice = zones && openPopUp('choose-valve', { zones }, gateway.macaddr);
   const latchType = choice && (await choice.closed);
   if (zones && latchType === undefined) return;
   const { code: appVerCode } = await readAppVersion();
-  if (refused(checkContractorStatus)) return;
+  if (refused(notFollowing)) return;
   const command = {
     gMacaddr: gateway.macaddr,
     tMacaddr,
@@ -58,7 +58,7 @@ export async function addNewPendravel(): Promise<void> {
     appVerCode,
     userId: session.get('ownerId'),
     lan: language.value,
-    ...checkRequestSync(),
+    ...smartHomeFields(),
     ...(latchType !== undefined && { latchType, fmt: latchType === MAKERS_VALVE ? (3 as const) : (4 as const) }),
   };
   sendSocketCmd('addPendravel', command, { about: gateway.macaddr, units: 2 });
@@ -72,15 +72,15 @@ export function onAddPendravelRes(reply: ServerEvents['addPendravel-res'], sent?
   if (!gateway) return sent && void errorPopUp(Lan.errorTitle, Lan.noGW);
   const added = addDevice(gateway, reply.pendravel);
   if (!sent) return;
-  if (gateway.macaddr === shown.gateway) displayOne(kindOf(reply.pendravel), added.macaddr);
+  if (gateway.macaddr === shown.gateway) chooseOne(kindOf(reply.pendravel), added.macaddr);
   const latchType = sent.payload.latchType;
   const text = successText(reply, unsupportedBy(gateway, { ...(reply.pendravel as EndDeviceRecord), latchType }));
-  void okPopUp(Lan.successTile, text).closed.then(() => closePanel('addPendravel'));
+  void okPopUp(Lan.successTile, text).closed.then(() => closePanel('addDevice'));
 }
 
 /** Empties the field, unless the user has typed another ID before a late answer. */
 function forgetId(tMacaddr: string): void {
-  if (compactId(addPendravel.macaddr.trim()) === tMacaddr) addPendravel.macaddr = '';
+  if (compactId(deviceToAdd.macaddr.trim()) === tMacaddr) deviceToAdd.macaddr = '';
 }
 
 /** The maker's own valve, or a latching valve of another make. */
@@ -94,7 +94,7 @@ export interface ChooseValveProps {
 
 /** The outlets of a valve controller, which the check digits of its ID tell. Undefined for any other device. */
 function zonesOf(tMacaddr: string): 2 | 4 | undefined {
-  const isType = (type: number) => lastSymbol(tMacaddr, type) === tMacaddr.slice(ID_DIGITS);
+  const isType = (type: number) => checkGroupOf(tMacaddr, type) === tMacaddr.slice(ID_DIGITS);
   if ([DeviceType.valveController4N32, DeviceType.valveController4].some(isType)) return 4;
   return [DeviceType.valveController2N32, DeviceType.valveController2].some(isType) ? 2 : undefined;
 }

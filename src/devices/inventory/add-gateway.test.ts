@@ -4,24 +4,30 @@ import { answer, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { lastPayload, sentCommands } from '@fixtures/socket';
 import { shown } from '@/app/garden/shown';
-import { openPanel, showDevice, showDeviceList } from '@/app/screen/panels';
+import { openPanel, showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
-import { openModalUpdateGTime } from '@/devices/gateway/gateway-time';
-import { newLocalTime, submitTimeZone, timeZones, utcOffset, type TimeZoneQuestion } from '@/devices/gateway/time-zone';
+import { editTimeZone } from '@/devices/gateway/gateway-time';
+import {
+  chosenTimeZone,
+  sendTimeZone,
+  timeInChosenZone,
+  timeZones,
+  type TimeZoneQuestion,
+} from '@/devices/gateway/time-zone';
 import type { Coordinates } from '@/protocol/records';
+import { gatewayOf, gateways, owner } from '@/services/account';
 import { clockText } from '@/services/gateway-clock';
-import { gatewayOf, gateways, owner } from '@/services/nexora';
 import { session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
-import { addNewNexora, refusesNexora } from './add-gateway';
-import { removeNexora } from './remove-gateway';
+import { addGateway, refusesGateway } from './add-gateway';
+import { removeGateway } from './remove-gateway';
 
 const NEW = 'B000000000000001';
 const ID = 'B000-0000-0000-0001-1234';
 const place = { geoLoc: 'Graz, Austria', country: 'AT', coord: [15, 47] as Coordinates };
 
-const question = () => popUps.find(({ page }) => page === 'set-nexora-localtime-modal')?.props.question;
-const confirm = () => submitTimeZone(question() as TimeZoneQuestion);
+const question = () => popUps.find(({ page }) => page === 'time-zone')?.props.question;
+const confirm = () => sendTimeZone(question() as TimeZoneQuestion);
 const stamp = (rawOffset: number) => Date.now() + rawOffset * 1000;
 
 beforeEach(() => keepTree(gateway([device()])));
@@ -37,7 +43,7 @@ describe('adding a gateway', () => {
     keepTree();
     showDeviceList();
     openPanel('addGateway');
-    addNewNexora(ID, place);
+    addGateway(ID, place);
     expect(lastPayload('addNexora')).toEqual({
       ownerId: '',
       macaddr: 'B0000000000000011234',
@@ -51,32 +57,32 @@ describe('adding a gateway', () => {
     expect(gateways.value).toMatchObject([{ macaddr: NEW, name: 'Shed', geoLoc: 'Graz, Austria', pendravel: [] }]);
     expect([shown.gateway, clockText(gatewayOf(NEW))]).toEqual([NEW, expect.stringMatching(/\d\d:\d\d$/)]);
     await answer();
-    expect(showDevice.value).toBe('all');
+    expect(shownPanel.value).toBe('all');
   });
 
   it('asks for the time zone that the server can not find, and sends the gateway again with it', () => {
-    addNewNexora(ID, place);
+    addGateway(ID, place);
     hear('inputLocalTime', { gMacAddr: NEW, geoLoc: place.geoLoc, coord: place.coord });
     confirm();
     expect([told(), sentCommands()]).toEqual([Lan.selectUtc, ['addNexora']]);
-    utcOffset.offset = 0;
-    expect(newLocalTime(NEW)).toMatch(/\d\d:\d\d$/);
+    chosenTimeZone.offset = 0;
+    expect(timeInChosenZone(NEW)).toMatch(/\d\d:\d\d$/);
     confirm();
     expect(lastPayload('addNexora')).toMatchObject({ macaddr: NEW, rawOffset: 0, dstOffset: 0 });
     hear('addNexora-res', reply(0));
-    expect([question(), utcOffset.offset, gateways.value.length]).toEqual([undefined, undefined, 2]);
+    expect([question(), chosenTimeZone.offset, gateways.value.length]).toEqual([undefined, undefined, 2]);
   });
 
   it.each([
     ['B000-0000-0000-000G-1234', () => Lan.scanFailMsg5],
     [`AAAA-0000-0000-0001-FFFF`, () => Lan.replicatedGW],
   ])('refuses the ID %s', (id, why) => {
-    expect([refusesNexora(id), told()]).toEqual([true, why()]);
+    expect([refusesGateway(id), told()]).toEqual([true, why()]);
   });
 
   it('refuses more gateways than an account can have', () => {
     keepTree(...Array.from({ length: 6 }, (_, index) => gateway([], { macaddr: `AAAA00000000000${index}` })));
-    expect([refusesNexora(ID), told()]).toEqual([true, Lan.maxGW]);
+    expect([refusesGateway(ID), told()]).toEqual([true, Lan.maxGW]);
   });
 
   it.each([
@@ -87,7 +93,7 @@ describe('adding a gateway', () => {
     ['gFindUserError-DeleteNexoraError', () => `${Lan.add_gw_err_4}gFindUserError-DeleteNexoraError. Busy`],
     ['odd', () => `${Lan.add_pn_err_1}odd. Busy`],
   ])('tells why the server answers "%s"', (result, why) => {
-    addNewNexora(ID, place);
+    addGateway(ID, place);
     hear('addNexora-res', { result, errMsg: 'Busy' });
     expect([told(), gateways.value.length]).toEqual([why(), 1]);
   });
@@ -103,7 +109,7 @@ describe('the time zone of a gateway', () => {
   it('is asked for when nobody knows it, and its clock goes by the answer', () => {
     gateways.value[0].rawOffset = null;
     hear('inputLocalTime2', { gMacAddr: GATEWAY });
-    utcOffset.offset = 3600;
+    chosenTimeZone.offset = 3600;
     confirm();
     const sent = JSON.parse(lastPayload('nexoraLocalTime')) as object;
     expect(sent).toMatchObject({ macaddr: GATEWAY, rawOffset: 3600, dstOffset: 0 });
@@ -118,7 +124,7 @@ describe('the time zone of a gateway', () => {
     hear('inputLocalTime2', { gMacAddr: NEW });
     expect(sentCommands()).toEqual(['getAllDevices']);
     keepTree(gateway([], { macaddr: NEW }));
-    utcOffset.offset = 0;
+    chosenTimeZone.offset = 0;
     session.set('inviteeLogin', true);
     owner.value = { status: 'Pending' } as never;
     confirm();
@@ -129,8 +135,8 @@ describe('the time zone of a gateway', () => {
   });
 
   it('can be corrected, unless the gateway is offline or has left the account', () => {
-    openModalUpdateGTime(gateways.value[0]);
-    utcOffset.offset = 7200;
+    editTimeZone(gateways.value[0]);
+    chosenTimeZone.offset = 7200;
     gateways.value[0].status = 'Not connected';
     confirm();
     expect(told()).toBe(Lan.gOfflineMsg);
@@ -144,8 +150,8 @@ describe('the time zone of a gateway', () => {
     expect([gateways.value[0], question()]).toMatchObject([g, undefined]);
     expect(clockText(gateways.value[0])).toMatch(/\d\d:\d\d$/);
 
-    openModalUpdateGTime(gateways.value[0]);
-    utcOffset.offset = 0;
+    editTimeZone(gateways.value[0]);
+    chosenTimeZone.offset = 0;
     keepTree();
     confirm();
     expect([told(), question(), sentCommands().length]).toEqual([words.gatewayGone, undefined, 2]);
@@ -166,7 +172,7 @@ describe('removing a gateway', () => {
     [CABIN, ORCHARD, ORCHARD],
   ])('without %s, %s on screen gives %s', async (gone, before, after) => {
     shown.gateway = before;
-    void removeNexora(gatewayOf(gone)!);
+    void removeGateway(gatewayOf(gone)!);
     await answer(true);
     const tIdArray = gone === ORCHARD ? ['D000000000000002_1', 'D000000000000002_2'] : [];
     expect(lastPayload('removeNexora')).toMatchObject({ gMacaddr: gone, tIdArray });
@@ -185,7 +191,7 @@ describe('removing a gateway', () => {
   });
 
   it('does not happen when the server refuses', async () => {
-    void removeNexora(gatewayOf(CABIN)!);
+    void removeGateway(gatewayOf(CABIN)!);
     await answer(true);
     hear('removeNexora-res', { result: 'gDeleteError', errMsg: 'Busy', gIndex: 2 });
     expect([gateways.value.length, told()]).toEqual([3, `${Lan.add_gw_err_4}gDeleteError. Busy`]);

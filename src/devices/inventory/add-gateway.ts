@@ -1,29 +1,29 @@
 import { compactId } from '@/app/garden/device-id';
 import { shownGateway } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { errorCode } from '@/app/link/refusals';
 import { closePanel, openPanel } from '@/app/screen/panels';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { rainUnitOf } from '@/app/values/rain';
 import { commonRainUnit } from '@/devices/gateway/rain-unit';
-import { askTimeZone, timeZoneIsSet } from '@/devices/gateway/time-zone';
-import { showGateway } from '@/devices/list/shown-gateway';
+import { askForTimeZone, closeTimeZoneQuestion } from '@/devices/gateway/time-zone';
+import { goToGateway } from '@/devices/list/shown-gateway';
 import type { LanguageTable } from '@/i18n/en';
 import type { ServerEvents } from '@/protocol/events';
 import type { AddedGateway, GardenPlace } from '@/protocol/gateway-messages';
 import { bareId, isSameDevice } from '@/protocol/ids';
 import type { GatewayRecord } from '@/protocol/records';
-import { account, gatewayOf, gateways, keepGatewayStamp, systemParameters } from '@/services/nexora';
+import { account, gatewayOf, gateways, keepGatewayStamp, systemParameters } from '@/services/account';
 import { isInviteeSession, session } from '@/services/session';
 import { Lan } from '@/services/texts';
 
 /** Opens the add-gateway panel; it leads back to where it was opened. */
-export const showAddNexora = (): void => openPanel('addGateway');
+export const openAddGateway = (): void => openPanel('addGateway');
 
 /** Whether the account can't take the gateway with this ID; the user is told why. */
-export function refusesNexora(id: string): boolean {
+export function refusesGateway(id: string): boolean {
   const macaddr = compactId(id) ?? '';
   const isFull = gateways.value.length >= systemParameters.value.gatewayCnt;
   const isThere = gateways.value.some((gateway) => isSameDevice(gateway, macaddr));
@@ -35,8 +35,8 @@ export function refusesNexora(id: string): boolean {
   );
 }
 
-export function addNewNexora(id: string, place: GardenPlace): void {
-  if (refused(checkContractorStatus)) return;
+export function addGateway(id: string, place: GardenPlace): void {
+  if (refused(notFollowing)) return;
   const macaddr = compactId(id)!;
   const command = { ownerId: session.get('ownerId'), macaddr, rawOffset: null, ...place, ...usualChoices() };
   sendSocketCmd('addNexora', command, { about: bareId(macaddr), units: 5 });
@@ -48,11 +48,11 @@ export function addNewNexora(id: string, place: GardenPlace): void {
  */
 export function onInputLocalTime({ gMacAddr, geoLoc, coord }: ServerEvents['inputLocalTime']): void {
   const send = (rawOffset: number): void => {
-    if (refused(checkContractorStatus)) return;
+    if (refused(notFollowing)) return;
     const command = { macaddr: gMacAddr, geoLoc, coord, dstOffset: 0 as const, rawOffset, ...usualChoices() };
     sendSocketCmd('addNexora', command, { about: bareId(gMacAddr), units: 2 });
   };
-  askTimeZone({ gateway: gMacAddr, send });
+  askForTimeZone({ gateway: gMacAddr, send });
 }
 
 /** The gateway has been added, or could not be. */
@@ -60,8 +60,8 @@ export function onAddNexoraRes(reply: ServerEvents['addNexora-res'], sent?: Sent
   const isAdded = reply.result === 'Succeed' || reply.result === 'SucceedOffline';
   if (!sent) return isAdded ? requestTree() : undefined;
   if (!isAdded) return tellWhyNot(reply);
-  timeZoneIsSet(sent.about);
-  if (reply.g) keepNexora(reply.g, sent.payload, reply.serverTimeStamp);
+  closeTimeZoneQuestion(sent.about);
+  if (reply.g) keepNewGateway(reply.g, sent.payload, reply.serverTimeStamp);
   else requestTree();
   const text = reply.result === 'Succeed' ? Lan.addGwOk_2 : Lan.addGwOk_1;
   void okPopUp(Lan.successTile, text).closed.then(() => closePanel('addGateway'));
@@ -73,7 +73,7 @@ function usualChoices() {
   return isInviteeSession() ? { rUnit, inviteeE: session.get('email') } : { rUnit };
 }
 
-function keepNexora(added: AddedGateway, asked: Sent<'addNexora'>['payload'], stamp: number): void {
+function keepNewGateway(added: AddedGateway, asked: Sent<'addNexora'>['payload'], stamp: number): void {
   const { gMacaddr: macaddr, ...told } = added;
   if (gatewayOf(macaddr)) return;
   const { geoLoc, region, country, coord, rUnit } = asked as Partial<GardenPlace> & typeof asked;
@@ -81,7 +81,7 @@ function keepNexora(added: AddedGateway, asked: Sent<'addNexora'>['payload'], st
   const gateway: GatewayRecord = { ...told, macaddr, ...place, rUnit, gAcE: false, pendravel: [] };
   account.value?.nexora.push(gateway);
   keepGatewayStamp(gateway, stamp);
-  if (!shownGateway.value) showGateway(macaddr);
+  if (!shownGateway.value) goToGateway(macaddr);
 }
 
 type Texts = Record<string, keyof LanguageTable>;

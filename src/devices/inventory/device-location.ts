@@ -1,13 +1,13 @@
-import { findOrMiss } from '@/app/garden/find-device';
+import { findOrTellGone } from '@/app/garden/find-device';
 import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, gatewayOffline, phoneOffline, refused } from '@/app/link/guards';
+import { gatewayOffline, notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import type { ServerEvents } from '@/protocol/events';
 import { PendravelLocationLength } from '@/protocol/limits';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { deviceOf } from '@/services/nexora';
+import { deviceOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { askForChange, forgetTyped } from './edit-text';
 
@@ -15,7 +15,7 @@ import { askForChange, forgetTyped } from './edit-text';
 export const locationOf = ({ location = '' }: EndDeviceRecord): string =>
   location === 'Not specified' ? '' : location;
 
-export async function openModalEditTLocation(device: EndDeviceRecord) {
+export async function editDeviceLocation(device: EndDeviceRecord) {
   const { macaddr: tMacaddr } = device;
   const location = await askForChange({
     of: typedPlaceKey(tMacaddr),
@@ -26,8 +26,8 @@ export async function openModalEditTLocation(device: EndDeviceRecord) {
     empty: Lan.pnLocErr,
   });
   if (!location) return;
-  const at = findOrMiss(tMacaddr);
-  if (!at || refused(phoneOffline, gatewayOffline(at.gateway), checkContractorStatus)) return;
+  const at = findOrTellGone(tMacaddr);
+  if (!at || refused(phoneOffline, gatewayOffline(at.gateway), notFollowing)) return;
   sendSocketCmd('editPendravelLocation', { ...addressOf(at), location, ...who() }, { about: tMacaddr });
 }
 

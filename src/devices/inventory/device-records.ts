@@ -7,7 +7,7 @@ import { outletCount, valveController } from '@/protocol/device-types';
 import { bareId, isSameDevice } from '@/protocol/ids';
 import { addMissingFields } from '@/protocol/missing-fields';
 import type { AnyDevice, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { gateways } from '@/services/nexora';
+import { gateways } from '@/services/account';
 
 /** How many devices count towards the most that a gateway can hold: all but its data boxes. */
 export const deviceCount = ({ pendravel = [], ext = [] }: GatewayRecord): number =>

@@ -1,12 +1,12 @@
 import { detectPlace, settlePlace, type PlaceStep } from '@/app/input/place-step';
 import { sendSocketCmd } from '@/app/link/commands';
-import { checkContractorStatus, gatewayOffline, phoneOffline, refused } from '@/app/link/guards';
+import { gatewayOffline, notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { who } from '@/app/link/who';
 import { whileCovered } from '@/app/screen/overlay';
 import { errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import type { GatewayRecord } from '@/protocol/records';
-import { getGMap } from '@/services/maps';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/account';
+import { loadGeocoder } from '@/services/maps';
 import { Lan } from '@/services/texts';
 
 export interface GatewayPlaceProps {
@@ -15,15 +15,15 @@ export interface GatewayPlaceProps {
 }
 
 /** Opens the form for the place of a gateway, which the server needs for its time zone and its weather. */
-export function openModalEditGLocation({ macaddr }: GatewayRecord): void {
+export function editGatewayPlace({ macaddr }: GatewayRecord): void {
   if (refused(phoneOffline)) return;
-  openPopUp('edit-gateway-location-modal', { macaddr }, macaddr);
+  openPopUp('gateway-place', { macaddr }, macaddr);
 }
 
 /** The form's first step, which it takes by itself. False, once the user has read why, if no place can be found. */
 export async function startPlaceSearch(step: PlaceStep): Promise<boolean> {
   step.mayDetect = false;
-  if (!(await whileCovered(getGMap()))) {
+  if (!(await whileCovered(loadGeocoder()))) {
     await errorPopUp(Lan.note, Lan.noMap).closed;
     return false;
   }
@@ -32,14 +32,14 @@ export async function startPlaceSearch(step: PlaceStep): Promise<boolean> {
 }
 
 /** One step on in the form: finds the place, or sends it. True when nothing is left to do. */
-export async function saveNexoraLocation(macaddr: string, step: PlaceStep): Promise<boolean> {
+export async function saveGatewayPlace(macaddr: string, step: PlaceStep): Promise<boolean> {
   const gateway = gatewayOf(macaddr);
   if (gateway && refused(gatewayOffline(gateway))) return false;
   const place = await settlePlace(step);
   if (!gateway || !gatewayOf(macaddr)) return true;
   if (!place) return false;
   if (place.geoLoc === gateway.geoLoc) return true;
-  if (refused(phoneOffline, checkContractorStatus)) return false;
+  if (refused(phoneOffline, notFollowing)) return false;
   sendSocketCmd('editNexoraLocation', { macaddr, ...place, rawOffset: null, ...who() }, { about: macaddr, units: 5 });
   return false;
 }

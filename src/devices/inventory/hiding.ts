@@ -1,7 +1,7 @@
-import { findOrMiss } from '@/app/garden/find-device';
+import { findOrTellGone } from '@/app/garden/find-device';
 import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, refused, stopIf } from '@/app/link/guards';
+import { notFollowing, refused, stopIf } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
@@ -12,18 +12,18 @@ import { isPlanMode } from '@/devices/list/work-mode';
 import { isWatering } from '@/devices/live/live-run';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { deviceOf, gateways } from '@/services/nexora';
+import { deviceOf, gateways } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 /** Takes a device off the main page, or shows it there again; it goes on working. */
-export async function hidePendravel({ macaddr: tMacaddr }: EndDeviceRecord, hide: boolean): Promise<void> {
+export async function hideDevice({ macaddr: tMacaddr }: EndDeviceRecord, hide: boolean): Promise<void> {
   if (hide && !(await ask(Lan.hidepn, Lan.hidepn2, Lan.submit, Lan.cancel))) return;
   onceListed((place) => sendHiding(tMacaddr, hide, place));
 }
 
 function sendHiding(tMacaddr: string, hide: boolean, place: Placing): void {
-  const at = findOrMiss(tMacaddr);
-  if (!at || refused(...obstacles(at.device, hide), checkContractorStatus)) return;
+  const at = findOrTellGone(tMacaddr);
+  if (!at || refused(...obstacles(at.device, hide), notFollowing)) return;
   const gIndex = place(gateways.value.indexOf(at.gateway));
   const tIndex = place(at.gateway.pendravel!.indexOf(at.device));
   const payload = { ...addressOf(at), value: hide, field: 'hide' as const, gIndex, tIndex, ...who() };

@@ -1,5 +1,5 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
@@ -13,7 +13,7 @@ import { isWatering } from '@/devices/live/live-run';
 import type { ServerEvents } from '@/protocol/events';
 import { bareId, isSameDevice } from '@/protocol/ids';
 import type { AnyDevice, EndDeviceRecord, ExtenderRecord, GatewayRecord } from '@/protocol/records';
-import { gatewayOf, gateways, systemParameters } from '@/services/nexora';
+import { gatewayOf, gateways, systemParameters } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
 import { deviceCount, listPlaceOf, putDevice, takeDevice } from './device-records';
@@ -25,11 +25,11 @@ export interface MoveDeviceProps {
 }
 
 /** Hands a device, with its settings and plans, to another gateway of the account that the user picks. */
-export async function movePendravel(gateway: GatewayRecord, device: EndDeviceRecord | ExtenderRecord): Promise<void> {
+export async function moveDevice(gateway: GatewayRecord, device: EndDeviceRecord | ExtenderRecord): Promise<void> {
   if (refused(phoneOffline, stopIf(someOutletWaters(gateway, device), Lan.note, Lan.stopW))) return;
   const { macaddr: gMacaddr } = gateway;
   const { macaddr } = device;
-  const targetId = await openPopUp('move-pendravel', { gMacaddr, macaddr }, macaddr).closed;
+  const targetId = await openPopUp('move-device', { gMacaddr, macaddr }, macaddr).closed;
   if (targetId) onceListed((place) => sendMove(device, targetId, place));
 }
 
@@ -43,7 +43,7 @@ function sendMove(device: EndDeviceRecord | ExtenderRecord, targetId: string, pl
   const isFull = deviceCount(target) >= systemParameters.value.pendravelCnt;
   const isTooOld = unsupportedBy(target, device).length > 0;
   const obstacles = [stopIf(isFull, Lan.errorTitle, Lan.maxPN), stopIf(isTooOld, Lan.errorTitle, Lan.movepn10)];
-  if (refused(...obstacles, checkContractorStatus)) return;
+  if (refused(...obstacles, notFollowing)) return;
   const command = {
     ...position,
     targetGindex: place(gateways.value.indexOf(target)),

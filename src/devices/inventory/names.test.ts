@@ -5,10 +5,10 @@ import { hear } from '@fixtures/server';
 import { lastPayload, sentCommands } from '@fixtures/socket';
 import { popUps } from '@/app/screen/pop-ups';
 import { buttonNames } from '@/devices/list/button-names';
-import { deviceOf } from '@/services/nexora';
+import { deviceOf } from '@/services/account';
 import { Lan } from '@/services/texts';
-import { openModalEditTLocation } from './device-location';
-import { openModalEditGName, openModalEditTName } from './names';
+import { editDeviceLocation } from './device-location';
+import { editDeviceName, editGatewayName } from './names';
 
 const [LAWN, HEDGE] = ['D000000000000001', 'D000000000000002'];
 
@@ -16,20 +16,20 @@ beforeEach(() => keepTree(gateway([device(), device({ macaddr: HEDGE, name: 'Hed
 
 it('sends a name without the blanks around it, and nothing that is no new name', async () => {
   for (const typed of [undefined, 'Lawn', ' Lawn ']) {
-    void openModalEditTName(lawn());
+    void editDeviceName(lawn());
     await answer(typed);
   }
   expect(question).toThrow();
   expect(sentCommands()).toEqual([]);
 
-  void openModalEditTName(lawn());
+  void editDeviceName(lawn());
   expect(question().check('  ')).toBe(Lan.pnNameErr2);
   await answer(' Back lawn ');
   expect(lastPayload('editPendravelName')).toMatchObject({ tMacaddr: LAWN, name: 'Back lawn', device: 'pendravel' });
 });
 
 it('gives a name to the device that it was sent for, wherever that stands by then', async () => {
-  void openModalEditTName(lawn());
+  void editDeviceName(lawn());
   await answer('Back lawn');
   home().pendravel!.reverse();
   hear('editPendravelName-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr: LAWN });
@@ -61,15 +61,15 @@ it('shows a gateway and all of its devices, though somebody’s own program has 
 });
 
 it('keeps the old name after a refusal, and offers what was typed again', async () => {
-  void openModalEditGName(home());
+  void editGatewayName(home());
   await answer('Cottage');
   hear('editNexoraName-res', { result: 'gUpdateError', errMsg: 'Full' });
   expect([home().name, told()]).toEqual(['Home', `${Lan.add_pn_err_5}gUpdateError. Full`]);
   await answer();
-  void openModalEditGName(home());
+  void editGatewayName(home());
   expect(question().text).toBe('Cottage');
   await answer();
-  void openModalEditGName(home());
+  void editGatewayName(home());
   expect(question().text).toBe('Home');
 });
 
@@ -84,7 +84,7 @@ it('takes over what other phones have changed, without a word', () => {
 
 it("starts an empty place for the server's word that there is none", async () => {
   lawn().location = 'Not specified';
-  void openModalEditTLocation(lawn());
+  void editDeviceLocation(lawn());
   expect(question().text).toBe('');
   home().status = 'Not connected';
   await answer('South');

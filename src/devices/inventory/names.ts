@@ -1,26 +1,26 @@
 import { abilities } from '@/app/garden/capabilities';
 import { gatewayHolding, tellDeviceGone } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, gatewayOffline, phoneOffline, refused } from '@/app/link/guards';
+import { gatewayOffline, notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import type { ServerEvents } from '@/protocol/events';
 import { asName } from '@/protocol/missing-fields';
 import type { EndDeviceRecord, ExtenderRecord, GatewayRecord } from '@/protocol/records';
-import { gatewayOf, gateways } from '@/services/nexora';
+import { gatewayOf, gateways } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { askForChange, forgetTyped } from './edit-text';
-import { checkRequestSync } from './smart-home-sync';
+import { smartHomeFields } from './smart-home-sync';
 
 type NamedList = 'pendravel' | 'ext';
 
 /** Lets the user rename a watering device. */
-export const openModalEditTName = (device: EndDeviceRecord): Promise<void> => renameDevice(device, 'pendravel');
+export const editDeviceName = (device: EndDeviceRecord): Promise<void> => renameDevice(device, 'pendravel');
 
-export const openModalEditExtName = (extender: ExtenderRecord): Promise<void> => renameDevice(extender, 'ext');
+export const editExtenderName = (extender: ExtenderRecord): Promise<void> => renameDevice(extender, 'ext');
 
-export async function openModalEditGName({ macaddr, name: oldName }: GatewayRecord): Promise<void> {
+export async function editGatewayName({ macaddr, name: oldName }: GatewayRecord): Promise<void> {
   const name = await askForChange({
     of: macaddr,
     title: Lan.editGName,
@@ -31,7 +31,7 @@ export async function openModalEditGName({ macaddr, name: oldName }: GatewayReco
   });
   const gateway = gatewayOf(macaddr);
   if (!name || !gateway) return;
-  if (refused(phoneOffline, gatewayOffline(gateway), checkContractorStatus)) return;
+  if (refused(phoneOffline, gatewayOffline(gateway), notFollowing)) return;
   sendSocketCmd('editNexoraName', { gMacaddr: macaddr, name, ...who() }, { about: macaddr });
 }
 
@@ -73,8 +73,8 @@ async function renameDevice(device: { macaddr: string; name: string }, list: Nam
 function sendName(tMacaddr: string, name: string, list: NamedList, place: Placing): void {
   const gateway = gatewayHolding(tMacaddr);
   if (!gateway) return tellDeviceGone();
-  if (refused(gatewayOffline(gateway), checkContractorStatus)) return;
+  if (refused(gatewayOffline(gateway), notFollowing)) return;
   const gIndex = `${place(gateways.value.indexOf(gateway))}` as const;
-  const payload = { gIndex, gMacaddr: gateway.macaddr, tMacaddr, name, ...who(), device: list, ...checkRequestSync() };
+  const payload = { gIndex, gMacaddr: gateway.macaddr, tMacaddr, name, ...who(), device: list, ...smartHomeFields() };
   sendSocketCmd('editPendravelName', payload, { about: tMacaddr });
 }

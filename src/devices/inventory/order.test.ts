@@ -4,13 +4,13 @@ import { answer, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { lastPayload, sentCommands } from '@fixtures/socket';
 import { shown } from '@/app/garden/shown';
-import { showDevice, showDeviceList } from '@/app/screen/panels';
+import { showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { gateways } from '@/services/nexora';
+import { gateways } from '@/services/account';
 import { Lan } from '@/services/texts';
-import { hidePendravel } from './hiding';
-import { moveItem, orderedItems, rearrangeGateways, rearrangePNs, updateOrder } from './order';
+import { hideDevice } from './hiding';
+import { moveItem, openDeviceOrder, openGatewayOrder, orderedItems, saveListOrder } from './order';
 
 const names = () => home().pendravel!.map(({ name }) => name);
 const [LAWN, HEDGE, ROSES] = ['Lawn', 'Hedge', 'Roses'].map((name, index) => device({ macaddr: `D${index}`, name }));
@@ -22,35 +22,35 @@ beforeEach(() => {
 });
 
 it('sends the new order of gateways, and keeps the shown one on screen', () => {
-  rearrangeGateways();
+  openGatewayOrder();
   moveItem(2, 0);
-  updateOrder();
+  saveListOrder();
   expect(lastPayload('reOrderGw').gwNewOrder).toEqual([2, 0, 1]);
   hear('reOrderGw-res', { result: 'Succeed', gwNewOrder: [2, 0, 1] });
   expect(gateways.value.map(({ macaddr }) => macaddr)).toEqual(['A3', GATEWAY, 'A2']);
-  expect([shown.gateway, localStorage.getItem('nexoraIndex'), showDevice.value]).toEqual([GATEWAY, '1', 'all']);
+  expect([shown.gateway, localStorage.getItem('nexoraIndex'), shownPanel.value]).toEqual([GATEWAY, '1', 'all']);
   expect(told()).toBe(Lan.gwreor1);
 });
 
 it('sends nothing when all is where it was', () => {
-  rearrangePNs(home());
+  openDeviceOrder(home());
   moveItem(0, 1);
   moveItem(1, 0);
-  updateOrder();
+  saveListOrder();
   expect(sentCommands()).toEqual([]);
-  expect([told(), showDevice.value]).toEqual([Lan.rearrangeMsg1, 'all']);
+  expect([told(), shownPanel.value]).toEqual([Lan.rearrangeMsg1, 'all']);
 });
 
 it('orders the devices that are there when it is sent', () => {
-  rearrangePNs(home());
+  openDeviceOrder(home());
   moveItem(2, 0);
   home().pendravel!.splice(0, 1);
   home().pendravel!.push(device({ macaddr: 'D4', name: 'New' }));
   expect(orderedItems.value.map(({ name }) => name)).toEqual(['Roses', 'Hedge', 'New']);
-  updateOrder();
+  saveListOrder();
   expect(lastPayload('reOrderPn').pnNewOrder).toEqual([1, 0, 2]);
   hear('reOrderPn-res', { result: 'gUpdateError', gMacaddr: GATEWAY });
-  expect([names(), showDevice.value]).toEqual([['Hedge', 'Roses', 'New'], 'rearrangePn']);
+  expect([names(), shownPanel.value]).toEqual([['Hedge', 'Roses', 'New'], 'deviceOrder']);
 });
 
 it('asks for the list when another phone has set an order, which that may have already', () => {
@@ -64,9 +64,9 @@ it('asks for the list when another phone has set an order, which that may have a
 });
 
 it('asks for the list when a device has come since the order was sent', () => {
-  rearrangePNs(home());
+  openDeviceOrder(home());
   moveItem(2, 0);
-  updateOrder();
+  saveListOrder();
   home().pendravel!.push(device({ macaddr: 'D4', name: 'New' }));
   hear('reOrderPn-res', { result: 'Succeed', gMacaddr: GATEWAY });
   expect([names(), sentCommands()]).toEqual([
@@ -83,17 +83,17 @@ it.each<[Partial<EndDeviceRecord>, string | undefined]>([
   [{ currentMode: 'M' }, undefined],
 ])('hides only a device without water and plan: %j', async (fields, refusal) => {
   const lawn = Object.assign(home().pendravel![0], fields);
-  void hidePendravel(lawn, true);
+  void hideDevice(lawn, true);
   await answer(true);
   expect(sentCommands()).toEqual(refusal ? [] : ['hideDevice']);
   expect(told()).toBe(refusal);
 });
 
 it('hides the device that it was sent for, and believes no places in foreign lists', async () => {
-  void hidePendravel(home().pendravel![1], true);
+  void hideDevice(home().pendravel![1], true);
   await answer();
   expect(sentCommands()).toEqual([]);
-  void hidePendravel(home().pendravel![1], true);
+  void hideDevice(home().pendravel![1], true);
   await answer(true);
   home().pendravel!.reverse();
   home().pendravel!.pop();

@@ -1,6 +1,6 @@
 import { computed } from 'vue';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, refused } from '@/app/link/guards';
+import { notFollowing, refused } from '@/app/link/guards';
 import { changeByPosition, requestTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
@@ -13,7 +13,7 @@ import { storePositions } from '@/devices/list/shown-gateway';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
-import { gatewayOf, gateways } from '@/services/nexora';
+import { gatewayOf, gateways } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 /** The order that the user is making, by ID: of the devices of `gateway`, or of the gateways if that is empty. */
@@ -34,15 +34,15 @@ export const ordersGateways = computed(() => !draft.gateway);
 /** Whether another phone has removed the gateway whose devices are put in order. */
 export const isOrderLost = computed(() => !!draft.gateway && !gatewayOf(draft.gateway));
 
-export function rearrangeGateways(): void {
+export function openGatewayOrder(): void {
   change(draft, { gateway: '', order: [] });
-  openPanel('rearrangeGw');
+  openPanel('gatewayOrder');
 }
 
 /** Each outlet of a device has its own place. */
-export function rearrangePNs({ macaddr }: GatewayRecord): void {
+export function openDeviceOrder({ macaddr }: GatewayRecord): void {
   change(draft, { gateway: macaddr, order: [] });
-  openPanel('rearrangePn');
+  openPanel('deviceOrder');
 }
 
 export function moveItem(from: number, to: number): void {
@@ -53,15 +53,15 @@ export function moveItem(from: number, to: number): void {
 }
 
 /** Sends the order, if it is a new one; the panel stays until the server has it. */
-export function updateOrder(): void {
+export function saveListOrder(): void {
   const isNew = orderedItems.value.some((item, index) => item !== list.value[index]);
   if (isNew) return onceListed(sendOrder);
   okPopUp(Lan.note, Lan.rearrangeMsg1);
-  closePanel(draft.gateway ? 'rearrangePn' : 'rearrangeGw');
+  closePanel(draft.gateway ? 'deviceOrder' : 'gatewayOrder');
 }
 
 function sendOrder(place: Placing): void {
-  if (isOrderLost.value || refused(checkContractorStatus)) return;
+  if (isOrderLost.value || refused(notFollowing)) return;
   const newOrder = orderedItems.value.map((item) => place(list.value.indexOf(item)));
   const gMacaddr = draft.gateway;
   if (gMacaddr) sendSocketCmd('reOrderPn', { gMacaddr, pnNewOrder: newOrder, ...who() }, { about: gMacaddr, units: 2 });
@@ -77,7 +77,7 @@ export function onReOrderGwRes(reply: ServerEvents['reOrderGw-res'], sent?: Sent
   // Another phone has changed the order. The list here may have it already, so the server's list decides.
   if (!sent) return requestTree();
   changeByPosition(sent, () => reorder(gateways.value, gwNewOrder));
-  closePanel('rearrangeGw');
+  closePanel('gatewayOrder');
   okPopUp(Lan.successTile, Lan.gwreor1);
 }
 
@@ -85,7 +85,7 @@ export function onReOrderPnRes(reply: ServerEvents['reOrderPn-res'], sent?: Sent
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
   if (!sent) return requestTree();
   changeByPosition(sent, () => reorder(gatewayOf(reply.gMacaddr)?.pendravel, reply.pnNewOrder));
-  if (draft.gateway === reply.gMacaddr) closePanel('rearrangePn');
+  if (draft.gateway === reply.gMacaddr) closePanel('deviceOrder');
   okPopUp(Lan.successTile, Lan.rearrangeMsg2);
 }
 

@@ -5,20 +5,20 @@ import { hear } from '@fixtures/server';
 import { lastPayload, sent, sentCommands } from '@fixtures/socket';
 import { wholeId } from '@/app/garden/device-id';
 import { selectDevice } from '@/app/garden/shown';
-import { openPanel, showDevice, showDeviceList } from '@/app/screen/panels';
+import { openPanel, showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
-import { setChildLock, setSafeDur } from '@/devices/details/manual-button';
-import { pausePlanFunc, pauseWaterPlanMain, type PauseTarget } from '@/plans/pause/pausing';
+import { editButtonDuration, editButtonLockout } from '@/devices/details/manual-button';
+import { askToPause, pausePlans, type PauseTarget } from '@/plans/pause/pausing';
 import { DeviceType } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/account';
 import { Lan, words } from '@/services/texts';
-import { activateInstantWatering, changeInstantSwitch } from '@/watering/instant/instant-switch';
-import { openModalEditTLocation } from './device-location';
-import { hidePendravel } from './hiding';
-import { movePendravel } from './move-device';
-import { openModalEditTName } from './names';
-import { removePendravel } from './remove-device';
+import { changeInstantSwitch, sendInstantDraft } from '@/watering/instant/instant-switch';
+import { editDeviceLocation } from './device-location';
+import { hideDevice } from './hiding';
+import { moveDevice } from './move-device';
+import { editDeviceName } from './names';
+import { removeDevice } from './remove-device';
 
 const [ORCHARD, CABIN] = ['AAAA000000000002', 'AAAA000000000003'];
 const [LAWN, TWIN, PIPE] = ['D000000000000001', 'D000000000000002', 'D000000000000003'];
@@ -43,13 +43,13 @@ beforeEach(() => {
 
 describe('removing', () => {
   async function remove(name: string): Promise<void> {
-    void removePendravel(home(), named(name));
+    void removeDevice(home(), named(name));
     await answer(true);
   }
 
   it('shows the whole ID, and takes all outlets of the device that was meant, wherever it stands by then', async () => {
     const id = wholeId(named('Left'));
-    void removePendravel(home(), named('Left'));
+    void removeDevice(home(), named('Left'));
     expect(popUps[0].props.subtitle).toBe(`ID: ${id}`);
     await answer(true);
     expect(lastPayload('removePendravel')).toMatchObject({ gIndex: 0, tMacaddr: TWIN, tIndex: 1, rm: true });
@@ -62,14 +62,14 @@ describe('removing', () => {
     home().pendravel!.splice(1);
     showDeviceList();
     selectDevice(named('Lawn'));
-    openPanel('pendravel');
+    openPanel('device');
     hear('removePendravel-res', { result: 'Succeed', rm: true, gMacaddr: GATEWAY, tMacaddr: LAWN });
     expect(home()).toMatchObject({ pendravel: [], chainSC: [], chainIdx: 0 });
-    expect([showDevice.value, told()]).toEqual(['all', words.deviceGone]);
+    expect([shownPanel.value, told()]).toEqual(['all', words.deviceGone]);
   });
 
   it('closes a form of the device that stands over the list', () => {
-    void openModalEditTName(named('Lawn'));
+    void editDeviceName(named('Lawn'));
     hear('removePendravel-res', { result: 'Succeed', rm: true, gMacaddr: GATEWAY, tMacaddr: LAWN });
     expect([popUps.length, told()]).toEqual([1, words.deviceGone]);
   });
@@ -82,13 +82,13 @@ describe('removing', () => {
   it.each(['Left', 'Pipe'])('leaves the zone valve %s with its master valve', (name) => {
     const slaveV = [`${TWIN}_2`, `${PIPE}_1`];
     Object.assign(named('Lawn'), { currentMode: 'Z', slaveV });
-    void removePendravel(home(), named(name));
+    void removeDevice(home(), named(name));
     expect(told()).toMatchObject({ markup: `${Lan.masterValveErr1}Lawn${Lan.masterValveErr2}` });
     expect(popUps).toHaveLength(1);
   });
 
   it('sends nothing when another phone was quicker, and keeps the device when the server refuses', async () => {
-    void removePendravel(home(), named('Lawn'));
+    void removeDevice(home(), named('Lawn'));
     hear('removePendravel-res', { result: 'Succeed', rm: true, gMacaddr: GATEWAY, tMacaddr: LAWN });
     await answer(true);
     expect([sentCommands(), told()]).toEqual([[], words.deviceGone]);
@@ -100,7 +100,7 @@ describe('removing', () => {
 
 describe('moving', () => {
   async function move(name: string, target = ORCHARD): Promise<void> {
-    void movePendravel(home(), named(name));
+    void moveDevice(home(), named(name));
     await answer(target);
   }
 
@@ -120,7 +120,7 @@ describe('moving', () => {
 
   it('waits for every outlet to be idle', () => {
     Object.assign(named('Right'), { onDuration: 3, total: 5 });
-    void movePendravel(home(), named('Left'));
+    void moveDevice(home(), named('Left'));
     expect([told(), popUps.length]).toEqual([Lan.stopW, 1]);
   });
 
@@ -133,19 +133,15 @@ describe('moving', () => {
   });
 
   it.each([
-    ['editPendravelName', openModalEditTName, 'Roses'],
-    ['editPendravelLocation', openModalEditTLocation, 'Shed'],
-    ['editSafeDur', setSafeDur, '7'],
-    ['editChildLock', setChildLock, 2],
-    ['hideDevice', (one) => hidePendravel(one, true), true],
-    ['removePendravel', (one) => removePendravel(home(), one), true],
-    ['movePendravel', (one) => movePendravel(home(), one), CABIN],
-    ['activateManualMode', (one) => changeInstantSwitch(home(), one, 'on'), activateInstantWatering],
-    [
-      'pausePlan',
-      pauseWaterPlanMain,
-      () => pausePlanFunc(popUps[0].props.target as PauseTarget, { preset: 24, own: 1 }),
-    ],
+    ['editPendravelName', editDeviceName, 'Roses'],
+    ['editPendravelLocation', editDeviceLocation, 'Shed'],
+    ['editSafeDur', editButtonDuration, '7'],
+    ['editChildLock', editButtonLockout, 2],
+    ['hideDevice', (one) => hideDevice(one, true), true],
+    ['removePendravel', (one) => removeDevice(home(), one), true],
+    ['movePendravel', (one) => moveDevice(home(), one), CABIN],
+    ['activateManualMode', (one) => changeInstantSwitch(home(), one, 'on'), sendInstantDraft],
+    ['pausePlan', askToPause, () => pausePlans(popUps[0].props.target as PauseTarget, { preset: 24, own: 1 })],
   ] as [string, (one: EndDeviceRecord) => unknown, unknown][])(
     'sends %s to the new gateway when another phone has moved the device under its pop-up',
     async (command, open, result) => {
@@ -165,9 +161,9 @@ describe('moving', () => {
   it('keeps an open page on its device when another phone moves that', () => {
     showDeviceList();
     selectDevice(named('Lawn'));
-    openPanel('pendravel');
+    openPanel('device');
     const reply = { result: 'Succeed', gMacaddr: GATEWAY, targetGmacaddr: ORCHARD, tMacaddr: LAWN, t: 28 };
     hear('movePendravel-res', reply);
-    expect([showDevice.value, names(ORCHARD), popUps.length]).toEqual(['pendravel', ['Lawn'], 0]);
+    expect([shownPanel.value, names(ORCHARD), popUps.length]).toEqual(['device', ['Lawn'], 0]);
   });
 });

@@ -1,6 +1,6 @@
 import { wholeId } from '@/app/garden/device-id';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
@@ -10,15 +10,15 @@ import { storePositions } from '@/devices/list/shown-gateway';
 import type { ServerEvents } from '@/protocol/events';
 import { bareId } from '@/protocol/ids';
 import type { EndDeviceRecord, ExtenderRecord, GatewayRecord } from '@/protocol/records';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
 import { confirmRemoval } from './confirm-removal';
 import { listPlaceOf, masterOf, takeDevice } from './device-records';
-import { checkRequestSync } from './smart-home-sync';
+import { smartHomeFields } from './smart-home-sync';
 
 /** Takes a device, with all its outlets, off its gateway and out of the account, once the user has agreed. */
-export async function removePendravel(gateway: GatewayRecord, device: EndDeviceRecord | ExtenderRecord): Promise<void> {
+export async function removeDevice(gateway: GatewayRecord, device: EndDeviceRecord | ExtenderRecord): Promise<void> {
   if (refused(phoneOffline, () => belongsToMaster(gateway, device))) return;
   const text = `<p>${Lan.removePn1}</p><p><b>${Lan.removePn3}</b></p><p>${Lan.removePn2}</p>`;
   if (!(await confirmRemoval(device.name, wholeId(device), { markup: text }))) return;
@@ -28,14 +28,14 @@ export async function removePendravel(gateway: GatewayRecord, device: EndDeviceR
 function sendRemoval({ macaddr, tType = 0 }: EndDeviceRecord | ExtenderRecord, place: Placing): void {
   const position = listPlaceOf(macaddr, place);
   if (!position) return void errorPopUp(Lan.note, words.deviceGone);
-  if (refused(checkContractorStatus)) return;
+  if (refused(notFollowing)) return;
   const command = {
     ...position,
     username: session.get('userName'),
     t: tType,
     userId: session.get('ownerId'),
     rm: true as const,
-    ...checkRequestSync(),
+    ...smartHomeFields(),
   };
   sendSocketCmd('removePendravel', command, { about: bareId(macaddr), units: 2 });
 }

@@ -1,23 +1,23 @@
 import { idView } from '@/app/garden/device-id';
 import { shownGateway } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { errorCode, tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { followOrCloseOpenPages } from '@/devices/list/lost-device';
-import { showGateway, storePositions } from '@/devices/list/shown-gateway';
+import { goToGateway, storePositions } from '@/devices/list/shown-gateway';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
-import { account, gatewayOf, gateways, treeStamps } from '@/services/nexora';
+import { account, gatewayOf, gateways, treeStamps } from '@/services/account';
 import { isInviteeSession, session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
 import { confirmRemoval } from './confirm-removal';
 
 /** Takes a gateway, with its devices, out of the account, once the user has agreed. */
-export async function removeNexora({ macaddr, name }: GatewayRecord): Promise<void> {
+export async function removeGateway({ macaddr, name }: GatewayRecord): Promise<void> {
   if (refused(phoneOffline) || !(await confirmRemoval(name, idView(macaddr), Lan.removeGw))) return;
   onceListed((place) => sendRemoval(macaddr, place));
 }
@@ -25,7 +25,7 @@ export async function removeNexora({ macaddr, name }: GatewayRecord): Promise<vo
 function sendRemoval(macaddr: string, place: Placing): void {
   const gateway = gatewayOf(macaddr);
   if (!gateway) return void errorPopUp(Lan.note, words.gatewayGone);
-  if (refused(checkContractorStatus)) return;
+  if (refused(notFollowing)) return;
   const command = {
     ...who(),
     gId: gateway._id,
@@ -47,7 +47,7 @@ export function onRemoveNexoraRes(reply: ServerEvents['removeNexora-res'], sent?
   account.value.nexora = gateways.value.filter((gateway) => gateway.macaddr !== macaddr);
   treeStamps.gateway.delete(macaddr);
   if (shownGateway.value) storePositions();
-  else showGateway();
+  else goToGateway();
   followOrCloseOpenPages();
 }
 

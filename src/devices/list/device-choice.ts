@@ -44,14 +44,14 @@ const allKinds: DeviceKind[] = ['pn', 'dw', 'ext'];
 export const presentKinds = computed(() => allKinds.filter((kind) => shownLists.value[kind].length));
 
 /** The kind on screen: the one last shown at this gateway, while it has any. */
-export const showEd = computed<DeviceKind>(() => {
+export const shownKind = computed<DeviceKind>(() => {
   const last = view.kinds[shown.gateway] ?? storedKind(shown.gateway);
   return last && presentKinds.value.includes(last) ? last : (presentKinds.value[0] ?? last ?? 'pn');
 });
 
 /** Only watering devices have a list form. Until the user chooses, several devices get name buttons. */
 export const viewForm = computed<ViewForm>(() => {
-  if (showEd.value !== 'pn') return 'T';
+  if (shownKind.value !== 'pn') return 'T';
   return view.form ?? (allKinds.some((kind) => shownLists.value[kind].length > 1) ? 'T' : 'L');
 });
 
@@ -64,14 +64,14 @@ export const shownOnes = computed(() => ({
 
 export const isHidden = (device: object): boolean => 'hide' in device && !!device.hide;
 
-export function showEndDevice(kind: DeviceKind): void {
+export function chooseKind(kind: DeviceKind): void {
   if (kind !== 'pn') view.form = 'T';
   view.kinds[shown.gateway] = kind;
   remember(kindKey(shown.gateway), kind);
 }
 
 /** Shows one device behind its name button. */
-export function displayOne(kind: DeviceKind, macaddr: string): void {
+export function chooseOne(kind: DeviceKind, macaddr: string): void {
   (view.devices[shown.gateway] ??= {})[kind] = macaddr;
   storeDevicePosition(kind);
 }
@@ -83,7 +83,7 @@ export function toggleView(): void {
 /** Goes back to the form chosen last. If the kind on screen has no list form, name buttons become the choice. */
 export function settleViewForm(): void {
   view.form = storedForm();
-  if (showEd.value !== 'pn') setForm('T');
+  if (shownKind.value !== 'pn') setForm('T');
 }
 
 export function storeDevicePositions(): void {

@@ -6,13 +6,13 @@ import { linkStatus } from '@/devices/live/link-status';
 import { resumeRuns, runStamps } from '@/devices/live/live-run';
 import { requestDailyImages } from '@/devices/messages/in-app-images';
 import type { ServerEvents } from '@/protocol/events';
-import { gateways, setNexora } from '@/services/nexora';
+import { gateways, keepDeviceList } from '@/services/account';
 import { followOrCloseOpenPages } from './lost-device';
 import { refreshShownGateway, storePositions } from './shown-gateway';
 
 /** The whole device list, as it comes whenever the link is back, and when records may be wrong. */
 export function onGetAllDevicesRes(reply: ServerEvents['getAllDevices-res'], sent?: Sent<'getAllDevices'>): void {
-  setNexora(reply);
+  keepDeviceList(reply);
   resumeTree();
   if (isCorrection(sent) && shownGateway.value) storePositions();
   else refreshShownGateway();

@@ -2,12 +2,12 @@ import { computed, watch } from 'vue';
 import { shown, shownGateway } from '@/app/garden/shown';
 import { isAwaited } from '@/app/link/commands';
 import { requestTree } from '@/app/link/link';
+import { treeStamps } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
 import { now } from '@/services/heartbeat';
-import { treeStamps } from '@/services/nexora';
 import { linked } from '@/services/socket';
 import { MINUTE, plus, startOfDay, type WallTime } from '@/services/wall-time';
-import { nextWaterCycleCheck } from './interval-dates';
+import { warnOfWrongDates } from './interval-dates';
 
 /** The shown gateway's wall clock to the minute: what only changes with it is not worked out every second. */
 export const gatewayMinute = computed<WallTime | undefined>(() => {
@@ -19,7 +19,7 @@ export const gatewayMinute = computed<WallTime | undefined>(() => {
 export function watchGatewayDay(): void {
   const day = computed(() => gatewayMinute.value && startOfDay(gatewayMinute.value));
   watch([day, () => shown.gateway], ([, gateway], [, before]) => {
-    if (gateway === before) nextWaterCycleCheck(gateway);
+    if (gateway === before) warnOfWrongDates(gateway);
   });
 }
 

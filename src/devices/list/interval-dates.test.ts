@@ -6,11 +6,11 @@ import { sent } from '@fixtures/socket';
 import { jump, setTime } from '@fixtures/time';
 import { popUps } from '@/app/screen/pop-ups';
 import type { IntervalPlanRecord } from '@/protocol/records';
-import { serverUTCOffset } from '@/services/nexora';
+import { serverUTCOffset } from '@/services/account';
 import { wallTime } from '@/services/wall-time';
 import { watchGatewayDay } from './gateway-day';
-import { nextCycle, nextWateringText } from './interval-dates';
-import { showGateway } from './shown-gateway';
+import { daysToNextWatering, nextWateringText } from './interval-dates';
+import { goToGateway } from './shown-gateway';
 
 const plan = (X: number, Z: number, interval = 3, more = {}): IntervalPlanRecord =>
   ({ act: true, Y: 2026, X, Z, interval, slot: [{ H: 7, M: 0, D: 5 }], ...more }) as IntervalPlanRecord;
@@ -30,7 +30,7 @@ describe('the next watering day', () => {
     ['too far ahead to be right', [plan(7, 3)], at(3, 5), 100],
     ['a date that no calendar has', [plan(2, 30)], at(3, 5), 100],
   ])('%s', (_, plans, time, days) => {
-    expect(nextCycle(withPlans(...plans), time)).toBe(days);
+    expect(daysToNextWatering(withPlans(...plans), time)).toBe(days);
   });
 
   it('is told with its date, except one that makes no sense', () => {
@@ -77,7 +77,7 @@ describe("a date that can't be right is told", () => {
     keepTree(gateway([]), gateway([withPlans(plan(7, 30))], { macaddr: 'A2', rawOffset: -36_000 }));
     const scope = effectScope();
     scope.run(watchGatewayDay);
-    showGateway('A2');
+    goToGateway('A2');
     await nextTick();
     expect(popUps).toHaveLength(1);
     scope.stop();

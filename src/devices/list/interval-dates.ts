@@ -3,8 +3,8 @@ import { errorPopUp } from '@/app/screen/pop-ups';
 import { dayAndMonth } from '@/app/values/dates';
 import { fillIn } from '@/i18n/fill-in';
 import type { EndDeviceRecord, IntervalPlanRecord } from '@/protocol/records';
+import { gatewayOf } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
-import { gatewayOf } from '@/services/nexora';
 import { Lan, words } from '@/services/texts';
 import { DAY, partsOf, plus, startOfDay, wallTime, type WallTime } from '@/services/wall-time';
 
@@ -15,7 +15,7 @@ const NO_DATE = 100;
 export const unsettledDates = { of: (_device: string): boolean => false };
 
 /** Days until a device in interval mode waters next, 0 is today; undefined in any other mode. */
-export function nextCycle(device: EndDeviceRecord, time: WallTime): number | undefined {
+export function daysToNextWatering(device: EndDeviceRecord, time: WallTime): number | undefined {
   if (device.currentMode !== 'I') return undefined;
   let next = NO_DATE;
   for (const position of followedPositions(device)) {
@@ -29,7 +29,7 @@ export function nextCycle(device: EndDeviceRecord, time: WallTime): number | und
 
 /** "Next watering will occur tomorrow (06/03)". */
 export function nextWateringText(device: EndDeviceRecord, time: WallTime): string {
-  const days = nextCycle(device, time);
+  const days = daysToNextWatering(device, time);
   if (days === undefined) return '';
   if (days === NO_DATE) return fillIn(words.nextWateringInDays, { days: '--' });
   const date = dayAndMonth(partsOf(plus(time, days * DAY)));
@@ -38,12 +38,12 @@ export function nextWateringText(device: EndDeviceRecord, time: WallTime): strin
 }
 
 /** Tells the user of each device of a gateway whose next watering can't be right. */
-export function nextWaterCycleCheck(gatewayId: string): void {
+export function warnOfWrongDates(gatewayId: string): void {
   const gateway = gatewayOf(gatewayId);
   const time = gatewayTime(gateway);
   if (time === undefined) return;
   for (const device of gateway?.pendravel ?? []) {
-    const isFaulty = nextCycle(device, time) === NO_DATE && !unsettledDates.of(device.macaddr);
+    const isFaulty = daysToNextWatering(device, time) === NO_DATE && !unsettledDates.of(device.macaddr);
     if (isFaulty) errorPopUp(Lan.note, `${device.name}: ${Lan.intervalPlanErr3}`);
   }
 }

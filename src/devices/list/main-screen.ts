@@ -1,7 +1,7 @@
 import { resetMainState } from '@/app/screen/main-state';
 import { owners } from '@/auth/owner-list';
 import { watchMissingReports } from '@/devices/live/watering-reports';
-import { owner, user } from '@/services/nexora';
+import { owner, user } from '@/services/account';
 import { isInviteeSession, session } from '@/services/session';
 import { renewTreeAtNight, watchGatewayDay } from './gateway-day';
 

@@ -5,15 +5,15 @@ import { warnOfLowBatteries } from '@/devices/live/battery';
 import { forgetPastEcoPause } from '@/devices/live/eco-pause';
 import { remember } from '@/phone/memory';
 import type { GatewayRecord } from '@/protocol/records';
-import { gatewayOf, gateways } from '@/services/nexora';
+import { gatewayOf, gateways } from '@/services/account';
 import { restoreShownDevices, settleViewForm, storeDevicePositions } from './device-choice';
-import { nextWaterCycleCheck } from './interval-dates';
+import { warnOfWrongDates } from './interval-dates';
 
 /**
  * Prepares a gateway for the screen: at the start, and when the user chooses another. One that is gone gives
  * way to the first. What the screens show of it is derived; here is what happens at that moment.
  */
-export function showGateway(macaddr = shown.gateway): void {
+export function goToGateway(macaddr = shown.gateway): void {
   shown.gateway = (gatewayOf(macaddr) ?? gateways.value[0])?.macaddr ?? '';
   if (!shownGateway.value) return;
   settleViewForm();
@@ -23,7 +23,7 @@ export function showGateway(macaddr = shown.gateway): void {
 /** Called after a new device list. The way in which the user looks at the gateway stays as it is. */
 export function refreshShownGateway(): void {
   if (shownGateway.value) lookOver(shownGateway.value);
-  else showGateway();
+  else goToGateway();
 }
 
 /** Stores the positions of what is on screen, by which the next start finds it. Called when they may have changed. */
@@ -34,12 +34,12 @@ export function storePositions(): void {
 }
 
 /** Offers the account's gateways to choose from. */
-export const listNexoras = (): void => void openPopUp('list-nexora-modal');
+export const openGatewayList = (): void => void openPopUp('gateway-list');
 
 /** Shows the gateway that the user has chosen. */
-export function updateDeviceView(macaddr: string): void {
-  closePopUps('list-nexora-modal');
-  showGateway(macaddr);
+export function chooseGateway(macaddr: string): void {
+  closePopUps('gateway-list');
+  goToGateway(macaddr);
 }
 
 /** The gateway that the address names by its position; the first, if it names none. */
@@ -53,7 +53,7 @@ function lookOver({ macaddr, pendravel = [] }: GatewayRecord): void {
   storePositions();
   pendravel.forEach(forgetPastEcoPause);
   warnOfLowBatteries(pendravel);
-  nextWaterCycleCheck(macaddr);
+  warnOfWrongDates(macaddr);
 }
 
 /**

@@ -3,12 +3,12 @@ import { shown } from '@/app/garden/shown';
 import { openPopUp } from '@/app/screen/pop-ups';
 import { isWatering } from '@/devices/live/live-run';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { gateways } from '@/services/nexora';
-import { displayOne, showEd, showEndDevice, viewForm } from './device-choice';
-import { showGateway } from './shown-gateway';
+import { gateways } from '@/services/account';
+import { chooseKind, chooseOne, shownKind, viewForm } from './device-choice';
+import { goToGateway } from './shown-gateway';
 
 /** Whatever waters at any gateway of the account. */
-export const wateringPn = computed(() =>
+export const wateringDevices = computed(() =>
   gateways.value.flatMap((gateway) =>
     (gateway.pendravel ?? []).filter(isWatering).map((device) => ({ gateway, device })),
   ),
@@ -17,12 +17,12 @@ export const wateringPn = computed(() =>
 /** The card that the list is to scroll to. */
 export const scrollTarget = ref('');
 
-export const showAllWateringPn = (): void => void openPopUp('list-all-watering-pn-modal');
+export const openWateringNow = (): void => void openPopUp('watering-now');
 
 /** Shows a device of any gateway in the device list. */
-export function jumpToPn(gateway: GatewayRecord, device: EndDeviceRecord): void {
-  if (gateway.macaddr !== shown.gateway) showGateway(gateway.macaddr);
-  if (showEd.value !== 'pn') showEndDevice('pn');
-  if (viewForm.value === 'T') displayOne('pn', device.macaddr);
+export function jumpToDevice(gateway: GatewayRecord, device: EndDeviceRecord): void {
+  if (gateway.macaddr !== shown.gateway) goToGateway(gateway.macaddr);
+  if (shownKind.value !== 'pn') chooseKind('pn');
+  if (viewForm.value === 'T') chooseOne('pn', device.macaddr);
   else scrollTarget.value = device.macaddr;
 }

@@ -2,7 +2,7 @@ import { mainState } from '@/app/screen/main-state';
 import { joinText, notice, type PopUpText } from '@/app/screen/pop-ups';
 import { multiOutlet, valveController } from '@/protocol/device-types';
 import type { DataBoxRecord, EndDeviceRecord } from '@/protocol/records';
-import { systemParameters } from '@/services/nexora';
+import { systemParameters } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 type Powered = Pick<EndDeviceRecord, 'battery' | 'batt' | 'tType'> | DataBoxRecord;
@@ -18,7 +18,7 @@ export function batteryLevels(device: Powered): { full: number; low: number; low
 }
 
 /** At least 1; a fresh battery may have more than 100. */
-export function calcBatteryPercent(device: Powered): number {
+export function batteryPercent(device: Powered): number {
   const { full, empty } = batteryLevels(device);
   return Math.max(1, Math.round(((device.battery - empty) * 100) / (full - empty)) || 0);
 }
@@ -28,7 +28,7 @@ export const hasBatteryReading = ({ battery }: Powered): boolean => !Number.isNa
 
 /** What the user reads: no battery is more than full. */
 export const batteryText = (device: Powered): string =>
-  hasBatteryReading(device) ? `${Math.min(100, calcBatteryPercent(device))}%` : '--';
+  hasBatteryReading(device) ? `${Math.min(100, batteryPercent(device))}%` : '--';
 
 /** Tells the user of each device whose battery needs a change; one with several outlets counts once. */
 export function warnOfLowBatteries(devices: EndDeviceRecord[]): void {

@@ -1,7 +1,7 @@
 import { reactive } from 'vue';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { treeStamps, zoneOffset } from '@/services/account';
 import { now } from '@/services/heartbeat';
-import { treeStamps, zoneOffset } from '@/services/nexora';
 import { isWatering } from './live-run';
 
 /** By the ID of the device: when its pause ends by the phone's clock, as the gateway's may be unknown. */
@@ -53,12 +53,12 @@ const secondsUntil = (end: number, moment: number): number => Math.floor((end - 
 /** When the pause in a record ends, by the phone's clock; undefined while the gateway has no clock. */
 function toldEnd({ ecoW = 0 }: EndDeviceRecord, gateway: GatewayRecord): number | undefined {
   const moment = Date.now();
-  const stamp = calcGTs(gateway, moment);
+  const stamp = gatewayStampAt(gateway, moment);
   return stamp === undefined ? undefined : moment + ecoW - stamp;
 }
 
 /** The gateway's wall clock in the server's stamps, as `ecoW` has it. */
-function calcGTs(gateway: GatewayRecord, moment: number): number | undefined {
+function gatewayStampAt(gateway: GatewayRecord, moment: number): number | undefined {
   const told = treeStamps.gateway.get(gateway.macaddr);
   if (!told) return undefined;
   return told.stamp + moment - told.receivedAt + ((zoneOffset(gateway) ?? told.offset) - told.offset) * 1000;

@@ -2,7 +2,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { device, GATEWAY, gateway, home, keepTree } from '@fixtures/garden';
 import { sentCommands } from '@fixtures/socket';
 import { selectDevice, selectedDevice } from '@/app/garden/shown';
-import { openPanel, showDevice, showDeviceList } from '@/app/screen/panels';
+import { openPanel, showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { onGetAllDevicesRes } from '@/devices/list/device-tree';
 import type { GatewayStatusPush } from '@/protocol/reports';
@@ -47,17 +47,17 @@ it('what a push lacks, or brings in a wrong form, stays as it was', () => {
 
 it('an open page goes on with its device wherever that stands now, and closes when it is gone', () => {
   selectDevice(home().pendravel![0]);
-  openPanel('pendravel');
+  openPanel('device');
   push({ status: 'Connected', pendravel: [device({ macaddr: 'D2' }), device({ name: 'Renamed' })] });
   expect(selectedDevice.value?.name).toBe('Renamed');
-  expect(showDevice.value).toBe('pendravel');
+  expect(shownPanel.value).toBe('device');
 
   const account = { nexora: [gateway([]), gateway([device({ name: 'Moved' })], { macaddr: 'A2' })] } as never;
   onGetAllDevicesRes({ device: account, GTimeStamps: [], dT: Date.now() });
   expect(selectedDevice.value?.name).toBe('Moved');
-  expect(showDevice.value).toBe('pendravel');
+  expect(shownPanel.value).toBe('device');
 
   push({ gMacaddr: 'A2', status: 'Connected', pendravel: [device({ macaddr: 'D2' })] });
-  expect(showDevice.value).toBe('all');
+  expect(shownPanel.value).toBe('all');
   expect(popUps).toHaveLength(1);
 });

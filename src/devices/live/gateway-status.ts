@@ -1,12 +1,12 @@
 import { shown } from '@/app/garden/shown';
 import { requestTree } from '@/app/link/link';
-import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
+import { warnOfWrongDates } from '@/devices/list/interval-dates';
 import { followOrCloseOpenPages } from '@/devices/list/lost-device';
 import { change } from '@/protocol/change';
 import { addMissingFields } from '@/protocol/missing-fields';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import type { GatewayStatusPush } from '@/protocol/reports';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/account';
 import { endEcoPause, resumeEcoPauses } from './eco-pause';
 import { endRun, resumeRuns } from './live-run';
 
@@ -17,7 +17,7 @@ export function onUpdateNexoraStatus(push: GatewayStatusPush): void {
   keepGatewayFields(gateway, push);
   if (push.status === 'Not connected') loseDevices(gateway);
   if (push.status === 'Connected') takeDevices(gateway, push.pendravel);
-  nextWaterCycleCheck(shown.gateway);
+  warnOfWrongDates(shown.gateway);
 }
 
 const fields = { status: 'string', gVer: 'string', IP: 'string', gAcE: 'boolean', adm: 'string', admPw: 'string' };

@@ -3,8 +3,8 @@ import { mainState } from '@/app/screen/main-state';
 import { online } from '@/phone/network';
 import { tsdS } from '@/protocol/limits';
 import type { EndDeviceRecord } from '@/protocol/records';
+import { treeStamps } from '@/services/account';
 import { now } from '@/services/heartbeat';
-import { treeStamps } from '@/services/nexora';
 import { linked } from '@/services/socket';
 import { runStamps, runStart } from './live-run';
 

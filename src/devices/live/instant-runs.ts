@@ -7,7 +7,7 @@ export const startOf = ({ Y, X, Z, H, M }: Partial<InstantModeRecord> = {}): Wal
   Y && X && Z ? wallTime({ Y, X, Z, H, M }) : undefined;
 
 /** Minutes until an instant watering that was put off begins; undefined if it has begun, or the time isn't known. */
-export function manualModeCount(device: EndDeviceRecord, time: WallTime | undefined): number | undefined {
+export function minutesToStart(device: EndDeviceRecord, time: WallTime | undefined): number | undefined {
   const [instant] = device.manualMode ?? [];
   if (device.currentMode !== 'M' || !instant?.action || time === undefined || isWatering(device)) return undefined;
   const start = startOf(instant);

@@ -1,5 +1,5 @@
 import type { DeviceStatus, GatewayRecord } from '@/protocol/records';
-import { isReached, systemParameters } from '@/services/nexora';
+import { isReached, systemParameters } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 interface Linked {

@@ -3,8 +3,8 @@ import { abilities } from '@/app/garden/capabilities';
 import { change } from '@/protocol/change';
 import { DeviceType, wFlag } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
+import { treeStamps } from '@/services/account';
 import { now } from '@/services/heartbeat';
-import { treeStamps } from '@/services/nexora';
 
 /** What a watering report leaves behind beside the record: from these stamps the screens tell how far a run is. */
 export interface RunStamps {

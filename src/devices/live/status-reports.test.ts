@@ -4,8 +4,8 @@ import { hear } from '@fixtures/server';
 import { sentCommands } from '@fixtures/socket';
 import { settled } from '@fixtures/time';
 import { popUps, type NoticeProps } from '@/app/screen/pop-ups';
-import { gateways } from '@/services/nexora';
-import { calcBatteryPercent } from './battery';
+import { gateways } from '@/services/account';
+import { batteryPercent } from './battery';
 import { signalLevel, signalPercent } from './link-status';
 import { onBattery, onFlowMeterStatus, onPendravelOffline, onSignalRSSI } from './status-reports';
 
@@ -98,7 +98,7 @@ it.each([
   [{ tType: 6, battery: 1450 }, 1],
   [{ tType: 6, battery: 2047, batt: 9 as never }, 100],
 ])('a battery that reads %o has %s %%', (reading, percent) => {
-  expect(calcBatteryPercent(device(reading as never))).toBe(percent);
+  expect(batteryPercent(device(reading as never))).toBe(percent);
 });
 
 it('signal bands of the card, and percentages of the pages', () => {

@@ -7,7 +7,7 @@ import { DeviceType } from '@/protocol/device-types';
 import { isSameDevice } from '@/protocol/ids';
 import type { AnyDevice, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import type { ServerReports } from '@/protocol/reports';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
 import { warnOfLowBatteries } from './battery';
@@ -24,19 +24,19 @@ interface Entry {
 export function onBattery({ gId, more = [], ...own }: ServerReports['battery']): void {
   const entries = [...more.map(({ b, ...device }) => ({ ...device, battery: b })), own];
   for (const { tId, t, battery } of entries) {
-    const devices = updateBatteryAndSignal(gId, { tId, t, fields: { battery } });
+    const devices = takeReport(gId, { tId, t, fields: { battery } });
     warnOfLowBatteries(devices.filter(isEndDevice));
   }
 }
 
 export function onSignalRSSI({ gId, more = [], ...own }: ServerReports['signalRSSI']): void {
   const entries = [...more.map(({ s, ...device }) => ({ ...device, signal: s })), own];
-  for (const { tId, t, signal } of entries) updateBatteryAndSignal(gId, { tId, t, fields: { signal } });
+  for (const { tId, t, signal } of entries) takeReport(gId, { tId, t, fields: { signal } });
 }
 
 export function onPendravelOffline({ gId, more = [], ...own }: ServerReports['pendravelOffline']): void {
   for (const { tId, t } of [...more, own]) {
-    const devices = updateBatteryAndSignal(gId, { tId, t, fields: { status: 'Not connected' } });
+    const devices = takeReport(gId, { tId, t, fields: { status: 'Not connected' } });
     for (const device of devices.filter(isEndDevice)) {
       endRun(device);
       endEcoPause(device);
@@ -48,17 +48,17 @@ export function onPendravelOffline({ gId, more = [], ...own }: ServerReports['pe
 export function onFlowMeterStatus({ gId, more = [], ...own }: ServerReports['flowMeterStatus']): void {
   for (const { tId, t, fms } of [...more, own]) {
     const fields = fms === 'off' ? ({ fms, vel: 0 } as const) : ({ fms: 'on' } as const);
-    const devices = updateBatteryAndSignal(gId, { tId, t, fields }, (device) => device.macaddr === tId);
+    const devices = takeReport(gId, { tId, t, fields }, (device) => device.macaddr === tId);
     if (devices.length && fms !== 'off' && hasPlug.has(t)) showPlugNote();
   }
 }
 
 export function onPendravelVer({ gId, tId, t, tVer }: ServerReports['pendravelVer']): void {
-  updateBatteryAndSignal(gId, { tId, t, fields: { tVer } });
+  takeReport(gId, { tId, t, fields: { tVer } });
 }
 
 /** Takes a report into the records of the device, one for each outlet; who reports is connected. */
-function updateBatteryAndSignal(
+function takeReport(
   gId: string,
   { tId, t, fields }: Entry,
   isMeant = (device: AnyDevice): boolean => isSameDevice(device, tId),

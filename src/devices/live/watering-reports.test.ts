@@ -4,19 +4,19 @@ import { device, GATEWAY, gateway, keepTree, LAWN, lawn } from '@fixtures/garden
 import { jump, setTime } from '@fixtures/time';
 import { sendSocketCmd } from '@/app/link/commands';
 import { popUps } from '@/app/screen/pop-ups';
-import { showGateway } from '@/devices/list/shown-gateway';
+import { goToGateway } from '@/devices/list/shown-gateway';
 import { online } from '@/phone/network';
 import type { WateringReport } from '@/protocol/reports';
-import { deviceOf, gateways } from '@/services/nexora';
+import { deviceOf, gateways } from '@/services/account';
 import { ecoPause, endEcoPause } from './eco-pause';
 import { liveRun } from './live-run';
 import {
-  manualModeOverwrite,
   onEcoWaitTimeStamp,
   onFlowMeterValue,
   onFlowRateAverage,
   onWateringOff,
   onWateringOn,
+  replacedRuns,
   watchMissingReports,
 } from './watering-reports';
 
@@ -173,10 +173,10 @@ describe('the pause of a pulse watering', () => {
 
   it('waits at 0 for the next pulse, but not after a switch to its gateway', () => {
     startPause();
-    showGateway(GATEWAY);
+    goToGateway(GATEWAY);
     jump(130);
     expect(pause()).toBe(0);
-    showGateway(GATEWAY);
+    goToGateway(GATEWAY);
     expect(pause()).toBeUndefined();
   });
 
@@ -209,7 +209,7 @@ it('an instant watering stays on in its pauses, and a new one survives the end o
   expect(lawn().manualMode[0].action).toBe(false);
   expect(sendSocketCmd).not.toHaveBeenCalled();
 
-  manualModeOverwrite.add(LAWN);
+  replacedRuns.add(LAWN);
   onWateringOff(report({ isFakeOff: 0 }));
   expect(sendSocketCmd).toHaveBeenCalledExactlyOnceWith('resetManualMode', {
     gMacaddr: GATEWAY,

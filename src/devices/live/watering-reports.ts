@@ -4,22 +4,22 @@ import { shown } from '@/app/garden/shown';
 import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { errorPopUp } from '@/app/screen/pop-ups';
-import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
+import { warnOfWrongDates } from '@/devices/list/interval-dates';
 import { isOffline } from '@/phone/network';
 import { change } from '@/protocol/change';
 import { msgFmt, wFlag } from '@/protocol/device-types';
 import type { EndDeviceRecord, GatewayRecord, InstantModeRecord } from '@/protocol/records';
 import type { WateringReport } from '@/protocol/reports';
+import { deviceOf, gatewayOf } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
 import { now } from '@/services/heartbeat';
-import { deviceOf, gatewayOf } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 import { endEcoPause, setEcoPauseEnd, startEcoPause } from './eco-pause';
 import { startOf } from './instant-runs';
 import { endRun, liveVolume, overdueAt, overdueDevices, positive, runStamps, runStart } from './live-run';
 
 /** Devices whose running watering an instant watering has replaced: the end of the old one must not end the new one. */
-export const manualModeOverwrite = new Set<string>();
+export const replacedRuns = new Set<string>();
 
 /** How far a gateway's clock, which gives an order its time, may differ from what the app takes it for, in ms. */
 const CLOCK_DIFFERENCE = 30_000;
@@ -161,7 +161,7 @@ function isStillToCome(instant: InstantModeRecord, { gateway, device }: DeviceAt
 /** Sends the length of an instant watering again, which the server loses when the replaced run ends. */
 function restoreOrder(at: DeviceAt): void {
   const { macaddr, manualMode } = at.device;
-  if (!manualModeOverwrite.has(macaddr)) return;
+  if (!replacedRuns.has(macaddr)) return;
   sendSocketCmd('resetManualMode', { ...addressOf(at), duration: manualMode[0].duration });
 }
 
@@ -171,5 +171,5 @@ function lengthOfPause({ ecoFlag, ecoSuspend, ecoSuspendS }: WateringReport): nu
 }
 
 function checkDates({ macaddr }: GatewayRecord): void {
-  if (macaddr === shown.gateway) nextWaterCycleCheck(macaddr);
+  if (macaddr === shown.gateway) warnOfWrongDates(macaddr);
 }

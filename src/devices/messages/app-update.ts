@@ -8,14 +8,14 @@ import { Lan } from '@/services/texts';
 /** The server's note of a newer app, once it has been shown: the options then offer the update. */
 export const appUpdate = mainState(() => ({ msg: '' }));
 
-export async function gotoAppStore(newAppVerMsg: string): Promise<void> {
-  if (await wantsUpdate(newAppVerMsg, Lan.close)) await updateApp();
+export async function offerUpdate(note: string): Promise<void> {
+  if (await wantsUpdate(note, Lan.close)) await updateApp();
 }
 
 /** Shows the note. It may hold markup. */
-export function wantsUpdate(newAppVerMsg: string, decline: string): Promise<boolean> {
-  appUpdate.msg = newAppVerMsg;
-  return ask(Lan.note, { markup: newAppVerMsg }, Lan.gets, decline);
+export function wantsUpdate(note: string, decline: string): Promise<boolean> {
+  appUpdate.msg = note;
+  return ask(Lan.note, { markup: note }, Lan.gets, decline);
 }
 
 /** Opens the app's page in the phone's store, and tells whether that worked. */

@@ -3,13 +3,13 @@ import { phoneOffline, refused } from '@/app/link/guards';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { openSystem } from '@/phone/browser';
 import type { ServerEvents } from '@/protocol/events';
-import { owner } from '@/services/nexora';
+import { owner } from '@/services/account';
 import { isInviteeSession, session } from '@/services/session';
 import { isOwnWebSite, settings } from '@/services/settings';
 import { Lan } from '@/services/texts';
 
 /** Opens the web page with the link, signal and battery of all devices over the past 14 days. */
-export function checkDeviceHealth(): void {
+export function openHealthCheck(): void {
   if (refused(phoneOffline)) return;
   const username = isInviteeSession() ? (owner.value?.username ?? '') : session.get('userName');
   sendSocketCmd('getHealthCheckToken', { username: username.trim() });

@@ -3,18 +3,18 @@ import { popUps } from '@/app/screen/pop-ups';
 import { openSystem } from '@/phone/browser';
 import { isAppInstalled, openApp } from '@/phone/launcher';
 import { composeMail } from '@/phone/mail';
-import { user } from '@/services/nexora';
+import { user } from '@/services/account';
 import { session } from '@/services/session';
 import { settings } from '@/services/settings';
 import { Lan, language } from '@/services/texts';
 import { onGetHealthCheckTokenRes } from './health-check';
 import {
-  deviceOfflineFaq,
+  openAntiFreezePage,
+  openDeviceOfflineHelp,
   openFacebook,
-  showFAQ,
-  showFeedback,
-  showSafpInfo,
-  showVideo,
+  openFaq,
+  openVideos,
+  writeFeedback,
   writeReview,
 } from './help-links';
 
@@ -35,10 +35,10 @@ it.each([
   ['de', ['/#!/faq/de', '/#!/how-to-videos/de', '/#!/smart-anti-freeze-protection/de', '/#!/faq/de/']],
 ] as const)('help in the language %s', (code, [faq, videos, frost, article]) => {
   language.value = code;
-  showFAQ();
-  showVideo();
-  showSafpInfo();
-  deviceOfflineFaq();
+  openFaq();
+  openVideos();
+  openAntiFreezePage();
+  openDeviceOfflineHelp();
   expect(opened()).toEqual([
     faq,
     videos,
@@ -71,7 +71,7 @@ it('a build without the maker’s web site tells strangers nothing about a user'
 it('a letter to the maker says who writes', async () => {
   session.set('userName', 'willow');
   vi.mocked(composeMail).mockRejectedValue(new Error('no mail program'));
-  const written = showFeedback();
+  const written = writeFeedback();
   popUps[0].close(true);
   await written;
   const body = `Username: willow (${Lan.noDel})`;

@@ -2,7 +2,7 @@ import { ask, openPopUp } from '@/app/screen/pop-ups';
 import { openSystem } from '@/phone/browser';
 import { isAppInstalled, openApp } from '@/phone/launcher';
 import { composeMail } from '@/phone/mail';
-import { user } from '@/services/nexora';
+import { user } from '@/services/account';
 import { session } from '@/services/session';
 import { isOwnWebSite, settings } from '@/services/settings';
 import { Lan, language } from '@/services/texts';
@@ -10,19 +10,21 @@ import { Lan, language } from '@/services/texts';
 // Pages of the maker's web site. Their paths name the language, but not English, nor a language that the page lacks.
 // The paths of articles name English, too.
 
-export const showFAQ = (): void => openPage(`/#!/faq${pathLanguage('en', 'zh-Hans')}`);
+export const openFaq = (): void => openPage(`/#!/faq${pathLanguage('en', 'zh-Hans')}`);
 
-export const showVideo = (): void => openPage(`/#!/how-to-videos${pathLanguage('en')}`);
+export const openVideos = (): void => openPage(`/#!/how-to-videos${pathLanguage('en')}`);
 
-export const visitAlexaPage = (): void => openPage(`/#!/alexa${pathLanguage('en', 'zh-Hans')}`);
+export const openAlexaPage = (): void => openPage(`/#!/alexa${pathLanguage('en', 'zh-Hans')}`);
 
-export const showSafpInfo = (): void => openPage(`/#!/smart-anti-freeze-protection${pathLanguage('en', 'zh-Hans')}`);
+export const openAntiFreezePage = (): void =>
+  openPage(`/#!/smart-anti-freeze-protection${pathLanguage('en', 'zh-Hans')}`);
 
-export const gatewayOfflineFaq = (): void => openArticle('Brimvel-Gateway-cannot-connect-to-the-Internet');
+export const openGatewayOfflineHelp = (): void => openArticle('Brimvel-Gateway-cannot-connect-to-the-Internet');
 
-export const deviceOfflineFaq = (): void => openArticle('improve-wireless-performance-between-gateway-and-end-device');
+export const openDeviceOfflineHelp = (): void =>
+  openArticle('improve-wireless-performance-between-gateway-and-end-device');
 
-export const gotoShop = (): void => openPage('/#!/buy');
+export const openShop = (): void => openPage('/#!/buy');
 
 export const openAppManual = (): Promise<boolean> => openWebSite('/#!/app-manual');
 
@@ -33,12 +35,12 @@ export const writeReview = (): void =>
 export const reviewerEmail = (): string =>
   isOwnWebSite() ? encodeURIComponent(user.value.email || session.get('email')) : '';
 
-export const popoverHelp = (): void => void openPopUp('help-popover');
+export const openHelpMenu = (): void => void openPopUp('help-menu');
 
-export const popoverContact = (): void => void openPopUp('contact-popover');
+export const openContactMenu = (): void => void openPopUp('contact-menu');
 
 /** A letter to the maker, which the user still writes and sends. */
-export async function showFeedback(): Promise<void> {
+export async function writeFeedback(): Promise<void> {
   if (!(await ask(Lan.feedback, Lan.feedback2, Lan.contBtn, Lan.cancel))) return;
   const body = `${Lan.username}: ${session.get('userName')} (${Lan.noDel})`;
   await composeMail({ to: settings.supportEmail, subject: Lan.enquiry, body }).catch(() => {

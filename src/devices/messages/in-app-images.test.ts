@@ -3,23 +3,23 @@ import { device, gateway, keepTree } from '@fixtures/garden';
 import { setTime } from '@fixtures/time';
 import { sendSocketCmd } from '@/app/link/commands';
 import { popUps } from '@/app/screen/pop-ups';
-import { user } from '@/services/nexora';
+import { user } from '@/services/account';
 import { session } from '@/services/session';
 import {
-  getImageDetailsUrl,
-  imageDetail,
+  fetchImagePage,
   onGetImageDetailsUrlRes,
   onGetImgFileListRes,
   onGetTestImgFileRes,
   requestDailyImages,
   requestFirstImages,
+  shownImage,
 } from './in-app-images';
 
 vi.mock('@/app/link/commands');
 
 const sent = () => vi.mocked(sendSocketCmd).mock.calls.map(([command, payload]) => [command, payload]);
 const offer = (files: string[], worldFiles: string[] = []) => onGetImgFileListRes({ files, worldFiles, country: 'GB' });
-const shownPicture = () => (popUps.length ? [imageDetail.fileName, imageDetail.country] : undefined);
+const shownPicture = () => (popUps.length ? [shownImage.fileName, shownImage.country] : undefined);
 
 beforeEach(() => {
   setTime('2026-06-01T08:00');
@@ -82,7 +82,7 @@ it('the page of a picture opens only at a web address, and takes its place', () 
   vi.spyOn(console, 'warn').mockReturnValue();
   offer(['a']);
   onGetTestImgFileRes({ files: ['test'] });
-  getImageDetailsUrl();
+  fetchImagePage();
   expect(sent().at(-1)).toEqual(['getImageDetailsUrl', { fileName: 'test', country: 'GB', lan: 'en' }]);
   onGetImageDetailsUrlRes({ result: 'uNotFound' });
   expect(popUps).toHaveLength(1);

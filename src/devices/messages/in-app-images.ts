@@ -7,11 +7,11 @@ import { change } from '@/protocol/change';
 import { DeviceType, valveController } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import type { Flag } from '@/protocol/messages';
-import { gateways, user } from '@/services/nexora';
+import { gateways, user } from '@/services/account';
 import { session } from '@/services/session';
 
 /** The picture in view, as the server is asked for its page. `fileName` is also the picture's address. */
-export const imageDetail = mainState(() => ({ fileName: '', country: '', lan: '' }));
+export const shownImage = mainState(() => ({ fileName: '', country: '', lan: '' }));
 
 /** Where the user's first gateway stands, and the day on which pictures were last asked for. */
 const request = mainState(() => ({ country: '', day: '' }));
@@ -48,17 +48,17 @@ export function onGetImgFileListRes({ files, worldFiles, country }: ServerEvents
   if (next && !showsOwnedProduct(next)) showImageFile(next, files.includes(next) ? country : 'all');
 }
 
-export const closeAdImg = (): void => closePopUps('showAdImage');
+export const closeImage = (): void => closePopUps('in-app-image');
 
 /** Asks for the page that tells more about the picture. */
-export function getImageDetailsUrl(): void {
-  if (!refused(phoneOffline)) sendSocketCmd('getImageDetailsUrl', { ...imageDetail });
+export function fetchImagePage(): void {
+  if (!refused(phoneOffline)) sendSocketCmd('getImageDetailsUrl', { ...shownImage });
 }
 
 export function onGetImageDetailsUrlRes({ result, url }: ServerEvents['getImageDetailsUrl-res']): void {
   if (result !== 'Success' || !url) return;
   void openSystem(url);
-  closeAdImg();
+  closeImage();
 }
 
 /** For the makers of pictures: shows the one that is being tried out. */
@@ -66,7 +66,7 @@ export const showTestImage = (): void =>
   void sendSocketCmd('getTestImgFile', undefined, { quiet: true, timedOut: () => 'nothing' });
 
 export function onGetTestImgFileRes({ files }: ServerEvents['getTestImgFile-res']): void {
-  if (files?.[0]) showImageFile(files[0], imageDetail.country);
+  if (files?.[0]) showImageFile(files[0], shownImage.country);
 }
 
 function requestImages(): void {
@@ -79,8 +79,8 @@ const today = (): string => new Date().toDateString();
 
 /** A second picture takes the place of the one in view. */
 function showImageFile(fileName: string, country: string): void {
-  change(imageDetail, { fileName, country, lan: user.value.lan ?? '' });
-  if (!popUps.some(({ page }) => page === 'showAdImage')) openPopUp('showAdImage');
+  change(shownImage, { fileName, country, lan: user.value.lan ?? '' });
+  if (!popUps.some(({ page }) => page === 'in-app-image')) openPopUp('in-app-image');
 }
 
 /** The name of a new product's picture contains its type. Users who own such a product don't see the picture. */

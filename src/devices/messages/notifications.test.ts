@@ -2,21 +2,21 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { texts } from '@fixtures/pop-ups';
 import { sendSocketCmd } from '@/app/link/commands';
 import { resetMainState } from '@/app/screen/main-state';
-import { showDevice, showDeviceList } from '@/app/screen/panels';
+import { showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import type { NotificationRecord } from '@/protocol/history';
-import { owner } from '@/services/nexora';
+import { owner } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
 import {
-  deleteNoti,
-  getNotifications,
+  chooseNotificationKind,
+  deleteNotifications,
+  fetchNotifications,
   notifications,
   onDeleteNotificationsRes,
   onGetNotificationsRes,
-  reorderNoti,
+  reverseNotifications,
   shownNotifications,
-  updateNotiType,
 } from './notifications';
 
 vi.mock('@/app/link/commands');
@@ -33,26 +33,26 @@ beforeEach(() => {
 
 it('notifications keep the order and the kind that the user chose', () => {
   onGetNotificationsRes({ result: 'Succeed', record });
-  expect([showDevice.value, heads()]).toEqual(['notification', '0123']);
-  updateNotiType('1');
-  reorderNoti();
+  expect([shownPanel.value, heads()]).toEqual(['notification', '0123']);
+  chooseNotificationKind('1');
+  reverseNotifications();
   expect(heads()).toBe('31');
 
   resetMainState();
   onGetNotificationsRes({ result: 'Succeed', record });
   expect(heads()).toBe('31');
-  reorderNoti();
-  updateNotiType('0');
+  reverseNotifications();
+  chooseNotificationKind('0');
   expect(heads()).toBe('0123');
 });
 
 it('notifications open with every kind where there are none of the chosen one, which stays chosen for the next time', () => {
-  updateNotiType('8');
+  chooseNotificationKind('8');
   onGetNotificationsRes({ result: 'Succeed', record });
   expect(heads()).toBe('0123');
   onGetNotificationsRes({ result: 'Succeed', record: [{ ...record[0], type: '8' } as never, ...record] });
   expect(heads()).toBe('0');
-  updateNotiType('0');
+  chooseNotificationKind('0');
 });
 
 it('an answer without notifications opens no panel, and keeps what was shown before', () => {
@@ -61,28 +61,28 @@ it('an answer without notifications opens no panel, and keeps what was shown bef
   onGetNotificationsRes({ result: 'uNotFound' });
   onGetNotificationsRes({ result: 'tFindError' });
   expect(texts()).toEqual([Lan.noNoti, Lan.noNoti, Lan.errNoti]);
-  expect([showDevice.value, heads()]).toEqual(['all', '0123']);
+  expect([shownPanel.value, heads()]).toEqual(['all', '0123']);
 });
 
 it('a deletion that fails leaves the list, and says why', () => {
   onGetNotificationsRes({ result: 'Succeed', record });
   onDeleteNotificationsRes({ result: 'tFindError', info: 'busy' });
-  expect([texts(), showDevice.value, heads()]).toEqual([
+  expect([texts(), shownPanel.value, heads()]).toEqual([
     ['Operation failed! Please try again (busy).'],
     'notification',
     '0123',
   ]);
   onDeleteNotificationsRes({ result: 'Succeed' });
-  expect([showDevice.value, heads()]).toEqual(['all', '']);
+  expect([shownPanel.value, heads()]).toEqual(['all', '']);
 });
 
 it('an invitee asks for those of the viewed owner', async () => {
   session.set('userName', 'robin@example.com ');
-  getNotifications();
+  fetchNotifications();
   session.set('inviteeLogin', true);
   owner.value = { userId: '1', username: 'meadow', name: 'Meadow', status: 'Accepted' };
-  getNotifications();
-  const deleted = deleteNoti();
+  fetchNotifications();
+  const deleted = deleteNotifications();
   popUps[0].close(true);
   await deleted;
   expect(vi.mocked(sendSocketCmd).mock.calls).toEqual([

@@ -8,7 +8,7 @@ import { withCode } from '@/app/values/sentence';
 import { remember } from '@/phone/memory';
 import type { ServerEvents } from '@/protocol/events';
 import type { NotificationRecord } from '@/protocol/history';
-import { owner } from '@/services/nexora';
+import { owner } from '@/services/account';
 import { isInviteeSession, session } from '@/services/session';
 import { Lan } from '@/services/texts';
 
@@ -53,7 +53,7 @@ export const shownNotifications = computed(() => {
 });
 
 /** Fetches the notifications; their panel opens when there are any. */
-export function getNotifications(): void {
+export function fetchNotifications(): void {
   if (refused(phoneOffline)) return;
   sendSocketCmd('getNotifications', { username: receiver().trim() });
 }
@@ -76,17 +76,17 @@ function kindToShow(): string {
   return notifications.record.some(({ type }) => String(type) === chosen) ? chosen : '0';
 }
 
-export function reorderNoti(): void {
+export function reverseNotifications(): void {
   notifications.order = notifications.order === 'acs' ? 'desc' : 'acs';
   remember('notiOrder', notifications.order);
 }
 
-export function updateNotiType(type: string): void {
+export function chooseNotificationKind(type: string): void {
   notifications.type = type;
   remember('notiType', type);
 }
 
-export async function deleteNoti(): Promise<void> {
+export async function deleteNotifications(): Promise<void> {
   if (!(await askToRemove(Lan.note, Lan.deleteNoti)) || refused(phoneOffline)) return;
   sendSocketCmd('deleteNotifications', { username: receiver() });
 }

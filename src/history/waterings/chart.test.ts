@@ -1,13 +1,13 @@
 import { expect, it } from 'vitest';
 import { DAY, plus, wallTime } from '@/services/wall-time';
-import { dayLabel, formatDurationLabel, isInBand, minuteMarks } from './chart';
+import { dayLabel, durationLabel, isInBand, minuteMarks } from './chart';
 
 it.each([
   [9 * 3600 + 5 * 60 + 7, '09:05', '09:05′07'],
   [45 * 60, '00:45', '00:45′00'],
   [360_000, '100:00', '100:00′00'],
 ])('%d seconds are told in hours and minutes', (seconds, minutes, full) => {
-  expect([formatDurationLabel(seconds, false), formatDurationLabel(seconds, true)]).toEqual([minutes, full]);
+  expect([durationLabel(seconds, false), durationLabel(seconds, true)]).toEqual([minutes, full]);
 });
 
 it.each([

@@ -10,7 +10,7 @@ export const spokenKind = (kind: HistoryKind): string =>
   ({ watering: Lan.whW, rainSkip: Lan.whRs, tempSkip: words.lowTempSkip })[kind];
 
 /** "09:05", or "09:05′07". */
-export function formatDurationLabel(seconds: number, showSeconds: boolean): string {
+export function durationLabel(seconds: number, showSeconds: boolean): string {
   const [H, M, S] = [seconds / 3600, (seconds % 3600) / 60, seconds % 60].map(Math.floor).map(twoDigits);
   return showSeconds ? `${H}:${M}′${S}` : `${H}:${M}`;
 }

@@ -7,7 +7,7 @@ import type { TemperatureUnit } from '@/protocol/users';
 import { Lan } from '@/services/texts';
 import type { WallTime } from '@/services/wall-time';
 import type { HistoryDay, HistoryEntry, HistoryKind } from './days';
-import { forgetFlowRates, getFlowRateData } from './flow-rates';
+import { fetchFlowRates, forgetFlowRates } from './flow-rates';
 import { shownHistory } from './shown-history';
 
 export interface DayDetailsProps {
@@ -20,12 +20,12 @@ export interface DayDetailsProps {
 /**
  * Shows the waterings that a bar stands for, and for a single device with a flow meter also the flow during the day.
  */
-export function onHistoryBarClick({ date, entries }: HistoryDay, kind: HistoryKind): void {
+export function openDayDetails({ date, entries }: HistoryDay, kind: HistoryKind): void {
   const detail = entries.filter((entry) => entry.kind === kind);
   forgetFlowRates();
-  openPopUp('watering-details-modal', { date, kind, detail });
+  openPopUp('day-details', { date, kind, detail });
   const { scope, hasVolumes } = shownHistory.value!;
-  if (kind === 'watering' && hasVolumes && scope.device) getFlowRateData(scope.device, detail[0]);
+  if (kind === 'watering' && hasVolumes && scope.device) fetchFlowRates(scope.device, detail[0]);
 }
 
 /** "12 min 30 s", or "< 1 min" for the shortest waterings, whose length is 0. */

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { HistoryRecord } from '@/protocol/history';
 import { wallTime } from '@/services/wall-time';
-import { processWateringRecord, totalsOf, type HistoryDay } from './days';
+import { historyDays, totalsOf, type HistoryDay } from './days';
 
 const first = wallTime({ Y: 2026, X: 5, Z: 31 });
 const today = wallTime({ Y: 2026, X: 6, Z: 2 });
@@ -14,7 +14,7 @@ const record = (fields: Partial<HistoryRecord>): HistoryRecord => ({
   D: 0,
   ...fields,
 });
-const daysOf = (...records: Partial<HistoryRecord>[]) => processWateringRecord(records.map(record), first, today);
+const daysOf = (...records: Partial<HistoryRecord>[]) => historyDays(records.map(record), first, today);
 const sums = ({ seconds, volume }: HistoryDay) => [seconds.watering, seconds.rainSkip, seconds.tempSkip, volume];
 
 it('a history has every day of its period, and tomorrow if that has begun at the gateway', () => {
@@ -33,7 +33,7 @@ it('a history has every day of its period, and tomorrow if that has begun at the
 
 it('the same date a year ago is another day', () => {
   const lastYear = wallTime({ Y: 2025, X: 6, Z: 3 });
-  const days = processWateringRecord([record({ Y: 20250603, D: 1 }), record({ Y: 20260603, D: 2 })], lastYear, today);
+  const days = historyDays([record({ Y: 20250603, D: 1 }), record({ Y: 20260603, D: 2 })], lastYear, today);
   expect([days.length, days[0].entries.length, days[365].entries.length]).toEqual([366, 1, 1]);
 });
 

@@ -29,7 +29,7 @@ export interface HistoryDay {
  * The days from the first to today, with what happened on each. For a gateway further east tomorrow may have begun
  * already: then that day is added.
  */
-export function processWateringRecord(records: HistoryRecord[], first: WallTime, today: WallTime): HistoryDay[] {
+export function historyDays(records: HistoryRecord[], first: WallTime, today: WallTime): HistoryDay[] {
   const entries = withoutCopies([...records].sort(compareRecord)).map(entryOf);
   const byDay = new Map<number, HistoryEntry[]>();
   for (const entry of entries) byDay.set(entry.Y, [...(byDay.get(entry.Y) ?? []), entry]);

@@ -1,17 +1,17 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { texts } from '@fixtures/pop-ups';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { openPanel, showDevice, showDeviceList } from '@/app/screen/panels';
+import { openPanel, showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { exportFile } from '@/phone/files';
 import { composeMail } from '@/phone/mail';
 import { session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
 import { wallTime } from '@/services/wall-time';
-import { processWateringRecord } from './days';
-import { saveWateringHistory } from './export';
-import { onRemoveWateringHistoryRes, removeWateringHistory } from './removal';
-import { showHistory, type History } from './shown-history';
+import { historyDays } from './days';
+import { exportHistory } from './export';
+import { deleteHistory, onRemoveWateringHistoryRes } from './removal';
+import { keepHistory, type History } from './shown-history';
 
 vi.mock('@/app/link/commands');
 vi.mock('@/phone/mail');
@@ -25,12 +25,12 @@ const records = [
 ];
 const traits = { range: 30, first, today, showSeconds: true, volDecimal: 1 } as const;
 const show = (fields: Partial<History> = {}) =>
-  showHistory({
+  keepHistory({
     ...traits,
     scope: { gateway: '', device: 'D1' },
-    pnName: 'Roses / "Queen"',
+    deviceName: 'Roses / "Queen"',
     hasVolumes: true,
-    days: processWateringRecord(records, first, today),
+    days: historyDays(records, first, today),
     ...fields,
   });
 
@@ -45,7 +45,7 @@ it('the file has a line for each watering and each skipped one, and travels in a
   show();
   vi.mocked(exportFile).mockResolvedValue('file:///x.csv');
   vi.mocked(composeMail).mockResolvedValue();
-  await saveWateringHistory();
+  await exportHistory();
   const name = 'Roses _ _Queen__watering_history_20260601_20260630.csv';
   const text = 'Date,Time,Duration,Volume,Cost\r\n20260602,5:07,2,8.0,0.01\r\n20260603,20:00,-10,0,0\r\n';
   expect(exportFile).toHaveBeenCalledWith(name, text);
@@ -55,7 +55,7 @@ it('the file has a line for each watering and each skipped one, and travels in a
 
 it('without a flow meter the file has three columns, and of all devices it says so', async () => {
   show({ scope: { gateway: '' }, hasVolumes: false });
-  await saveWateringHistory();
+  await exportHistory();
   const text = 'Date,Time,Duration\r\n20260602,5:07,2\r\n20260603,20:00,-10\r\n';
   expect(exportFile).toHaveBeenCalledWith('All_watering_history_20260601_20260630.csv', text);
   expect(composeMail).not.toHaveBeenCalled();
@@ -65,22 +65,22 @@ it('what fails is told: the file, or the letter alone', async () => {
   show();
   vi.mocked(exportFile).mockRejectedValueOnce(new Error('disk full')).mockResolvedValue('file:///x.csv');
   vi.mocked(composeMail).mockRejectedValue(new Error('no mail program'));
-  await saveWateringHistory();
+  await exportHistory();
   expect([texts(), vi.mocked(composeMail).mock.calls.length]).toEqual([[Lan.ofail], 0]);
-  await saveWateringHistory();
+  await exportHistory();
   expect(texts()).toEqual([Lan.ofail, words.savedNotSent]);
 });
 
 it('a history is deleted for the device that was on screen, and only this phone hears of it', async () => {
   show();
-  const removed = removeWateringHistory();
+  const removed = deleteHistory();
   popUps[0].close(true);
   await removed;
   expect(sendSocketCmd).toHaveBeenCalledWith('removeWateringHistory', { macaddr: 'D1' }, { about: 'D1' });
   const sent = { about: 'D1' } as Sent<'removeWateringHistory'>;
   onRemoveWateringHistoryRes({ result: 'Succeed', info: '' });
   onRemoveWateringHistoryRes({ result: 'tFindError', info: '' }, sent);
-  expect([texts(), showDevice.value]).toEqual([[Lan.ofail], 'wateringHistory']);
+  expect([texts(), shownPanel.value]).toEqual([[Lan.ofail], 'wateringHistory']);
   onRemoveWateringHistoryRes({ result: 'Succeed', info: '' }, sent);
-  expect([texts().at(-1), showDevice.value]).toEqual([Lan.delWaterOk, 'all']);
+  expect([texts().at(-1), shownPanel.value]).toEqual([Lan.delWaterOk, 'all']);
 });

@@ -8,7 +8,7 @@ import { dayNumber, type HistoryEntry } from './days';
 import { costOf, shownHistory, volumeOf, type History } from './shown-history';
 
 /** What can be done with the history on screen. */
-export const showHistoryMore = (): void => void openPopUp('show-history-btns');
+export const openHistoryMenu = (): void => void openPopUp('history-menu');
 
 /**
  * The name of the file, and the subject of the e-mail. `of` says whose history it is; the days are numbers like
@@ -22,12 +22,12 @@ export const exportForm = {
 };
 
 /** Saves the history on screen as a file. On a phone it also prepares an e-mail to the user, with the file attached. */
-export async function saveWateringHistory(): Promise<void> {
+export async function exportHistory(): Promise<void> {
   const history = shownHistory.value!;
-  const of = history.scope.device ? history.pnName : 'All';
+  const of = history.scope.device ? history.deviceName : 'All';
   const [first, last] = [history.first, history.today].map(dayNumber);
   const name = fileName(exportForm.name(of, first, last));
-  const text = recordExport(history);
+  const text = historyAsText(history);
   try {
     if (!(await exportFile(name, text))) return;
   } catch {
@@ -40,7 +40,7 @@ export async function saveWateringHistory(): Promise<void> {
 }
 
 /** The history as comma-separated values, a line for each watering and each skipped one. */
-export function recordExport({ days, hasVolumes }: History): string {
+export function historyAsText({ days, hasVolumes }: History): string {
   const hasAmounts = hasVolumes && exportForm.amounts;
   const head = [Lan.date, Lan.time, Lan.duration, ...(hasAmounts ? [Lan.volume, Lan.wcost] : [])];
   const rows = days

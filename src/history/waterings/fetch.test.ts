@@ -4,11 +4,11 @@ import { texts } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { sentPayloads } from '@fixtures/socket';
 import { setTime, settled } from '@fixtures/time';
-import { actionList, showDevice, showDeviceList } from '@/app/screen/panels';
+import { panelSteps, showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps, type NoticeProps } from '@/app/screen/pop-ups';
 import type { HistoryRecord } from '@/protocol/history';
 import { Lan } from '@/services/texts';
-import { changeWateringRange, getWateringHistoryAll, getWateringHistoryOne } from './fetch';
+import { changeHistoryRange, openDeviceHistory, openGardenHistory } from './fetch';
 import { shownHistory } from './shown-history';
 
 const lawn = device({ macaddr: 'D000000000000001', name: 'Lawn' });
@@ -32,14 +32,14 @@ beforeEach(() => {
 });
 
 it('a history ends with the day that it is at the gateway', () => {
-  getWateringHistoryOne(lawn);
+  openDeviceHistory(lawn);
   expect(sentPayloads()).toEqual([{ allFlag: false, tId: [lawn.macaddr], startPoint: 20260602 }]);
   answer([{ mac: lawn.macaddr, Y: 20260701, H: 4, M: 0, D: 5 }]);
   expect([shownHistory.value!.days.length, shownHistory.value!.days.at(-1)!.seconds.watering]).toEqual([30, 300]);
 });
 
 it('all pages make one history, each asked for with what the last one said, and with a time of its own', () => {
-  getWateringHistoryAll('one');
+  openGardenHistory('one');
   const next = { tId: [roses.macaddr], startPoint: 7, nextId: { page: 2 } };
   for (const records of [[{ Y: 20260620, D: 5 }], []]) {
     answer(records, { isLast: false, flag: true, ...next });
@@ -48,30 +48,30 @@ it('all pages make one history, each asked for with what the last one said, and 
     expect(popUps).toEqual([]);
   }
   answer([{ Y: 20260621, D: 7 }]);
-  expect([minutes(), showDevice.value]).toEqual([[5, 7], 'wateringHistory']);
+  expect([minutes(), shownPanel.value]).toEqual([[5, 7], 'wateringHistory']);
 });
 
 it('another range is of the same devices, whatever has happened to the list', () => {
-  getWateringHistoryOne(roses);
+  openDeviceHistory(roses);
   answer([{ Y: 20260620, D: 5 }]);
   keepTree(gateway([pots, lawn]), gateway([roses], { macaddr: 'AAAA000000000002' }));
-  changeWateringRange(90);
+  changeHistoryRange(90);
   expect(sentPayloads().at(-1)).toMatchObject({ tId: [roses.macaddr], startPoint: 20260402 });
   answer([{ Y: 20260620, D: 5 }]);
-  expect([shownHistory.value!.range, actionList.value.length]).toEqual([90, 1]);
+  expect([shownHistory.value!.range, panelSteps.value.length]).toEqual([90, 1]);
 
-  getWateringHistoryAll('all');
+  openGardenHistory('all');
   expect(sentPayloads().at(-1)).toMatchObject({
     allFlag: true,
     tId: [pots, lawn, roses].map(({ macaddr }) => macaddr),
   });
   keepTree(gateway([lawn]));
-  getWateringHistoryOne(roses);
+  openDeviceHistory(roses);
   expect(sentPayloads()).toHaveLength(3);
 });
 
 it('a look back that finds nothing may go on further, up to a year', async () => {
-  getWateringHistoryOne(lawn);
+  openDeviceHistory(lawn);
   for (const [days, longer] of [
     [30, 90],
     [90, 180],
@@ -83,11 +83,11 @@ it('a look back that finds nothing may go on further, up to a year', async () =>
     await settled();
   }
   answer([]);
-  expect([notice().buttons.length, sentPayloads().length, showDevice.value]).toEqual([1, 4, 'all']);
+  expect([notice().buttons.length, sentPayloads().length, shownPanel.value]).toEqual([1, 4, 'all']);
 });
 
 it('a page after the word about its failure goes on with the history', () => {
-  getWateringHistoryOne(lawn);
+  openDeviceHistory(lawn);
   vi.advanceTimersByTime(20_000);
   answer([{ Y: 20260620, D: 5 }], { isLast: false });
   answer([{ Y: 20260621, D: 7 }]);
@@ -95,26 +95,26 @@ it('a page after the word about its failure goes on with the history', () => {
 });
 
 it('a late page opens nothing for a user who has gone on, and the next look back is as long as before', () => {
-  getWateringHistoryOne(lawn);
+  openDeviceHistory(lawn);
   answer([{ Y: 20260620, D: 5 }]);
-  changeWateringRange(365);
+  changeHistoryRange(365);
   vi.advanceTimersByTime(20_000);
   showDeviceList();
   answer([{ Y: 20260620, D: 6 }]);
-  expect([shownHistory.value!.range, showDevice.value]).toEqual([30, 'all']);
-  getWateringHistoryOne(lawn);
+  expect([shownHistory.value!.range, shownPanel.value]).toEqual([30, 'all']);
+  openDeviceHistory(lawn);
   expect(sentPayloads().at(-1)).toMatchObject({ startPoint: 20260602 });
 });
 
 it.each([
-  ['device', () => getWateringHistoryOne(roses), { tId: [roses.macaddr] }],
-  ['range', () => changeWateringRange(90), { startPoint: 20260403 }],
+  ['device', () => openDeviceHistory(roses), { tId: [roses.macaddr] }],
+  ['range', () => changeHistoryRange(90), { startPoint: 20260403 }],
 ])('a late page of another %s is no part of the next history', (_, ask, told) => {
-  getWateringHistoryOne(lawn);
+  openDeviceHistory(lawn);
   answer([{ Y: 20260620, D: 5 }]);
   ask();
   vi.advanceTimersByTime(20_000);
-  getWateringHistoryOne(lawn);
+  openDeviceHistory(lawn);
   answer([{ Y: 20260620, D: 6 }], told);
   answer([{ Y: 20260620, D: 7 }]);
   expect(minutes()).toEqual([7]);
@@ -126,20 +126,20 @@ it('volumes and seconds are told if any device knows them, in whatever order the
     const { showSeconds, hasVolumes, volDecimal } = shownHistory.value!;
     return [showSeconds, hasVolumes, volDecimal];
   };
-  getWateringHistoryOne(pots);
+  openDeviceHistory(pots);
   expect(traits()).toEqual([true, false, 1]);
   keepTree(gateway([pots, device({ macaddr: 'D4', tType: 5, fmt: 1 })]));
-  getWateringHistoryAll('one');
+  openGardenHistory('one');
   expect(traits()).toEqual([true, true, 2]);
   keepTree(gateway([roses, device({ macaddr: 'D5', tType: 8, fms: 'off' })]));
-  getWateringHistoryAll('one');
+  openGardenHistory('one');
   expect(traits()).toEqual([true, false, 1]);
 });
 
 it('the bars are explained once', () => {
   localStorage.removeItem('wateringDetails');
   for (let times = 0; times < 2; times++) {
-    getWateringHistoryOne(lawn);
+    openDeviceHistory(lawn);
     answer([{ Y: 20260620, D: 5 }]);
   }
   expect(texts()).toEqual([Lan.viewBar]);

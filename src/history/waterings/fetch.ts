@@ -2,7 +2,7 @@ import { shown } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { phoneOffline, refused } from '@/app/link/guards';
 import { mainState } from '@/app/screen/main-state';
-import { openPanel, showDevice } from '@/app/screen/panels';
+import { openPanel, shownPanel } from '@/app/screen/panels';
 import { closePopUps, errorPopUp, notice, okPopUp } from '@/app/screen/pop-ups';
 import { remember } from '@/phone/memory';
 import type { Commands } from '@/protocol/commands';
@@ -11,9 +11,9 @@ import type { HistoryRecord } from '@/protocol/history';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
 import { DAY, plus } from '@/services/wall-time';
-import { dayNumber, processWateringRecord, totalsOf } from './days';
+import { dayNumber, historyDays, totalsOf } from './days';
 import { devicesIn, todayIn, traitsOf, type HistoryScope } from './scope';
-import { showHistory, shownHistory, type History } from './shown-history';
+import { keepHistory, shownHistory, type History } from './shown-history';
 
 /** How many days the user may look back. */
 export const historyRanges = [30, 60, 90, 180, 365] as const;
@@ -25,7 +25,7 @@ const longerRanges: LongerRanges = { 30: 90, 60: 90, 90: 180, 180: 365 };
 
 type Request = Sent<'wateringHistoryChunk' | 'wateringHistory'>;
 
-/** Asks for the records. A page that replaces this function must call `fetchWateringHisDone` with the last records. */
+/** Asks for the records. A page that replaces this function must call `showFetchedHistory` with the last records. */
 export const historySource: { ask: (request: Commands['wateringHistoryChunk']) => Request } = { ask: fetchChunk };
 
 /** A history that comes in pages. */
@@ -48,26 +48,26 @@ const state = mainState(() => ({
 /** The history that is being fetched. There is only one at a time, as the screen is covered meanwhile. */
 let series: Series | undefined;
 
-export const getWateringHistoryOne = ({ macaddr }: EndDeviceRecord): void =>
-  getWateringHistory({ gateway: shown.gateway, device: macaddr }, state.range);
+export const openDeviceHistory = ({ macaddr }: EndDeviceRecord): void =>
+  fetchHistory({ gateway: shown.gateway, device: macaddr }, state.range);
 
 /** Shows the history of all devices, of the shown gateway or of the account. */
-export const getWateringHistoryAll = (gCntFlag: 'one' | 'all'): void =>
-  getWateringHistory({ gateway: shown.gateway, allGateways: gCntFlag === 'all' }, state.range);
+export const openGardenHistory = (reach: 'one' | 'all'): void =>
+  fetchHistory({ gateway: shown.gateway, allGateways: reach === 'all' }, state.range);
 
 /** Shows the history on screen again, over another number of days. */
-export function changeWateringRange(range: number): void {
-  if (shownHistory.value) getWateringHistory(shownHistory.value.scope, range);
+export function changeHistoryRange(range: number): void {
+  if (shownHistory.value) fetchHistory(shownHistory.value.scope, range);
 }
 
-function getWateringHistory(scope: HistoryScope, range: number): void {
+function fetchHistory(scope: HistoryScope, range: number): void {
   if (refused(phoneOffline)) return;
   const devices = devicesIn(scope);
   if (scope.device && !devices.length) return void errorPopUp(Lan.note, words.deviceGone);
   const today = todayIn(scope);
   const first = plus(today, (1 - range) * DAY);
-  const pnName = scope.device ? devices[0].name : '';
-  const history = { scope, pnName, range, first, today, ...traitsOf(devices) };
+  const deviceName = scope.device ? devices[0].name : '';
+  const history = { scope, deviceName, range, first, today, ...traitsOf(devices) };
   series = { history, records: [], screen: screenNow(), givenUp: series?.awaited?.payload.startPoint };
   const tId = devices.map(({ macaddr }) => macaddr);
   series.awaited = historySource.ask({ allFlag: !scope.device, tId, startPoint: dayNumber(first) });
@@ -92,36 +92,36 @@ export function onWateringHistoryChunkRes(
     series.givenUp = undefined;
     series.awaited = fetchChunk(sent.payload);
   } else if (isLast) {
-    fetchWateringHisDone(records ?? [], longerRanges);
+    showFetchedHistory(records ?? [], longerRanges);
   } else {
     series.records = series.records.concat(records ?? []);
     series.awaited = fetchChunk({ allFlag, tId, startPoint, nextId });
   }
 }
 
-const screenNow = (): string => `${shown.gateway} ${showDevice.value}`;
+const screenNow = (): string => `${shown.gateway} ${shownPanel.value}`;
 
 /** Shows the history when the last records have come, or says that there is none. */
-export function fetchWateringHisDone(last: HistoryRecord[], longer: LongerRanges = {}): void {
+export function showFetchedHistory(last: HistoryRecord[], longer: LongerRanges = {}): void {
   const { history, records } = series!;
   series = undefined;
   state.range = history.range;
-  const days = processWateringRecord(records.concat(last), history.first, history.today);
+  const days = historyDays(records.concat(last), history.first, history.today);
   const totals = Object.values(totalsOf(days));
   if (!totals.some(({ seconds, volume }) => seconds || volume))
-    return void fetchMoreHistoryData(history, longer[history.range]);
-  showHistory({ ...history, days });
-  closePopUps('show-more-icon');
+    return void offerLongerRange(history, longer[history.range]);
+  keepHistory({ ...history, days });
+  closePopUps('more-menu');
   openPanel('wateringHistory');
   tellOfDetails();
 }
 
 /** Tells the user that nothing has happened in that time, and offers to look back further. */
-async function fetchMoreHistoryData({ scope, range }: Series['history'], longer?: number): Promise<void> {
+async function offerLongerRange({ scope, range }: Series['history'], longer?: number): Promise<void> {
   const text = Lan.noWatering1 + range + Lan.noWatering2;
   if (!longer) return void okPopUp(Lan.note, text);
   const buttons = [{ text: Lan.close }, { text: longer + Lan.day_, result: true, confirm: true }];
-  if (await notice({ title: Lan.note, text, tone: 'plain', buttons }).closed) getWateringHistory(scope, longer);
+  if (await notice({ title: Lan.note, text, tone: 'plain', buttons }).closed) fetchHistory(scope, longer);
 }
 
 /** Tells the user, only once, that a bar shows its details when it is tapped. */

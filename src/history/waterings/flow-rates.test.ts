@@ -4,7 +4,7 @@ import { hear } from '@fixtures/server';
 import { lastPayload } from '@fixtures/socket';
 import { setTime } from '@fixtures/time';
 import type { HistoryEntry } from './days';
-import { flowPoints, getFlowRateData, highestIn } from './flow-rates';
+import { fetchFlowRates, flowPoints, highestIn } from './flow-rates';
 
 const lawn = device();
 const watering = (fields: Partial<HistoryEntry>) =>
@@ -21,7 +21,7 @@ it.each<[string, number | null, Partial<HistoryEntry>, (string | number | null)[
 ])('flow rates are of the whole day at the gateway: %s', (_name, rawOffset, fields, expected) => {
   setTime('2022-10-21');
   keepTree(gateway([lawn], { rawOffset }));
-  getFlowRateData(lawn.macaddr, watering(fields));
+  fetchFlowRates(lawn.macaddr, watering(fields));
   const { utcOffset, startPoint, endPoint } = asked();
   expect([utcOffset, startPoint, endPoint]).toEqual(expected);
   answer(asked(), [{ ct: startPoint, vel: 0 }]);
@@ -30,10 +30,10 @@ it.each<[string, number | null, Partial<HistoryEntry>, (string | number | null)[
 
 it('only the day on screen takes its flow rates; a gap is no 0', () => {
   keepTree(gateway([lawn]));
-  getFlowRateData(lawn.macaddr, watering({}));
+  fetchFlowRates(lawn.macaddr, watering({}));
   const before = asked();
   vi.advanceTimersByTime(20_000);
-  getFlowRateData(lawn.macaddr, watering({ Y: 20221021 }));
+  fetchFlowRates(lawn.macaddr, watering({ Y: 20221021 }));
   answer(before, [{ ct: '2022-10-20T01:00:00Z', vel: 5 }]);
   expect(flowPoints.value).toBeUndefined();
   answer(asked(), [

@@ -1,11 +1,11 @@
 import { computed } from 'vue';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, refused } from '@/app/link/guards';
+import { notFollowing, refused } from '@/app/link/guards';
 import { mainState } from '@/app/screen/main-state';
 import { roundToTwo } from '@/app/values/rounding';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
-import { gateways, zoneOffset } from '@/services/nexora';
+import { gateways, zoneOffset } from '@/services/account';
 import { DAY, plus, wallTime, type WallTime } from '@/services/wall-time';
 import { secondsOf, type HistoryEntry } from './days';
 
@@ -26,9 +26,9 @@ export const flowPoints = computed(() => state.points);
 export const forgetFlowRates = (): void => void change(state, { asked: '', points: undefined });
 
 /** Asks for the flow rates of the day that begins with this watering. */
-export function getFlowRateData(macaddr: string, first: HistoryEntry): void {
+export function fetchFlowRates(macaddr: string, first: HistoryEntry): void {
   forgetFlowRates();
-  if (refused(checkContractorStatus)) return;
+  if (refused(notFollowing)) return;
   const gateway = gateways.value.find(({ pendravel }) => pendravel?.some((device) => device.macaddr === macaddr));
   const offset = gateway && zoneOffset(gateway);
   const utcOffset = offset === undefined ? null : roundToTwo(offset / 3600);

@@ -1,5 +1,5 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { closePanel } from '@/app/screen/panels';
 import { askToRemove, closePopUps, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
@@ -7,14 +7,9 @@ import { Lan } from '@/services/texts';
 import { shownHistory } from './shown-history';
 
 /** Deletes the history of the device on screen, for all users, once the user has agreed. */
-export async function removeWateringHistory(): Promise<void> {
+export async function deleteHistory(): Promise<void> {
   const macaddr = shownHistory.value?.scope.device;
-  if (
-    !macaddr ||
-    refused(phoneOffline) ||
-    !(await askToRemove(Lan.note, Lan.delWater)) ||
-    refused(checkContractorStatus)
-  )
+  if (!macaddr || refused(phoneOffline) || !(await askToRemove(Lan.note, Lan.delWater)) || refused(notFollowing))
     return;
   sendSocketCmd('removeWateringHistory', { macaddr }, { about: macaddr });
 }
@@ -24,7 +19,7 @@ export function onRemoveWateringHistoryRes(
   sent?: Sent<'removeWateringHistory'>,
 ): void {
   if (!sent) return;
-  closePopUps('show-history-btns');
+  closePopUps('history-menu');
   if (result !== 'Succeed') return void errorPopUp(Lan.errorTitle, info || Lan.ofail);
   okPopUp(Lan.successTile, Lan.delWaterOk);
   if (shownHistory.value?.scope.device === sent.about) closePanel('wateringHistory');

@@ -1,7 +1,7 @@
 import { flowMeter, secondsCapable, valveController } from '@/protocol/device-types';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { gateways } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
-import { gateways } from '@/services/nexora';
 import { fromPhoneStamp, startOfDay, type WallTime } from '@/services/wall-time';
 
 /** Whose history it is: of one device, or of all; `gateway` is the one that was shown, and tells the price of water. */

@@ -9,10 +9,10 @@ import { dispatch } from '@/app/link/link';
 import type { Switchboard } from '@/app/link/switchboard';
 import type { ForecastDay } from '@/protocol/history';
 import type { GatewayRecord } from '@/protocol/records';
-import { account } from '@/services/nexora';
+import { account } from '@/services/account';
 import { preferences } from '@/services/preferences';
 import { Lan } from '@/services/texts';
-import { changeWeatherDisplay, getWeatherForecastData2, onChangeWeaRes, shownForecast, weatherView } from './forecast';
+import { changeWeatherView, onChangeWeaRes, shownForecast, toggleWeather, weatherView } from './forecast';
 import { weatherDay } from './forecast-day';
 
 const day = (fields: Partial<ForecastDay> = {}): ForecastDay => ({
@@ -66,13 +66,13 @@ const answer = (count: number) => {
 
 it('asks once a day for each gateway, and shows at most a week', () => {
   keepTree(at('A'), at('B'));
-  getWeatherForecastData2();
+  toggleWeather();
   expect(sent).toEqual([{ command: 'getWeatherDataWK', payload: { lat: 41.9, lng: 12.5, lang: 'en', wea: 'F' } }]);
   answer(10);
   expect(shownForecast.value?.days).toHaveLength(7);
-  getWeatherForecastData2();
+  toggleWeather();
   expect(shownForecast.value).toBeUndefined();
-  getWeatherForecastData2();
+  toggleWeather();
   expect(shownForecast.value).toBeDefined();
 
   shown.gateway = 'B';
@@ -82,19 +82,19 @@ it('asks once a day for each gateway, and shows at most a week', () => {
   expect(sent).toHaveLength(1);
 
   setTime('2026-03-29T12:00Z');
-  getWeatherForecastData2();
+  toggleWeather();
   expect(sent).toHaveLength(2);
 });
 
 it('keeps a forecast for the gateway that it was asked for', () => {
   keepTree(at('A'), at('C', { coord: [0, 50] }));
   shown.gateway = 'C';
-  getWeatherForecastData2();
+  toggleWeather();
   shown.gateway = 'A';
   answer(7);
   expect(shownForecast.value).toBeUndefined();
   shown.gateway = 'C';
-  getWeatherForecastData2();
+  toggleWeather();
   expect(shownForecast.value?.place).toBe('0,50');
   expect(sent).toHaveLength(1);
 });
@@ -102,24 +102,24 @@ it('keeps a forecast for the gateway that it was asked for', () => {
 it('forgets forecasts of another place or kind', () => {
   const home = at('D');
   keepTree(home);
-  getWeatherForecastData2();
+  toggleWeather();
   answer(7);
   account.value!.nexora[0].coord = [13, 42];
   expect(shownForecast.value).toBeUndefined();
-  getWeatherForecastData2();
+  toggleWeather();
   answer(7);
   onChangeWeaRes({ result: 'Succeed', wea: 'P' });
   expect(shownForecast.value).toBeUndefined();
-  getWeatherForecastData2();
+  toggleWeather();
   expect(sent.at(-1)).toEqual({ command: 'getWeatherDataWK', payload: { lat: 42, lng: 13, lang: 'en', wea: 'P' } });
 });
 
 it('tells why there is no forecast', () => {
   keepTree(at('E', { geoLoc: '' }));
-  getWeatherForecastData2();
+  toggleWeather();
   expect(told()).toBe(Lan.noGeo);
   keepTree(at('E'));
-  getWeatherForecastData2();
+  toggleWeather();
   answer(0);
   expect(told()).toBe(Lan.failedWeather);
   expect(sent).toHaveLength(1);
@@ -127,7 +127,7 @@ it('tells why there is no forecast', () => {
 
 it.each([null, 'Unauthorized', { reason: 'quota' }])('tells of a failure that comes with %j', (data) => {
   keepTree(at('F'));
-  getWeatherForecastData2();
+  toggleWeather();
   hear('getWeatherData-res', { result: 'error', data });
   expect(told()).toBe(Lan.failedWeather);
 });
@@ -136,14 +136,14 @@ it('shows the chosen kind at once, and the confirmed one again after a refusal',
   keepTree(at('F'));
   const reply = (result: string) =>
     dispatch({ 'changeWea-res': onChangeWeaRes } as unknown as Switchboard, 'changeWea-res', { result } as never);
-  changeWeatherDisplay('F');
+  changeWeatherView('F');
   expect(sent).toEqual([]);
-  changeWeatherDisplay('P');
+  changeWeatherView('P');
   expect(weatherView.value).toBe('P');
   reply('uUpdateError');
   expect(weatherView.value).toBe('F');
   expect(told()).toBe(Lan.timeout);
-  changeWeatherDisplay('P');
+  changeWeatherView('P');
   reply('Succeed');
   expect(weatherView.value).toBe('P');
 });

@@ -1,15 +1,15 @@
 import { computed, reactive, watch } from 'vue';
 import { shown, shownGateway } from '@/app/garden/shown';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { userList } from '@/app/link/who';
 import { mainState } from '@/app/screen/main-state';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
 import type { ForecastDay } from '@/protocol/history';
 import type { GatewayRecord, WeatherView } from '@/protocol/records';
+import { account, gatewayOf } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
-import { account, gatewayOf } from '@/services/nexora';
 import { session } from '@/services/session';
 import { Lan, language } from '@/services/texts';
 import { startOfDay } from '@/services/wall-time';
@@ -46,7 +46,7 @@ export const hideWeather = (): void => void (state.isOpen = false);
 watch(() => shown.gateway, hideWeather, { flush: 'sync' });
 
 /** Shows the weather at the shown gateway, or hides it. */
-export function getWeatherForecastData2(): void {
+export function toggleWeather(): void {
   const gateway = shownGateway.value;
   if (!gateway || refused(phoneOffline)) return;
   if (shownForecast.value) return hideWeather();
@@ -69,8 +69,8 @@ export function onGetWeatherDataRes(
 }
 
 /** Chooses the kind of forecast for the whole account. */
-export function changeWeatherDisplay(wea: WeatherView): void {
-  if (refused(phoneOffline) || wea === confirmedView() || refused(checkContractorStatus)) return;
+export function changeWeatherView(wea: WeatherView): void {
+  if (refused(phoneOffline) || wea === confirmedView() || refused(notFollowing)) return;
   sendSocketCmd('changeWea', { userId: session.get('ownerId'), wea, userList: userList() });
 }
 

@@ -7,9 +7,16 @@ import { sent } from '@fixtures/socket';
 import { settled } from '@fixtures/time';
 import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { gateways } from '@/services/nexora';
+import { gateways } from '@/services/account';
 import { Lan } from '@/services/texts';
-import { changeWc, openRainTHModal, rainFault, rainSettings, saveRainSettings, type RainSettings } from './rain-skip';
+import {
+  editRainThresholds,
+  rainFault,
+  rainSettings,
+  saveRainSettings,
+  toggleRainSkip,
+  type RainSettings,
+} from './rain-skip';
 
 vi.mock('@/phone/files', () => import('@fixtures/settings-files'));
 
@@ -79,11 +86,11 @@ it('takes over what another phone has changed without a word', () => {
 
 it('leaves the form open with all that was typed until the server has taken it', async () => {
   keep();
-  await openRainTHModal(place().device, true);
+  await editRainThresholds(place().device, true);
   save({ rainP: 6, wc: true });
   hearOfLawn('editRsSetting-res', { result: 'gOffline', gMacaddr: undefined, tMacaddr: undefined });
   expect(place()).toMatchObject({ gateway: { status: 'Not connected' }, device: rain });
-  expect(popUps.map(({ page }) => page)).toEqual(['edit-rain-threshold-popup', 'notice']);
+  expect(popUps.map(({ page }) => page)).toEqual(['rain-thresholds', 'notice']);
   save({ rainP: 6 });
   hearOfLawn('editRainfallTH-res', { rainP: 6, rainF: 10, rPhour: 1, rFhour: 2 });
   expect(texts()).toEqual([Lan.gOfflineMsg, Lan.rsThres]);
@@ -95,7 +102,7 @@ it('refuses the switch of a gateway that is offline or too old', () => {
     [{ gVer: 'S030101' }, Lan.gverRainErr],
   ] as const) {
     keep({}, home);
-    changeWc(place().gateway, place().device);
+    toggleRainSkip(place().gateway, place().device);
     expect(texts().at(-1)).toBe(text);
   }
   expect(sent).toEqual([]);
@@ -104,11 +111,11 @@ it('refuses the switch of a gateway that is offline or too old', () => {
 it('explains rain skip on its first use, before the form', async () => {
   files.clear();
   keep();
-  const opened = openRainTHModal(place().device);
+  const opened = editRainThresholds(place().device);
   await settled();
   expect(titles()).toEqual([Lan.rsTitle]);
   popUps[0].close();
   await opened;
-  await openRainTHModal(place().device);
-  expect(popUps.map(({ page }) => page)).toEqual(['edit-rain-threshold-popup', 'edit-rain-threshold-popup']);
+  await editRainThresholds(place().device);
+  expect(popUps.map(({ page }) => page)).toEqual(['rain-thresholds', 'rain-thresholds']);
 });

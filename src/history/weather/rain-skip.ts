@@ -1,22 +1,22 @@
-import { extractGVer } from '@/app/garden/capabilities';
+import { gatewayFirmware } from '@/app/garden/capabilities';
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { shown } from '@/app/garden/shown';
 import { refuseEntry } from '@/app/input/refused-entry';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { gatewayOffline, notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { closeForm } from '@/app/screen/forms';
 import { errorPopUp, okPopUp, openPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { rainUnitOf } from '@/app/values/rain';
 import { rainThresholds, rainWindowsOf } from '@/devices/gateway/rain-thresholds';
-import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
+import { warnOfWrongDates } from '@/devices/list/interval-dates';
 import { readSetting, writeSetting } from '@/phone/files';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import { mostRain } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord, RainUnit } from '@/protocol/records';
-import { systemParameters } from '@/services/nexora';
+import { systemParameters } from '@/services/account';
 import { Lan, words } from '@/services/texts';
 
 /** How much rain, in the gateway's unit, skips a watering, and within how many days. */
@@ -37,7 +37,7 @@ export interface RainThresholdsProps {
 /** The days of past and of forecast rain that a gateway can look at. */
 export const rainWindows = [0.25, 0.5, 1, 2, 3] as const;
 
-const FORM = 'edit-rain-threshold-popup';
+const FORM = 'rain-thresholds';
 const MARKER = 'wc';
 
 /** The settings in force; the windows are those of the gateway. */
@@ -47,17 +47,17 @@ export function rainSettings({ gateway, device }: DeviceAt): RainSettings {
 }
 
 /** Turns rain skip on or off for a device, from the switch on its card. */
-export function changeWc(gateway: GatewayRecord, device: EndDeviceRecord): void {
-  const isOld = extractGVer(gateway.gVer) < systemParameters.value.gVerRainSkip;
+export function toggleRainSkip(gateway: GatewayRecord, device: EndDeviceRecord): void {
+  const isOld = gatewayFirmware(gateway.gVer) < systemParameters.value.gVerRainSkip;
   const tooOld = stopIf(isOld, Lan.note, Lan.gverRainErr);
-  if (refused(phoneOffline, tooOld, gatewayOffline(gateway), checkContractorStatus)) return;
+  if (refused(phoneOffline, tooOld, gatewayOffline(gateway), notFollowing)) return;
   const payload = { gId: gateway._id, tMacaddr: device.macaddr, wc: !device.wc };
   sendSocketCmd('editPendravelWc', payload, { about: device.macaddr, units: 2 });
   void explainOnce();
 }
 
 /** Lets the user set the thresholds of a device, and turn rain skip on or off where the card has no switch for it. */
-export async function openRainTHModal({ macaddr }: EndDeviceRecord, hasSwitch = false): Promise<void> {
+export async function editRainThresholds({ macaddr }: EndDeviceRecord, hasSwitch = false): Promise<void> {
   await explainOnce();
   openPopUp(FORM, { device: macaddr, hasSwitch }, macaddr);
 }
@@ -69,7 +69,7 @@ export function saveRainSettings(macaddr: string, settings: RainSettings): boole
     errorPopUp(Lan.note, words.deviceGone);
     return true;
   }
-  if (refused(() => areInvalid(settings, rainUnitOf(at.gateway)), phoneOffline, checkContractorStatus)) return false;
+  if (refused(() => areInvalid(settings, rainUnitOf(at.gateway)), phoneOffline, notFollowing)) return false;
   const { rainP, rainF, rPhour, rFhour, wc } = settings as RainSettings & { rainP: number; rainF: number };
   const before = rainSettings(at);
   const isTurned = wc !== before.wc;
@@ -128,7 +128,7 @@ export const onEditRsSettingRes = (reply: ServerEvents['editRsSetting-res'], sen
   sent && tellGatewayRefusal(reply);
 
 /** A gateway has skipped a watering, for rain or for cold: the dates of the next waterings are checked. */
-export const onRainSkip = (): void => nextWaterCycleCheck(shown.gateway);
+export const onRainSkip = (): void => warnOfWrongDates(shown.gateway);
 
 function areInvalid(settings: RainSettings, unit: RainUnit): boolean {
   const { rainP, rainF } = settings;
@@ -150,12 +150,12 @@ export function rainFault(amounts: (number | null)[], unit: RainUnit): 'rs1' | '
 async function explainOnce(): Promise<void> {
   if (await isExplained()) return;
   await writeSetting(MARKER, 'true');
-  if (await isExplained()) await showWcModal().closed;
+  if (await isExplained()) await explainRainSkip().closed;
 }
 
 const isExplained = async (): Promise<boolean> => (await readSetting(MARKER).catch(() => undefined)) !== undefined;
 
-function showWcModal(): PopUp {
+function explainRainSkip(): PopUp {
   const { rsInfo1, rsInfo2, rsInfo3, rsInfo4, rsInfo5 } = Lan;
   const markup = `<p><b>${rsInfo1}</b><br>${rsInfo2}</p><p><b>${rsInfo3}</b><br>${rsInfo4}</p><p>${rsInfo5}</p>`;
   return okPopUp(Lan.rsTitle, { markup });

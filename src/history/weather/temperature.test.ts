@@ -9,7 +9,7 @@ import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { preferences } from '@/services/preferences';
 import { Lan, words } from '@/services/texts';
 import { intervalPlan, sevenDayPlan, slot } from '../../../cloud/records.ts';
-import { knownRules, openTempTHModal, rulesOf, saveRules } from './temperature';
+import { editTemperatureRules, knownRules, rulesOf, saveRules } from './temperature';
 import { ruleFaults, storedRules, typedRules, type Rule, type TypedRules } from './temperature-rules';
 
 const all: Rule[] = ['tch', 'thisM', 'tcl', 'tls', 'tlsM'];
@@ -77,7 +77,7 @@ const save = (change: Partial<TypedRules>, plan?: PlanRef) => {
 
 it('sends changes once, and keeps the form until they are taken', () => {
   keep({ tlsth: 5 });
-  openTempTHModal(lawn());
+  editTemperatureRules(lawn());
   expect(save({})).toBe(true);
   expect(sent).toEqual([]);
   expect(save({ ...hot, tlsth: null })).toBe(false);

@@ -1,9 +1,9 @@
-import { extractGVer } from '@/app/garden/capabilities';
+import { gatewayFirmware } from '@/app/garden/capabilities';
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { markedPlans } from '@/app/garden/interval-plans';
 import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, phoneOffline, refused } from '@/app/link/guards';
+import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { changeByPosition } from '@/app/link/link';
 import { onceKnown, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
@@ -19,7 +19,7 @@ import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import { gVerLowTempSkip, gVerLowTempSkip2, gVerLowTempSkip3, gVerTempRainSkip } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord, TemperatureSkip } from '@/protocol/records';
-import { deviceOf } from '@/services/nexora';
+import { deviceOf } from '@/services/account';
 import { Lan, words } from '@/services/texts';
 import { storedRules, typedRules, type Rule, type TemperatureSettings, type TypedRules } from './temperature-rules';
 
@@ -33,14 +33,14 @@ export interface TemperatureRulesProps extends RuleOwner {
   close: () => void;
 }
 
-const FORM = 'edit-temp-threshold-popup';
+const FORM = 'temperature-rules';
 
 /** Lets the user set what the temperature does to a device's waterings. */
-export const openTempTHModal = ({ macaddr }: EndDeviceRecord): void =>
+export const editTemperatureRules = ({ macaddr }: EndDeviceRecord): void =>
   void openPopUp(FORM, { device: macaddr }, macaddr);
 
 /** Lets the user set what the temperature does to one of several interval plans. */
-export const openTempTHModal2 = (device: EndDeviceRecord, index: number): void =>
+export const editPlanRules = (device: EndDeviceRecord, index: number): void =>
   void openPopUp(FORM, { device: device.macaddr, plan: planRef(device, 'I', index) }, device.macaddr);
 
 /** The settings in force, and the present position of the plan; undefined if the device or the plan is gone. */
@@ -59,7 +59,7 @@ export function rulesOf({
  * longer or shorter, not plans.
  */
 export function knownRules({ gVer }: GatewayRecord, ofPlan = false): Rule[] {
-  const version = extractGVer(gVer);
+  const version = gatewayFirmware(gVer);
   const needed: [Rule, number][] = [
     ['tch', ofPlan ? Infinity : 0],
     ['thisM', gVerTempRainSkip],
@@ -76,7 +76,7 @@ export function knownRules({ gVer }: GatewayRecord, ofPlan = false): Rule[] {
  */
 export function areForAllPlans({ gateway, device }: DeviceAt): boolean {
   const hasSeveral = device.currentMode === 'I' && markedPlans(device).length > 1;
-  return hasSeveral && extractGVer(gateway.gVer) >= gVerLowTempSkip3;
+  return hasSeveral && gatewayFirmware(gateway.gVer) >= gVerLowTempSkip3;
 }
 
 /** Sends what has changed. True closes the form: no answer has to be awaited. */
@@ -91,7 +91,7 @@ export function saveRules(owner: RuleOwner, typed: TypedRules): boolean {
   const rules = storedRules(typed, settings);
   if (JSON.stringify(rules) === JSON.stringify(storedRules(typedRules(settings), settings))) return true;
 
-  if (refused(() => !owner.plan && breakPlans(at, rules), checkContractorStatus)) return false;
+  if (refused(() => !owner.plan && breakPlans(at, rules), notFollowing)) return false;
   if (owner.plan) {
     void onceKnown(owner.device, (place) => sendPlanRules(owner, rules, place));
   } else {

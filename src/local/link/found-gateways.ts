@@ -27,18 +27,20 @@ export const addressesOf = (gatewayId: string): FoundGateway[] =>
 
 /** Looks for gateways as long as the app runs; a phone that can't look finds none. */
 export const discoverGateways = (): Promise<void> =>
-  browseServices(GATEWAY_SERVICE, saveGwId).catch(() => console.warn('No gateways can be found on this network'));
+  browseServices(GATEWAY_SERVICE, keepFoundGateway).catch(() =>
+    console.warn('No gateways can be found on this network'),
+  );
 
 /** Keeps a gateway that announces itself as "ID:address:port"; the address may have colons of its own. */
-export function saveGwId(announcement: string): void {
+export function keepFoundGateway(announcement: string): void {
   const [, id, address, port] = /^([\dA-F]{16}):(.+):(\d{1,5})$/i.exec(announcement) ?? [];
   if (id && !discovered.has(announcement))
     discovered.set(announcement, { announcement, id, address, port: Number(port) });
 }
 
 /** Finds the discovered gateways whose IDs are in this list, and waits a little for the first of them. */
-export async function findKnown(gIdList: string): Promise<FoundGateway[]> {
-  knownIds.value = gIdList;
+export async function findKnown(ids: string): Promise<FoundGateway[]> {
+  knownIds.value = ids;
   if (!foundGateways.value.length) await firstKnown();
   return foundGateways.value;
 }

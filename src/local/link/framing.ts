@@ -26,14 +26,14 @@ export function messageReader(take: (message: unknown) => void): (bytes: Uint8Ar
   }
 
   function finish(): void {
-    const whole = binArrayToJson(Uint8Array.from(message));
+    const whole = decodedMessage(Uint8Array.from(message));
     message = [];
     if (whole) take(whole);
   }
 }
 
 /** The message that these bytes hold, or undefined if they are damaged. */
-export function binArrayToJson(bytes: Uint8Array): unknown {
+export function decodedMessage(bytes: Uint8Array): unknown {
   try {
     return JSON.parse(textOf(bytes));
   } catch {

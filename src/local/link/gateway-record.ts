@@ -4,7 +4,7 @@ import { noPlans } from '@/local/plans/plan-records';
 import { change } from '@/protocol/change';
 import type { LanDeviceInfo, LanGatewayInfo } from '@/protocol/local';
 import type { AccountRecord, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { account, gatewayOf, reachedGateway } from '@/services/nexora';
+import { account, gatewayOf, reachedGateway } from '@/services/account';
 import { plus, wallTime } from '@/services/wall-time';
 
 /** Keeps what a gateway has told, and makes it the reached one. What the server doesn't list is added. */

@@ -8,31 +8,31 @@ import { setTime, settled, wait } from '@fixtures/time';
 import { TimeOutPeriod } from '@/app/link/commands';
 import { dispatch } from '@/app/link/link';
 import { overlayText } from '@/app/screen/overlay';
-import { openPanel, showDevice } from '@/app/screen/panels';
+import { openPanel, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { warnOfLowBatteries } from '@/devices/live/battery';
 import { linkStatus } from '@/devices/live/link-status';
 import { watchMissingReports } from '@/devices/live/watering-reports';
-import { direct, watchDirectWaterings } from '@/local/plans/direct-plans';
+import { directPlans, watchDirectWaterings } from '@/local/plans/direct-plans';
 import { followGateway } from '@/local/plans/follow-gateway';
 import { followServer } from '@/local/plans/follow-server';
 import { noPlans, planFields } from '@/local/plans/plan-records';
 import { withDirectPlans } from '@/local/plans/plan-replies';
-import { deleteMonthTimer, sendPlan } from '@/local/plans/send-plan';
+import { deleteMonthPlan, sendPlan } from '@/local/plans/send-plan';
 import { withAmendedLists } from '@/local/server/server-lists';
 import { readSetting, writeSetting } from '@/phone/files';
 import type { ServerEvent } from '@/protocol/events';
 import type { LanDeviceInfo, LanSchedule } from '@/protocol/local';
 import type { EndDeviceRecord, GatewayRecord, InstantModeRecord } from '@/protocol/records';
 import { serverEvents } from '@/server-events';
+import { forgetDeviceList } from '@/services/account';
 import { clockText } from '@/services/gateway-clock';
 import { now } from '@/services/heartbeat';
-import { resetNexoraFactory } from '@/services/nexora';
 import { Lan, words } from '@/services/texts';
 import { batteryTooLow } from '@/watering/instant/instant-command';
-import { foundGateways, saveGwId } from './found-gateways';
-import { localDevice, localGateway, startLocalAccess, updateDeviceView } from './gateway';
-import { saveGIdList } from './known-gateways';
+import { foundGateways, keepFoundGateway } from './found-gateways';
+import { chooseFoundGateway, localDevice, localGateway, startLocalAccess } from './gateway';
+import { keepKnownGateways } from './known-gateways';
 
 vi.mock('@/phone/tcp', () => import('@fixtures/home-gateway'));
 vi.mock('@/phone/files', () => import('@fixtures/settings-files'));
@@ -62,8 +62,8 @@ beforeEach(async () => {
   await writeSetting('gIdList', [A, B].join());
   gateway = addGateway('10.0.0.2', { id: A, devices: [device('t1', { sch }), device('t2', { name: '' })] });
   addGateway('10.0.0.3', { id: B, name: 'Greenhouse' });
-  saveGwId(`${A}:10.0.0.2:9000`);
-  saveGwId(`${B}:10.0.0.3:9000`);
+  keepFoundGateway(`${A}:10.0.0.2:9000`);
+  keepFoundGateway(`${B}:10.0.0.3:9000`);
   await startLocalAccess();
   gateway.heard.length = 0;
 });
@@ -73,8 +73,8 @@ afterEach(async () => {
   network.clear();
   await vi.runAllTimersAsync();
   closeAll();
-  resetNexoraFactory();
-  direct.clear();
+  forgetDeviceList();
+  directPlans.clear();
 });
 
 it('reads the gateway and each of its devices, without any server', () => {
@@ -112,30 +112,30 @@ it("shows the gateway's own clock, in whatever zone the phone is, and the phone'
 });
 
 it('goes over to another gateway, also to one without devices', async () => {
-  expect(await updateDeviceView(foundGateways.value[1])).toBe(true);
+  expect(await chooseFoundGateway(foundGateways.value[1])).toBe(true);
   expect(localGateway.value).toMatchObject({ macaddr: B, name: 'Greenhouse', pendravel: [] });
 });
 
 it('a gateway that announces itself again is still the one on screen', async () => {
-  saveGwId(`${A}:10.0.0.2:9000`);
-  expect([await updateDeviceView(foundGateways.value[0]), gateway.heard]).toEqual([false, []]);
+  keepFoundGateway(`${A}:10.0.0.2:9000`);
+  expect([await chooseFoundGateway(foundGateways.value[0]), gateway.heard]).toEqual([false, []]);
 });
 
 it('a switch that is answered late leaves no device of the gateway before on screen', async () => {
   const other = addGateway('10.0.0.3', { id: B, devices: [device('t3')], held: [] });
-  const switched = updateDeviceView(foundGateways.value[1]);
+  const switched = chooseFoundGateway(foundGateways.value[1]);
   await vi.advanceTimersByTimeAsync(TimeOutPeriod);
-  openPanel('pendravel');
+  openPanel('device');
   other.held![0]();
-  expect([await switched, showDevice.value]).toEqual([true, 'all']);
+  expect([await switched, shownPanel.value]).toEqual([true, 'all']);
 });
 
 it.each<[what: string, ask: () => Promise<boolean>]>([
-  ['goes back to the one on screen', () => updateDeviceView(foundGateways.value[0])],
+  ['goes back to the one on screen', () => chooseFoundGateway(foundGateways.value[0])],
   ['gives an order', () => sendPlan('t1', 'O', evenDays)],
 ])('who chooses a silent gateway and then %s is not taken there later', async (_, ask) => {
   const other = addGateway('10.0.0.3', { id: B, devices: [device('t3')], held: [] });
-  const switched = updateDeviceView(foundGateways.value[1]);
+  const switched = chooseFoundGateway(foundGateways.value[1]);
   await vi.advanceTimersByTimeAsync(TimeOutPeriod);
   void ask();
   other.held![0]();
@@ -148,7 +148,7 @@ it('a plan never goes to a gateway that took over the address of another, but to
   expect([await sendPlan('t1', 'O', evenDays), texts()]).toEqual([false, [words.gatewaySilent]]);
 
   network.set('10.0.0.9', gateway);
-  saveGwId(`${A}:10.0.0.9:9000`);
+  keepFoundGateway(`${A}:10.0.0.9:9000`);
   void sendPlan('t1', 'O', evenDays);
   await settled();
   expect(localDevice('t1')?.currentMode).toBe('O');
@@ -157,7 +157,7 @@ it('a plan never goes to a gateway that took over the address of another, but to
 
 it('a switch that reaches nobody says so, and the gateway on screen still gets its plans', async () => {
   network.delete('10.0.0.3');
-  expect([await updateDeviceView(foundGateways.value[1]), texts()]).toEqual([false, [words.gatewaySilent]]);
+  expect([await chooseFoundGateway(foundGateways.value[1]), texts()]).toEqual([false, [words.gatewaySilent]]);
   void sendPlan('t1', 'O', evenDays);
   await settled();
   expect([localGateway.value?.macaddr, localDevice('t1')?.currentMode]).toEqual([A, 'O']);
@@ -167,9 +167,9 @@ it('only gateways of the account are found, and one at its new address too', asy
   gateway.hangUp();
   network.delete('10.0.0.2');
   addGateway('10.0.0.9', { id: A, name: 'Moved' });
-  saveGwId(`${'D'.repeat(16)}:10.0.0.4:9000`);
-  saveGwId(':10.0.0.5:9000');
-  saveGwId(`${A}:10.0.0.9:9000`);
+  keepFoundGateway(`${'D'.repeat(16)}:10.0.0.4:9000`);
+  keepFoundGateway(':10.0.0.5:9000');
+  keepFoundGateway(`${A}:10.0.0.9:9000`);
   network.delete('10.0.0.3');
 
   expect(await startLocalAccess()).toBe(true);
@@ -180,7 +180,7 @@ it('only gateways of the account are found, and one at its new address too', asy
 it('an order finds its gateway beside an address that has fallen silent, and fails after ten seconds without any', async () => {
   const silent = { id: A, amend: () => undefined };
   addGateway('10.0.0.2', silent);
-  saveGwId(`${A}:10.0.0.9:9000`);
+  keepFoundGateway(`${A}:10.0.0.9:9000`);
   network.set('10.0.0.9', gateway);
   void sendPlan('t1', 'O', evenDays);
   await settled();
@@ -194,7 +194,7 @@ it('an order finds its gateway beside an address that has fallen silent, and fai
 });
 
 it('remembers the gateways of an account, the newest first', async () => {
-  await saveGIdList([A, 'E'.repeat(16), B]);
+  await keepKnownGateways([A, 'E'.repeat(16), B]);
   expect(await readSetting('gIdList')).toBe(['E'.repeat(16), A, B].join());
 });
 
@@ -275,7 +275,7 @@ it('a lost connection ends the wait', async () => {
 });
 
 it('a month plan is deleted once the user says so', async () => {
-  const deleted = deleteMonthTimer('t1');
+  const deleted = deleteMonthPlan('t1');
   await settled();
   expect(gateway.heard).toEqual([]);
   popUps[0].close(true);
@@ -296,13 +296,13 @@ function onServer(plans: Partial<EndDeviceRecord> = {}, more: Partial<GatewayRec
 }
 
 const list = (...nexora: GatewayRecord[]) => hear('getAllDevices-res', { device: { nexora }, GTimeStamps: [], dT: 0 });
-const plansOf = (id: string) => [localDevice(id)?.currentMode, localDevice(id)?.timerMode.length, direct.has(id)];
+const plansOf = (id: string) => [localDevice(id)?.currentMode, localDevice(id)?.timerMode.length, directPlans.has(id)];
 
 it.each<[what: string, slot: string[], plans: unknown[]]>([
   ['agrees', ['6,0,5,1,10,5,3', '6,8,5,2'], ['O', 1, false]],
   ['knows another plan', ['6,0,10'], ['O', 0, true]],
 ])("the server's plans stay only where it %s", async (_, slot, plans) => {
-  direct.clear();
+  directPlans.clear();
   keepTree(onServer());
   gateway.devices[1].sch = { mode: 'O', oddEvenMode: { date: true, slot } };
   await startLocalAccess();
@@ -326,7 +326,7 @@ it.each<[hasHeard: boolean, requests: number, plans: unknown[]]>([
 ])(
   'the server is asked again for the stored plans that a direct one hides; it has heard of that by then: %s',
   async (hasHeard, requests, plans) => {
-    direct.clear();
+    directPlans.clear();
     keepTree(onServer());
     page = effectScope();
     page.run(followServer);
@@ -349,7 +349,7 @@ it.each<[hasHeard: boolean, requests: number, plans: unknown[]]>([
 );
 
 it('the server is asked again only twice, also on a link that takes over a second to answer', async () => {
-  direct.clear();
+  directPlans.clear();
   keepTree(onServer());
   page = effectScope();
   page.run(followServer);
@@ -367,15 +367,15 @@ it('the server is asked again only twice, also on a link that takes over a secon
 });
 
 it('the server is asked again about what a gateway has taken also after another one is shown', async () => {
-  direct.clear();
+  directPlans.clear();
   keepTree(onServer({ currentMode: 'Y', monthMode: [{} as never] }));
   page = effectScope();
   page.run(followServer);
-  void deleteMonthTimer('t2');
+  void deleteMonthPlan('t2');
   await settled();
   popUps[0].close(true);
   await settled();
-  await updateDeviceView(foundGateways.value[1]);
+  await chooseFoundGateway(foundGateways.value[1]);
   await wait(8);
   expect([localGateway.value?.macaddr, sentCommands()]).toEqual([B, ['getAllDevices']]);
 });
@@ -513,7 +513,7 @@ it.each<[what: string, order: Partial<InstantModeRecord>]>([
 
 it.each<[what: string, ask: () => Promise<boolean>, shown: unknown[]]>([
   ['an order', () => sendPlan('t2', 'O', oddDays), [A, 'O']],
-  ['a change of gateway', () => updateDeviceView(foundGateways.value[1]), [B, undefined]],
+  ['a change of gateway', () => chooseFoundGateway(foundGateways.value[1]), [B, undefined]],
 ])('%s does not wait until the gateway has been read again', async (_, ask, shown) => {
   follow();
   gateway.amend = (answer, { head }) => (head === 'getEDInfo' ? undefined : answer);

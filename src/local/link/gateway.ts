@@ -2,16 +2,16 @@ import { computed, shallowRef } from 'vue';
 import { whileCovered } from '@/app/screen/overlay';
 import { showDeviceList } from '@/app/screen/panels';
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
-import { showGateway } from '@/devices/list/shown-gateway';
+import { goToGateway } from '@/devices/list/shown-gateway';
 import type { LanDeviceInfo } from '@/protocol/local';
 import type { EndDeviceRecord } from '@/protocol/records';
+import { deviceOf, gatewayOf, reachedGateway } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
-import { deviceOf, gatewayOf, reachedGateway } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 import type { WallTime } from '@/services/wall-time';
 import { findKnown, type FoundGateway } from './found-gateways';
 import { keepGateway } from './gateway-record';
-import { readGIdList } from './known-gateways';
+import { readKnownGateways } from './known-gateways';
 import { askGateway, hangUp } from './link';
 
 /** The record of the one gateway that is reached directly. */
@@ -28,34 +28,34 @@ export const localTime = (): WallTime => gatewayTime(localGateway.value)!;
 
 /** Reads the first of the user's gateways that answers on the home network; true when it can be shown. */
 export async function startLocalAccess(): Promise<boolean> {
-  const gIdList = await whileCovered(readGIdList());
-  if (gIdList === undefined) return localShowError(Lan.getGlistErr1);
-  const found = await whileCovered(findKnown(gIdList));
-  if (!found.length) return localShowError(Lan.getGlistErr2);
+  const ids = await whileCovered(readKnownGateways());
+  if (ids === undefined) return refuseAccess(Lan.getGlistErr1);
+  const found = await whileCovered(findKnown(ids));
+  if (!found.length) return refuseAccess(Lan.getGlistErr2);
   return readFirst([...new Set(found.map(({ id }) => id))]);
 }
 
 /** Offers the found gateways to choose from. */
-export const listNexoras = (): void => void openPopUp('local-list-nexora-modal');
+export const openFoundGateways = (): void => void openPopUp('local-gateway-list');
 
 /** Goes over to another found gateway; true when it is shown. Until then the previous one stays on screen. */
-export async function updateDeviceView(chosen: FoundGateway): Promise<boolean> {
+export async function chooseFoundGateway(chosen: FoundGateway): Promise<boolean> {
   if (chosen === localGatewayAt.value) {
     // Another gateway may still answer to an earlier choice, and would take the place of this one.
     hangUp();
     return false;
   }
   if (!(await readFirst([chosen.id]))) return false;
-  showGateway(chosen.id);
+  goToGateway(chosen.id);
   // After a late answer the user may have opened a device of the previous gateway.
   showDeviceList();
   return true;
 }
 
 /** Explains the direct access. */
-export const cloudlessInfo = (): void => void okPopUp(Lan.infoTitle, { markup: Lan.cloudlessInfo });
+export const explainDirectAccess = (): void => void okPopUp(Lan.infoTitle, { markup: Lan.cloudlessInfo });
 
-function localShowError(text: string): false {
+function refuseAccess(text: string): false {
   errorPopUp(Lan.note, text);
   return false;
 }

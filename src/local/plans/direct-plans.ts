@@ -1,5 +1,5 @@
 import { reactive, ref, toRaw, watch } from 'vue';
-import { extractGVer } from '@/app/garden/capabilities';
+import { gatewayFirmware } from '@/app/garden/capabilities';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { isWatering } from '@/devices/live/live-run';
 import { spanOf } from '@/plans/rules/pulses';
@@ -8,9 +8,9 @@ import { change } from '@/protocol/change';
 import { tsdS } from '@/protocol/limits';
 import type { LocalMode } from '@/protocol/local';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { gateways } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
 import { now } from '@/services/heartbeat';
-import { gateways } from '@/services/nexora';
 import { linked } from '@/services/socket';
 import { fromPhoneStamp, MINUTE, partsOf, wallTime, type WallTime } from '@/services/wall-time';
 import { decodePlan } from './plan-decoding';
@@ -21,7 +21,7 @@ import { noMode, noPlans, type LocalPlanFields, type LocalPlans } from './plan-r
  * Direct plans, by the ID of the device: what its gateway holds while the server tells something else, or may do so.
  * That can also be an instant watering, or no plan at all.
  */
-export const direct = reactive(new Map<string, LocalPlanFields>());
+export const directPlans = reactive(new Map<string, LocalPlanFields>());
 
 /** Counts the occasions after which a gateway may keep to other plans than this page shows. */
 export const doubts = ref(0);
@@ -31,7 +31,7 @@ const storedFields = new WeakMap<EndDeviceRecord, object>();
 
 /** Whether a device's page shows a direct plan in place of those that the server stores. */
 export const showsDirectPlan = ({ macaddr }: EndDeviceRecord): boolean =>
-  isPlanMode(direct.get(macaddr)?.currentMode ?? 'N');
+  isPlanMode(directPlans.get(macaddr)?.currentMode ?? 'N');
 
 /** Makes the app ask the gateway again which plans it holds, as soon as the user waits for nothing. */
 export const doubtPlans = (): void => void doubts.value++;
@@ -39,19 +39,19 @@ export const doubtPlans = (): void => void doubts.value++;
 /** Keeps what the gateway holds for a device, and shows it. */
 export function keepDirectPlan(device: EndDeviceRecord, plan: LocalPlanFields): void {
   showDirect(device, plan);
-  direct.set(device.macaddr, plan);
+  directPlans.set(device.macaddr, plan);
 }
 
 /** Forgets a direct plan that an order through the server has replaced, and shows the stored plans again. */
 export function dropDirectPlan(device: EndDeviceRecord): void {
   showStored(device);
-  direct.delete(device.macaddr);
+  directPlans.delete(device.macaddr);
 }
 
 /** Puts the direct plans into records that have come from the server. */
 export function restoreDirectPlans(gateway: GatewayRecord, devices: EndDeviceRecord[]): void {
   for (const device of devices) {
-    const plan = direct.get(device.macaddr);
+    const plan = directPlans.get(device.macaddr);
     if (plan) compareWithServer(gateway, device, plan);
   }
 }
@@ -62,7 +62,7 @@ export function restoreDirectPlans(gateway: GatewayRecord, devices: EndDeviceRec
  */
 export function keepToldPlan(gateway: GatewayRecord, device: EndDeviceRecord, told: LocalPlanFields): void {
   if (goesOn(gateway, device, told)) device.manualMode[0].action = true;
-  const sent = direct.get(device.macaddr);
+  const sent = directPlans.get(device.macaddr);
   const isSame = sent && keepsTo({ ...device, ...sent }, told, gateway);
   compareWithServer(gateway, device, isSame ? sent : told);
 }
@@ -74,7 +74,7 @@ export function watchDirectWaterings(): void {
   watch(now, () => {
     for (const gateway of gateways.value) {
       for (const device of gateway.pendravel ?? []) {
-        const plan = direct.get(device.macaddr) ?? (isUnheard(gateway) && device);
+        const plan = directPlans.get(device.macaddr) ?? (isUnheard(gateway) && device);
         // After the watering the device may have gone back to its plan.
         if (plan && endPastWatering(gateway, device, plan)) doubtPlans();
       }
@@ -100,7 +100,7 @@ function compareWithServer(gateway: GatewayRecord, device: EndDeviceRecord, plan
   // Pauses make a watering longer, and only the server tells them. So the clock ends a watering only if the server
   // doesn't know of it.
   if (!isShared()) endPastWatering(gateway, device, plan);
-  if (isShared()) direct.delete(device.macaddr);
+  if (isShared()) directPlans.delete(device.macaddr);
   else keepDirectPlan(device, plan);
 }
 
@@ -121,7 +121,7 @@ export function onGateway(device: EndDeviceRecord, gateway: GatewayRecord): stri
   const mode = device.currentMode;
   if (mode === 'N' || mode === 'Z' || isIdle(device)) return [];
   const time = timeAt(gateway);
-  const place = { firmware: extractGVer(gateway.gVer), month: partsOf(time).X };
+  const place = { firmware: gatewayFirmware(gateway.gVer), month: partsOf(time).X };
   return inForce(device, mode).map((plan) => {
     const fields = decodePlan({ mode, ...encodePlan(mode, plan, place) });
     return JSON.stringify({ ...fields, delayMode: fields.delayMode.filter((slot) => wallTime(slot) > time) });

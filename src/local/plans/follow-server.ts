@@ -1,11 +1,11 @@
 import { toRaw, watch } from 'vue';
 import { askForTree, type Sent } from '@/app/link/commands';
 import type { GatewayRecord } from '@/protocol/records';
+import { gateways } from '@/services/account';
 import { now } from '@/services/heartbeat';
-import { gateways } from '@/services/nexora';
 import { linked } from '@/services/socket';
-import { direct, doubtPlans } from './direct-plans';
-import { forgetSentPlan, sentPlan } from './typed-plans';
+import { directPlans, doubtPlans } from './direct-plans';
+import { forgetSentPlan, lastSentPlan } from './typed-plans';
 
 /** The server may learn of a direct plan too late for the first device list. So it is asked again after so many ms. */
 const ASK_AGAIN_AFTER = [5000, 30_000];
@@ -60,11 +60,11 @@ function isTimeToAsk(gateway: GatewayRecord, passed: number): boolean {
     const before = waited.get(plan) ?? 0;
     const after = gateway.status === 'Connected' ? before + passed : 0;
     waited.set(plan, after);
-    if (after >= KNOWN_AFTER && !direct.has(macaddr)) forgetSentPlan(macaddr);
+    if (after >= KNOWN_AFTER && !directPlans.has(macaddr)) forgetSentPlan(macaddr);
     return ASK_AGAIN_AFTER.filter((wait) => before < wait && wait <= after);
   });
   return dues.length > 0;
 }
 
 /** The plan that a gateway holds for a device, as long as the server may still tell the previous one. */
-const unheardPlan = (macaddr: string): object | undefined => toRaw(direct.get(macaddr)) ?? sentPlan(macaddr);
+const unheardPlan = (macaddr: string): object | undefined => toRaw(directPlans.get(macaddr)) ?? lastSentPlan(macaddr);

@@ -9,8 +9,8 @@ import { remember } from '@/phone/memory';
 import { mostPulses } from '@/plans/checks/limits';
 import { refuseFault } from '@/plans/checks/refuse-fault';
 import { ecoSettings, rememberEcoMinutes, type EcoSettings } from '@/plans/editor/eco-settings';
-import { durationCheck, toSeconds, type TypedTime } from '@/plans/rules/durations';
-import { pulseCheck, toPulses } from '@/plans/rules/pulses';
+import { durationFault, toSeconds, type TypedTime } from '@/plans/rules/durations';
+import { pulseFault, toPulses } from '@/plans/rules/pulses';
 import { change } from '@/protocol/change';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
@@ -63,31 +63,31 @@ export function prepareInstant(device: EndDeviceRecord): void {
 }
 
 /** Brings the section up to date when the user opens it. */
-export function toggleManual({ currentMode, doBackSwitch }: EndDeviceRecord): void {
+export function refreshInstant({ currentMode, doBackSwitch }: EndDeviceRecord): void {
   instant.showText = instant.action && currentMode !== 'N' && currentMode !== 'M';
   instant.doBackSwitch = !!doBackSwitch;
 }
 
-export const changeInstantSwitch = (action: boolean): void => void change(instant, { action, showText: false });
+export const chooseInstantAction = (action: boolean): void => void change(instant, { action, showText: false });
 
-export function toggleDoBackSwitch(device: EndDeviceRecord): void {
+export function toggleReturn(device: EndDeviceRecord): void {
   if (refused(stopIf(!instant.doBackSwitch && isWatering(device), Lan.note, Lan.noDoBack))) return;
   instant.doBackSwitch = !instant.doBackSwitch;
 }
 
 /** Starts or stops watering at once. A stop is never refused. */
-export async function activateManualMode(device: EndDeviceRecord): Promise<void> {
+export async function sendInstantChoice(device: EndDeviceRecord): Promise<void> {
   const { action, eco } = instant;
   // The tap may have left an eco field, whose check has just opened a pop-up.
   if (popUps.length || (action && refusesStart(device))) return;
   const { Y, X, Z, H, M } = partsOf(localTime());
   const pulses = { eco: eco.status, ecoOn: eco.on.minutes ?? 1, ecoOff: eco.off.minutes ?? 1 };
   const record = { action, duration: action ? chosenTime().minutes! : 0, Y, X, Z, H, M, ...pulses };
-  if ((await sendPlan(device.macaddr, 'M', record)) && shown.device === device.macaddr) closePanel('pendravel');
+  if ((await sendPlan(device.macaddr, 'M', record)) && shown.device === device.macaddr) closePanel('device');
 }
 
 /** Corrects the eco times and checks the pulses when the user has turned the eco switch, or left one of its fields. */
-export function instantEcoChange(device: EndDeviceRecord): void {
+export function settleInstantEco(device: EndDeviceRecord): void {
   raiseEcoTimes(instant.eco);
   refusesPulses(device);
 }
@@ -96,16 +96,16 @@ export function instantEcoChange(device: EndDeviceRecord): void {
 function refusesPulses(device: EndDeviceRecord): boolean {
   const { eco } = instant;
   fillEcoTimes(eco);
-  if (!eco.status || durationCheck(chosenTime())) return false;
+  if (!eco.status || durationFault(chosenTime())) return false;
   const pulses = toPulses(eco);
-  return refuseFault(pulseCheck(toSeconds(chosenTime()), pulses, mostPulses(localGateway.value!, device, 'M')), {
+  return refuseFault(pulseFault(toSeconds(chosenTime()), pulses, mostPulses(localGateway.value!, device, 'M')), {
     eco,
   });
 }
 
 /** A sound duration is remembered for the next time, also when the pulses are then refused. */
 function refusesStart(device: EndDeviceRecord): boolean {
-  if (refused(batteryTooLow(device)) || refuseFault(durationCheck(chosenTime()), { time: instant.own })) return true;
+  if (refused(batteryTooLow(device)) || refuseFault(durationFault(chosenTime()), { time: instant.own })) return true;
   remember('wateringDurationM', instant.duration);
   if (instant.duration === SELF_DEFINED) remember('selfDuration', String(instant.own.minutes));
   if (refusesPulses(device)) return true;

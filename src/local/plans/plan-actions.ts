@@ -6,7 +6,7 @@ import { popUps } from '@/app/screen/pop-ups';
 import { discardDraft, draft, draftAt, editedIndex, forgetLeftOver, type PlanDraft } from '@/plans/editor/draft';
 import { rememberEcoMinutes } from '@/plans/editor/eco-settings';
 import { editing } from '@/plans/editor/editing';
-import { selectIntervalDate, usualStart } from '@/plans/editor/interval-start';
+import { askForFirstDay, usualStart } from '@/plans/editor/interval-start';
 import { recordOf } from '@/plans/editor/save-plan';
 import { modeActions, type ModeActions } from '@/plans/modes/mode-actions';
 import type { ModeTraits } from '@/plans/modes/mode-traits';
@@ -20,15 +20,15 @@ import { ALL_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { showsDirectPlan } from './direct-plans';
 import type { LocalPlans } from './plan-records';
-import { deleteMonthTimer, sendPlan } from './send-plan';
+import { deleteMonthPlan, sendPlan } from './send-plan';
 import {
-  ecoDurationChange,
   refusesDraftPulses,
   refusesNoDuration,
   refusesPastMinute,
   refusesTooFine,
   refusesTooManyPulses,
   refusesUnsoundPulses,
+  settleDraftEco,
 } from './slot-checks';
 
 /** The position of the seven-day plan that was last shown or edited; a new plan is sent with the same one. */
@@ -55,7 +55,7 @@ const actionsAtHome: Record<PlanMode, Pick<ModeActions, 'remove'> & Partial<Mode
   Y: {
     // The gateway would delete whichever plan is in force, so only a month plan in force is deleted there.
     remove: (device, index) =>
-      void (device.currentMode === 'Y' ? deleteMonthTimer(device.macaddr) : deletePlan('Y', device, index)),
+      void (device.currentMode === 'Y' ? deleteMonthPlan(device.macaddr) : deletePlan('Y', device, index)),
   },
 };
 
@@ -76,7 +76,7 @@ export function takeOverPlans(): void {
     finish: () => void activateDraft(),
     cutOff: () => false,
     refusesPlan: refusesTooFine,
-    ecoChanged: ecoDurationChange,
+    ecoChanged: settleDraftEco,
     slotAdded: () => rememberEcoMinutes(draft.value!.eco),
     ecoEndsWithSlots: false,
     testsRoom: false,
@@ -131,7 +131,7 @@ async function activateDraft(): Promise<void> {
   // The answer may have come late, when the user had already left this plan.
   if (draft.value !== plan) return forgetLeftOver(mode, at.device.macaddr);
   discardDraft();
-  closePanel('pendravel');
+  closePanel('device');
 }
 
 /** Sends a stored interval plan to the gateway like a new one. */
@@ -140,10 +140,10 @@ async function activateIntervalMode({ macaddr, intervalMode }: EndDeviceRecord, 
   const stored = intervalMode[index];
   if (!at || refusesTooFine('I', stored) || refusesUnsoundPulses(at, 'I', stored)) return;
   const plan = await withStart(at, stored);
-  if (plan && (await sendPlan(macaddr, 'I', plan)) && shown.device === macaddr) closePanel('pendravel');
+  if (plan && (await sendPlan(macaddr, 'I', plan)) && shown.device === macaddr) closePanel('device');
 }
 
 async function withStart(at: DeviceAt, plan: AnyPlan, earliest?: PickedDate): Promise<LocalPlans['I'] | undefined> {
-  const start = await selectIntervalDate(at, plan, 'activate', earliest);
+  const start = await askForFirstDay(at, plan, 'activate', earliest);
   return start && ({ ...plan, ...start } as LocalPlans['I']);
 }

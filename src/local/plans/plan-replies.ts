@@ -4,8 +4,8 @@ import { wrapHandlers, type Handler, type Switchboard } from '@/app/link/switchb
 import type { ServerEvent } from '@/protocol/events';
 import type { PlanReplies } from '@/protocol/plan-messages';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { gatewayOf } from '@/services/nexora';
-import { direct, doubtPlans, dropDirectPlan, isIdle } from './direct-plans';
+import { gatewayOf } from '@/services/account';
+import { directPlans, doubtPlans, dropDirectPlan, isIdle } from './direct-plans';
 import { recallStoredPlans } from './follow-server';
 import { forgetSentPlan, hasTypedPlans } from './typed-plans';
 
@@ -65,7 +65,7 @@ export function withDirectPlans(switchboard: Switchboard): Switchboard {
     ...wrapHandlers(replacing, answersThatAre('storing'), sparingPlans),
     wateringOff(report, sent) {
       switchboard.wateringOff(report, sent);
-      const plan = direct.get(report.tId);
+      const plan = directPlans.get(report.tId);
       if (plan && isIdle(plan)) recallStoredPlans(gatewayOf(report.gId));
     },
     /**
@@ -76,7 +76,7 @@ export function withDirectPlans(switchboard: Switchboard): Switchboard {
       switchboard.resumeWorkMode(report, sent);
       const { gId, tId } = report;
       const resumed = tId ? [tId] : (gatewayOf(gId)?.pendravel ?? []).map(({ macaddr }) => macaddr);
-      if (resumed.some((macaddr) => direct.has(macaddr))) doubtPlans();
+      if (resumed.some((macaddr) => directPlans.has(macaddr))) doubtPlans();
     },
   };
 }
@@ -114,6 +114,6 @@ function directAmong({ result, gMacaddr, tMacaddr, st }: PlanReply): EndDeviceRe
   const devices = gatewayOf(gMacaddr)?.pendravel ?? [];
   const positions = st?.split(',').map(Number);
   return devices.filter(
-    ({ macaddr }, position) => direct.has(macaddr) && (st ? positions!.includes(position) : macaddr === tMacaddr),
+    ({ macaddr }, position) => directPlans.has(macaddr) && (st ? positions!.includes(position) : macaddr === tMacaddr),
   );
 }

@@ -10,7 +10,7 @@ import { dispatch } from '@/app/link/link';
 import { overlayText } from '@/app/screen/overlay';
 import { popUps } from '@/app/screen/pop-ups';
 import { localEvents } from '@/local-server-events';
-import { findKnown, saveGwId } from '@/local/link/found-gateways';
+import { findKnown, keepFoundGateway } from '@/local/link/found-gateways';
 import { localGateway } from '@/local/link/gateway';
 import { keepGateway } from '@/local/link/gateway-record';
 import { layLocalLimits, setLocalAbilities } from '@/local/values';
@@ -23,9 +23,9 @@ import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayStatus, InstantModeRecord, WateringSlot } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
-import { direct, keepDirectPlan, watchDirectWaterings } from './direct-plans';
+import { directPlans, keepDirectPlan, watchDirectWaterings } from './direct-plans';
 import { followServer } from './follow-server';
-import { activateManualMode, instant, prepareInstant, toggleDoBackSwitch, toggleManual } from './instant-watering';
+import { instant, prepareInstant, refreshInstant, sendInstantChoice, toggleReturn } from './instant-watering';
 import { takeOverPlans } from './plan-actions';
 import { decodePlan } from './plan-decoding';
 import { encodePlan } from './plan-encoding';
@@ -41,7 +41,7 @@ beforeAll(async () => {
   setLocalAbilities();
   layLocalLimits();
   takeOverPlans();
-  saveGwId(`${GATEWAY}:10.0.0.2:9000`);
+  keepFoundGateway(`${GATEWAY}:10.0.0.2:9000`);
   await findKnown(GATEWAY);
 });
 
@@ -52,7 +52,7 @@ beforeEach(() => {
 
 afterEach(() => {
   box.hangUp();
-  direct.clear();
+  directPlans.clear();
 });
 
 /** Devices "A", "B" and so on, the first one open, at a gateway whose clock shows 5 March 2024, 09:30:07. */
@@ -137,7 +137,7 @@ it('stored eco times below the least go out as the editor shows them', async () 
   editing.finish!();
   await confirm();
   prepareInstant(running);
-  void activateManualMode(running);
+  void sendInstantChoice(running);
   await settled();
   expect(orders()[0]).toContain('["6,0,1,1,2,1,1","6,2,1,2","7,0,1,');
   expect(orders()[1]).toContain('["9,30,1,1,3,1,1","9,32,1","9,34,1,2"]');
@@ -234,7 +234,7 @@ it.each(Object.keys(typedPlans) as PlanMode[])(
     await confirm();
     for (const brought of [asHeard(mode), { ...asHeard(mode), currentMode: 'N' as const }]) {
       expect(planAt(listBrings(brought), mode, 0)).toMatchObject(typedPlans[mode]!);
-      expect(direct.has('A')).toBe(false);
+      expect(directPlans.has('A')).toBe(false);
     }
   },
 );
@@ -340,7 +340,7 @@ it.each<[what: string, instant: Partial<InstantModeRecord>, onServer: Partial<En
     ...onServer,
     timerMode: planFields('T', week()).timerMode,
   });
-  expect([currentMode, manualMode[0].action, timerMode.length, direct.has('A')]).toEqual(shown);
+  expect([currentMode, manualMode[0].action, timerMode.length, directPlans.has('A')]).toEqual(shown);
 });
 
 it.each<[what: string, told: Partial<InstantModeRecord>]>([
@@ -389,7 +389,7 @@ it('a watering in pulses that another phone has begun goes on when the gateway i
   const info = { id: 'A', name: 'A', link: true, batlvl: 2000, siglvl: 40 };
   const sch = { mode: 'M' as const, manualMode: tenMinutes };
   keepGateway({ gId: GATEWAY, ver: '', name: '', localtime: box.localtime }, [{ ...info, sch }]);
-  expect([lawn.manualMode[0].action, direct.has('A')]).toEqual([true, false]);
+  expect([lawn.manualMode[0].action, directPlans.has('A')]).toEqual([true, false]);
 });
 
 it.each<[GatewayStatus, isOn: boolean]>([
@@ -458,7 +458,7 @@ it.each<[what: string, minutes: number | null, pulse: number, refusal?: string]>
     { action: true, duration: 'Self-defined', own: { minutes } },
     pulse && { eco: eco(pulse, pulse) },
   );
-  void activateManualMode(lawn);
+  void sendInstantChoice(lawn);
   await settled();
   expect(told()).toContain(refusal ?? 'Watering will start in 15 seconds.');
   expect(orders()).toHaveLength(refusal ? 0 : 1);
@@ -467,12 +467,12 @@ it.each<[what: string, minutes: number | null, pulse: number, refusal?: string]>
 it('an empty battery keeps a valve closed, but never open', async () => {
   const [lawn] = garden({ battery: 1309 });
   Object.assign(instant, { action: true, eco: eco(2) });
-  await activateManualMode(lawn);
+  await sendInstantChoice(lawn);
   expect(JSON.stringify(told())).toContain('too low to operate the valve');
   popUps[0].close();
 
   instant.action = false;
-  void activateManualMode(lawn);
+  void sendInstantChoice(lawn);
   await settled();
   expect(orders()[0]).toContain('"action":false,"duration":0,"Y":2024,"X":3,"Z":5,"H":9,"M":30,"eco":true}');
 });
@@ -480,14 +480,14 @@ it('an empty battery keeps a valve closed, but never open', async () => {
 it('the instant switch is on only for a device that waters so, and the return is asked only under a plan', () => {
   const [running, planned] = garden(planFields('M', { action: true, duration: 12 }), { ...monthPlan(), total: -1 });
   prepareInstant(running);
-  toggleManual(running);
+  refreshInstant(running);
   expect(instant).toMatchObject({ action: true, duration: 'Self-defined', own: { minutes: 12 }, showText: false });
   prepareInstant(planned);
   expect(instant).toMatchObject({ action: false, duration: '5' });
 
   instant.action = true;
-  toggleManual(planned);
-  toggleDoBackSwitch(planned);
+  refreshInstant(planned);
+  toggleReturn(planned);
   expect([instant.showText, instant.doBackSwitch, told()]).toEqual([true, false, Lan.noDoBack]);
 });
 

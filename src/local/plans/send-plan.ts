@@ -1,4 +1,4 @@
-import { extractGVer } from '@/app/garden/capabilities';
+import { gatewayFirmware } from '@/app/garden/capabilities';
 import { askToRemove, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { sentence } from '@/app/values/sentence';
@@ -14,7 +14,7 @@ import type { LanPlan, LocalMode, LocalRequest } from '@/protocol/local';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
 import { partsOf } from '@/services/wall-time';
-import { direct, doubtPlans, isIdle, keepDirectPlan } from './direct-plans';
+import { directPlans, doubtPlans, isIdle, keepDirectPlan } from './direct-plans';
 import { recallStoredPlans } from './follow-server';
 import { encodePlan, withSoundPulses } from './plan-encoding';
 import { noPlans, planFields, type LocalPlanFields, type LocalPlans } from './plan-records';
@@ -40,7 +40,7 @@ export async function sendPlan<Mode extends LocalMode>(
   // The next new plan starts with the same choice of days.
   if ('date' in plan) remember('OEDate', plan.date ? 'even' : 'odd');
 
-  const body = encodePlan(mode, plan, { firmware: extractGVer(gVer), month: partsOf(localTime()).X, timerIndex });
+  const body = encodePlan(mode, plan, { firmware: gatewayFirmware(gVer), month: partsOf(localTime()).X, timerIndex });
   // Read before sending: by the time of the gateway's answer, the server may have changed the record.
   const hadPlan = hasPlan(localDevice(device));
   const sch: LanPlan = { mode, macaddr: device, ...body };
@@ -52,13 +52,13 @@ export async function sendPlan<Mode extends LocalMode>(
 }
 
 /** Deletes a device's month plan, if the user really wants to; true when the gateway has done it. */
-export async function deleteMonthTimer(device: string): Promise<boolean> {
+export async function deleteMonthPlan(device: string): Promise<boolean> {
   const gMacaddr = localGateway.value!.macaddr;
   if (!(await askToRemove(Lan.note, Lan.deletePlan))) return false;
   if (!(await isObeyed(gMacaddr, { head: 'delPnWkMode', gMacaddr, tMacaddr: device }))) return false;
   // A direct plan may have hidden one that the server stores: a new list brings that back. After a stored plan no list
   // is asked for yet, as it might still contain the deleted plan.
-  const wasDirect = direct.get(device)?.currentMode === 'Y';
+  const wasDirect = directPlans.get(device)?.currentMode === 'Y';
   if (!wasDirect) change(localDevice(device), { monthMode: [] });
   keep(device, noPlans());
   if (wasDirect) recallStoredPlans(localGateway.value, true);

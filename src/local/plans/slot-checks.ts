@@ -11,12 +11,12 @@ import type { EcoSettings } from '@/plans/editor/eco-settings';
 import { recordOf } from '@/plans/editor/save-plan';
 import { refusesPast } from '@/plans/modes/calendar';
 import type { SlotEntry } from '@/plans/modes/mode-traits';
-import { durationCheck, toSeconds, type TypedTime } from '@/plans/rules/durations';
+import { durationFault, toSeconds, type TypedTime } from '@/plans/rules/durations';
 import { pulseCount, toPulses } from '@/plans/rules/pulses';
 import { listKeys, planLists, slotsIn, type AnyPlan } from '@/plans/rules/slot-lists';
 import type { PlanMode } from '@/protocol/device-types';
 import { ADAYMINUTES } from '@/protocol/limits';
-import { systemParameters } from '@/services/nexora';
+import { systemParameters } from '@/services/account';
 import { Lan, words } from '@/services/texts';
 import { MINUTE } from '@/services/wall-time';
 
@@ -44,7 +44,7 @@ export const refusesPastMinute = (at: DeviceAt, entry: SlotEntry): boolean => re
 /** The gateway gets each pulse as a slot. It gets one month of a month plan, and the whole of any other plan. */
 export function refusesTooManyPulses({ gateway, device }: DeviceAt, { list, time }: SlotEntry): boolean {
   const { mode, lists, eco } = draft.value!;
-  if (!eco.status || durationCheck(time)) return false;
+  if (!eco.status || durationFault(time)) return false;
   fillEcoTimes(eco);
   const pulses = toPulses(eco);
   const slots = mode === 'Y' ? lists[list] : Object.values(lists).flat();
@@ -55,7 +55,7 @@ export function refusesTooManyPulses({ gateway, device }: DeviceAt, { list, time
 }
 
 /** Corrects the eco times and checks the pulses when the user has turned the eco switch, or left one of its fields. */
-export function ecoDurationChange(): void {
+export function settleDraftEco(): void {
   if (draft.value) raiseEcoTimes(draft.value.eco);
   refusesDraftPulses();
 }

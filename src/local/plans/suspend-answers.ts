@@ -6,7 +6,7 @@ import { change } from '@/protocol/change';
 import type { ServerEvent } from '@/protocol/events';
 import type { DeviceReply } from '@/protocol/messages';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { deviceOf } from '@/services/nexora';
+import { deviceOf } from '@/services/account';
 
 /** For each command that pauses or resumes all devices: what to call with its result. */
 const waiting = new WeakMap<Sent, (hasSucceeded: boolean) => void>();

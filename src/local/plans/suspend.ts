@@ -1,7 +1,7 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { followedPositions } from '@/app/garden/interval-plans';
 import type { Sent } from '@/app/link/commands';
-import { checkContractorStatus, gatewayOfflineOrUnsynced, phoneOffline, refused } from '@/app/link/guards';
+import { gatewayOfflineOrUnsynced, notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { ifListed, type ListedDevice } from '@/app/link/once-known';
 import { ask, okPopUp } from '@/app/screen/pop-ups';
@@ -15,7 +15,7 @@ import type { EndDeviceRecord, InstantModeRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
 import { partsOf } from '@/services/wall-time';
 import { sendInstant } from '@/watering/instant/instant-order';
-import { direct } from './direct-plans';
+import { directPlans } from './direct-plans';
 import { sendToAll } from './suspend-answers';
 
 /**
@@ -66,7 +66,7 @@ const devices = (): EndDeviceRecord[] => localGateway.value?.pendravel ?? [];
 
 const hasSeveral = (): boolean => devices().length > 1;
 
-const isDirect = ({ macaddr }: EndDeviceRecord): boolean => direct.has(macaddr);
+const isDirect = ({ macaddr }: EndDeviceRecord): boolean => directPlans.has(macaddr);
 
 /**
  * Whether the server can bring back what a device does. In place of a direct plan it would bring back a stored one, and
@@ -78,7 +78,7 @@ const canComeBack = (device: EndDeviceRecord): boolean =>
 const isOneRun = ({ wType, multi, duration }: InstantModeRecord): boolean => wType !== 'v' && !multi && duration > 0;
 
 const isCutOff = (): boolean =>
-  refused(phoneOffline, gatewayOfflineOrUnsynced(localGateway.value, Lan.gOfflineMsg, Lan.note), checkContractorStatus);
+  refused(phoneOffline, gatewayOfflineOrUnsynced(localGateway.value, Lan.gOfflineMsg, Lan.note), notFollowing);
 
 /** Whether a device has a plan or an instant watering. A master valve has neither, and only follows its zone valves. */
 const isWorking = ({ currentMode, manualMode }: EndDeviceRecord): boolean =>

@@ -27,7 +27,7 @@ export function noteTypedPlan(device: EndDeviceRecord, fields: LocalPlanFields):
 }
 
 /** The last plan that a device has got from this page, until the server is sure to know it. */
-export const sentPlan = (macaddr: string): LocalPlanFields | undefined => toRaw(state.sent.get(macaddr)?.fields);
+export const lastSentPlan = (macaddr: string): LocalPlanFields | undefined => toRaw(state.sent.get(macaddr)?.fields);
 
 /** Whether a device's record may show plans in another form than the server has them. */
 export const hasTypedPlans = (macaddr = ''): boolean => state.typed.has(macaddr);

@@ -1,5 +1,5 @@
 import type { CommandForms } from '@/app/link/commands';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/account';
 
 /** The server's commands that this page sends in another form, or waits for another time. */
 export const localCommandForms: CommandForms = {

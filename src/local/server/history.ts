@@ -1,7 +1,7 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { exportForm } from '@/history/waterings/export';
-import { fetchWateringHisDone, historySource, isStillWanted } from '@/history/waterings/fetch';
+import { historySource, isStillWanted, showFetchedHistory } from '@/history/waterings/fetch';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import { Lan } from '@/services/texts';
@@ -22,7 +22,7 @@ export function onWateringHistoryRes(
   sent?: Sent<'wateringHistory'>,
 ): void {
   if (!isStillWanted(sent)) return;
-  if (result === 'Succeed') fetchWateringHisDone(record ?? []);
-  else if (result === 'tNotFound') fetchWateringHisDone([], { 30: 90 });
+  if (result === 'Succeed') showFetchedHistory(record ?? []);
+  else if (result === 'tNotFound') showFetchedHistory([], { 30: 90 });
   else errorPopUp(Lan.errorTitle, Lan.noWatering4);
 }

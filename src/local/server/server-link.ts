@@ -1,5 +1,5 @@
 import type { GatewayRecord, GatewayStatus } from '@/protocol/records';
-import { isReached, reachedGateway } from '@/services/nexora';
+import { isReached, reachedGateway } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 /** How a gateway is linked to the server. The reached one tells that itself, but not whether it is synced. */

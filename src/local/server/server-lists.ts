@@ -4,7 +4,7 @@ import { doubtPlans, restoreDirectPlans } from '@/local/plans/direct-plans';
 import { doubtAfterList } from '@/local/plans/follow-server';
 import { showAsTyped } from '@/local/plans/typed-plans';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/account';
 
 /** Puts what the gateways have told into the server's lists before these are handled, or it would be lost. */
 export const withAmendedLists = (switchboard: Switchboard): Switchboard => ({

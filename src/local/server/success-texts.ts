@@ -9,7 +9,7 @@ import type { Answered } from '@/protocol/commands';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
 import type { DeviceReply, Reply } from '@/protocol/messages';
-import { deviceOf } from '@/services/nexora';
+import { deviceOf } from '@/services/account';
 import { Lan, words } from '@/services/texts';
 
 type SuccessTexts = {

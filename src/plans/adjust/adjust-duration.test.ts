@@ -5,7 +5,7 @@ import { hear, hearOfLawn } from '@fixtures/server';
 import { lastPayload, sent } from '@fixtures/socket';
 import { setTime, settled, wait } from '@fixtures/time';
 import { shown } from '@/app/garden/shown';
-import { showDevice, showDeviceList } from '@/app/screen/panels';
+import { showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { listKeys, planAt, planLists, slotsIn } from '@/plans/rules/slot-lists';
 import { deactivatePlan } from '@/plans/stored/activate-plan';
@@ -13,8 +13,8 @@ import { DeviceType, type PlanMode } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
 import type { CalendarSlot, EndDeviceRecord } from '@/protocol/records';
 import { device, intervalPlan, monthPlan, oddEvenPlan, sevenDayPlan, slot } from '../../../cloud/records.ts';
-import { adjustDuration, adjustedPlan, adjustTimer, changeAdjustType, setOffset } from './adjust-duration';
-import { updateAdjustDuration } from './adjust-save';
+import { adjustedPlan, adjuster, changeAdjustType, openAdjuster, setOffset } from './adjust-duration';
+import { saveAdjustment } from './adjust-save';
 
 function open(fields: Partial<EndDeviceRecord>): void {
   keepTree(gateway([device({ macaddr: LAWN, ...structuredClone(fields) })], { _id: 'g1' }));
@@ -30,10 +30,10 @@ const activations = { T: 'Timer', D: 'Delay', O: 'OddEven', I: 'Interval', Y: 'M
 
 /** Adjusts the first plan of a mode, and lets the server take it. */
 function adjust(mode: PlanMode, adjTy: boolean, offset: number): void {
-  adjustTimer(mode, lawn(), 0);
-  if (adjustDuration.value!.adjTy !== adjTy) changeAdjustType(adjTy);
+  openAdjuster(mode, lawn(), 0);
+  if (adjuster.value!.adjTy !== adjTy) changeAdjustType(adjTy);
   setOffset(offset);
-  updateAdjustDuration();
+  saveAdjustment();
   hearOfLawn(`adjust${modeNames[mode]}Duration-res` as ServerEvent);
   hearOfLawn(`activate${activations[mode]}Mode-res` as ServerEvent, { tcwpf: 0 });
 }
@@ -56,41 +56,41 @@ beforeEach(() => {
 describe.each(plans)('a plan of mode %s', (mode, fields) => {
   it.each(['volumes', 'another start'])('is left alone once another phone has changed it to %s', (change) => {
     open({ ...fields, currentMode: mode });
-    adjustTimer(mode, lawn(), 0);
+    openAdjuster(mode, lawn(), 0);
     setOffset(5);
     const plan = planAt(lawn(), mode, 0)!;
     if (change === 'another start') listKeys[mode].flatMap((key) => slotsIn(plan, key))[0].H = 5;
     else if (mode === 'D') lawn().dwType = 'v';
     else plan.wType = 'v';
-    updateAdjustDuration();
+    saveAdjustment();
     expect([sent, texts()]).toEqual([[], ['This watering plan has been changed meanwhile.']]);
   });
 
   it('is kept with its new durations, and the page closes once the device keeps to it', () => {
     open({ ...fields, currentMode: mode });
-    adjustTimer(mode, lawn(), 0);
+    openAdjuster(mode, lawn(), 0);
     setOffset(5);
     expect([minutes(mode, adjustedPlan.value), minutes(mode)]).toEqual([
       [15, 35],
       [10, 30],
     ]);
-    updateAdjustDuration();
+    saveAdjustment();
     expect(sent).toMatchObject([{ payload: { tId: LAWN, adjTy: false, adjDur: 5 } }]);
     hearOfLawn(`adjust${modeNames[mode]}Duration-res` as ServerEvent);
     expect([minutes(mode), planAt(lawn(), mode, 0)!.adjDur]).toEqual([[15, 35], 5]);
-    expect(showDevice.value).not.toBe('all');
+    expect(shownPanel.value).not.toBe('all');
     hearOfLawn(`activate${activations[mode]}Mode-res` as ServerEvent, { tcwpf: 0 });
-    expect([showDevice.value, popUps]).toEqual(['all', []]);
+    expect([shownPanel.value, popUps]).toEqual(['all', []]);
   });
 
   it('follows another phone without a pop-up, and stays after a refusal', () => {
     open({ ...fields, currentMode: mode });
-    adjustTimer(mode, lawn(), 0);
+    openAdjuster(mode, lawn(), 0);
     setOffset(5);
-    updateAdjustDuration();
+    saveAdjustment();
     const { slot: slots } = sent[0].payload;
     hearOfLawn(`adjust${modeNames[mode]}Duration-res` as ServerEvent, { result: 'tOffline' });
-    expect([minutes(mode), popUps.length, adjustDuration.value!.offset]).toEqual([[10, 30], 1, 5]);
+    expect([minutes(mode), popUps.length, adjuster.value!.offset]).toEqual([[10, 30], 1, 5]);
     hearOfLawn(`adjust${modeNames[mode]}Duration-res` as ServerEvent, {
       slot: slots,
       planIndex: 0,
@@ -113,7 +113,7 @@ it('adjusting again and again does not wear the durations down', () => {
 
 it('a left-over offset changes nothing until it is moved', () => {
   open({ ...tapTimer, oddEvenMode: [oddEvenPlan({ adjDur: 10, slot: [slot(6, 0, 5)] })] });
-  adjustTimer('O', lawn(), 0);
+  openAdjuster('O', lawn(), 0);
   expect(minutes('O', adjustedPlan.value)).toEqual([5]);
   setOffset(9);
   expect(minutes('O', adjustedPlan.value)).toEqual([4]);
@@ -121,37 +121,37 @@ it('a left-over offset changes nothing until it is moved', () => {
 
 it('a plan without a name is sent again when it was stored but not activated', () => {
   open({ currentMode: 'I', intervalMode: [intervalPlan({ ...start, name: '', slot: [slot(6, 0, 10)] })] });
-  adjustTimer('I', lawn(), 0);
+  openAdjuster('I', lawn(), 0);
   setOffset(5);
-  updateAdjustDuration();
+  saveAdjustment();
   hearOfLawn('adjustIntervalDuration-res');
   hearOfLawn('activateIntervalMode-res', { result: 'tNotMatch' });
-  updateAdjustDuration();
+  saveAdjustment();
   expect([sent.length, sent[1]?.payload]).toEqual([2, sent[0].payload]);
 });
 
 it('a plan is known again that the server has stored with durations of its own', () => {
   open({ ...tapTimer, oddEvenMode: [oddEvenPlan({ slot: [slot(6, 0, 10)] })] });
-  adjustTimer('O', lawn(), 0);
+  openAdjuster('O', lawn(), 0);
   setOffset(5);
-  updateAdjustDuration();
+  saveAdjustment();
   hearOfLawn('adjustOddEvenDuration-res', { slot: [slot(6, 0, 14, 59)] });
   hearOfLawn('activateOddEvenMode-res', { result: 'tNotMatch' });
-  updateAdjustDuration();
+  saveAdjustment();
   expect([sent.length, sent[1]?.payload]).toEqual([2, sent[0].payload]);
 });
 
 it('a plan that was stored at the first try is known after a second one with other minutes', () => {
   open({ ...tapTimer, oddEvenMode: [oddEvenPlan({ slot: [slot(6, 0, 10)] })] });
-  adjustTimer('O', lawn(), 0);
+  openAdjuster('O', lawn(), 0);
   setOffset(5);
-  updateAdjustDuration();
+  saveAdjustment();
   hearOfLawn('adjustOddEvenDuration-res');
   hearOfLawn('activateOddEvenMode-res', { result: 'tNotMatch' });
   setOffset(7);
-  updateAdjustDuration();
+  saveAdjustment();
   hearOfLawn('adjustOddEvenDuration-res', { result: 'tOffline' });
-  updateAdjustDuration();
+  saveAdjustment();
   expect(sent.map(({ payload }) => payload.adjDur)).toEqual([5, 7, 7]);
 });
 
@@ -160,9 +160,9 @@ it('after a command without an answer, goes where the new device list has the pl
   open({ currentMode: 'I', intervalMode: list });
   deactivatePlan('I', lawn(), 0);
   await wait(20);
-  adjustTimer('I', lawn(), 1);
+  openAdjuster('I', lawn(), 1);
   setOffset(5);
-  updateAdjustDuration();
+  saveAdjustment();
   expect(lastPayload('adjustIntervalDuration')).toBeUndefined();
   const left = device({ macaddr: LAWN, currentMode: 'I', intervalMode: list.slice(1) });
   hear('getAllDevices-res', listOf(gateway([left], { _id: 'g1' })));
@@ -172,7 +172,7 @@ it('after a command without an answer, goes where the new device list has the pl
 
 it('a minute added and taken away again leaves a slot before midnight as it was', () => {
   open({ ...tapTimer, oddEvenMode: [oddEvenPlan({ slot: [slot(6, 0, 60), slot(23, 40, 9)] })] });
-  adjustTimer('O', lawn(), 0);
+  openAdjuster('O', lawn(), 0);
   for (const offset of [20, 19, 18]) setOffset(offset);
   expect(minutes('O', adjustedPlan.value)).toEqual([78, 19]);
   setOffset(0);
@@ -185,8 +185,8 @@ it('an offset of the other type no longer counts once a plan was adjusted anew',
   adjust('O', true, 20);
   // Another plan of the device was adjusted by minutes.
   lawn().adjTy = false;
-  adjustTimer('O', lawn(), 0);
-  expect([adjustDuration.value!.offset, minutes('O', adjustedPlan.value)]).toEqual([0, [12]]);
+  openAdjuster('O', lawn(), 0);
+  expect([adjuster.value!.offset, minutes('O', adjustedPlan.value)]).toEqual([0, [12]]);
 });
 
 it('slots of a calendar plan that are over keep their durations', () => {
@@ -195,8 +195,8 @@ it('slots of a calendar plan that are over keep their durations', () => {
   expect(sent[0].payload).toMatchObject({ delayModeIndex: 1, adjPer: 50 });
   expect(minutes('D')).toEqual([20, 15]);
   lawn().delayMode[1].e = true;
-  adjustTimer('D', lawn(), 0);
-  updateAdjustDuration();
+  openAdjuster('D', lawn(), 0);
+  saveAdjustment();
   expect([sent.length, texts()]).toEqual([1, ['All time slots in the current watering plan have already elapsed.']]);
 });
 
@@ -220,18 +220,18 @@ test.each([
   ],
 ] as [string, Partial<EndDeviceRecord>, PlanMode, RegExp][])('%s keep it from being sent', (_, fields, mode, text) => {
   open({ ...fields, currentMode: mode });
-  adjustTimer(mode, lawn(), 0);
+  openAdjuster(mode, lawn(), 0);
   setOffset(11);
-  updateAdjustDuration();
+  saveAdjustment();
   expect([sent, texts()]).toEqual([[], [expect.stringMatching(text)]]);
 });
 
 it('never goes into another seven-day plan that was activated meanwhile', () => {
   const [first, second] = ['Spring', 'Summer'].map((name) => sevenDayPlan({ name, Mo: [slot(6, 0, 10)] }));
   open({ currentMode: 'T', timerMode: [first, second] });
-  adjustTimer('T', lawn(), 0);
+  openAdjuster('T', lawn(), 0);
   setOffset(5);
   lawn().timerIndex = 1;
-  updateAdjustDuration();
+  saveAdjustment();
   expect([sent, texts()]).toEqual([[], ['Another watering plan has been activated meanwhile.']]);
 });

@@ -33,7 +33,7 @@ interface Adjuster extends Adjustment {
 
 const state = mainState((): { open?: Adjuster } => ({}));
 
-export const adjustDuration = computed(() => state.open);
+export const adjuster = computed(() => state.open);
 
 /** The plan as it would be saved now. */
 export const adjustedPlan = computed<AnyPlan>(() => {
@@ -72,7 +72,7 @@ export const adjustPanels: Record<PlanMode, Panel> = {
   Y: 'adjustMonthDuration',
 };
 
-export function adjustTimer(mode: PlanMode, device: EndDeviceRecord, index: number): void {
+export function openAdjuster(mode: PlanMode, device: EndDeviceRecord, index: number): void {
   const stored = plainCopy(planAt(device, mode, index));
   if (!stored) return;
   const adjTy = !!device.adjTy;
@@ -98,7 +98,7 @@ export function setOffset(offset: number): void {
 /** The other type starts without any adjustment. */
 export const changeAdjustType = (adjTy: boolean): void => void change(state.open, { adjTy, offset: 0 });
 
-export function discardAdjustDuration(): void {
+export function closeAdjuster(): void {
   if (state.open) closePanel(adjustPanels[state.open.mode]);
 }
 

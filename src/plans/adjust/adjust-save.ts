@@ -1,36 +1,36 @@
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, outOfReach, refused, stopIf } from '@/app/link/guards';
+import { notFollowing, outOfReach, refused, stopIf } from '@/app/link/guards';
 import { changeByPosition } from '@/app/link/link';
 import { onceKnown, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
-import { calcTotalActivatedSlotCntSec } from '@/plans/checks/gateway-total';
+import { gatewayFullByActivating } from '@/plans/checks/gateway-total';
 import { refusesAdjustedInterval } from '@/plans/checks/interval-refusals';
 import { refuseFault } from '@/plans/checks/refuse-fault';
 import { refusesInWeather, refusesTooShortForMaster, refusesUnsound } from '@/plans/checks/soundness';
 import { listKeys, planAt, planLists, slotsIn, type AnyPlan } from '@/plans/rules/slot-lists';
-import { areAlike, findPlan, planSent, refSentWith } from '@/plans/stored/plan-ref';
+import { areAlike, findPlan, noteSentPlan, refSentWith } from '@/plans/stored/plan-ref';
 import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import type { Place } from '@/protocol/place';
 import type { CalendarSlot, EndDeviceRecord, MonthPlanRecord, SevenDayPlanRecord } from '@/protocol/records';
+import { deviceOf } from '@/services/account';
 import { setElapsed } from '@/services/calendar-marks';
 import { gatewayTime } from '@/services/gateway-clock';
-import { deviceOf } from '@/services/nexora';
 import { Lan, words } from '@/services/texts';
-import { adjustDuration, adjustedPlan } from './adjust-duration';
+import { adjustedPlan, adjuster } from './adjust-duration';
 
 /** Makes the device water by the adjusted plan from now on. */
-export const updateAdjustDuration = (): void => void onceKnown(adjustDuration.value!.ref.device, saveAdjusted);
+export const saveAdjustment = (): void => void onceKnown(adjuster.value!.ref.device, saveAdjusted);
 
 function saveAdjusted(place: Placing): void {
-  if (!adjustDuration.value) return;
-  const { ref, mode, stored, sentAs, adjTy, offset } = adjustDuration.value;
+  if (!adjuster.value) return;
+  const { ref, mode, stored, sentAs, adjTy, offset } = adjuster.value;
   const at = findDevice(ref.device);
   if (!at || refused(outOfReach(at.gateway, at.device))) return;
   const found = findPlan(ref);
@@ -47,11 +47,11 @@ function saveAdjusted(place: Placing): void {
   const offsets = { adjDur: adjTy ? 0 : offset, adjPer: adjTy ? offset : 0 };
   const lists = Object.fromEntries(listKeys[mode].map((key) => [key, slotsIn(adjustedPlan.value, key)]));
   const plan: AnyPlan = { ...found.plan, ...lists, ...offsets };
-  if (refusesAdjusted(at, mode, plan, index) || refused(checkContractorStatus)) return;
+  if (refusesAdjusted(at, mode, plan, index) || refused(notFollowing)) return;
   const delayModeIndex = mode === 'D' ? firstToCome(at, slotsIn(plan, 'slot') as CalendarSlot[]) : 0;
   if (refused(stopIf(delayModeIndex < 0, Lan.note, Lan.elapsed))) return;
   sentAs.push(plan);
-  planSent(ref, plan, send(at, mode, plan, { planIndex: place(index), delayModeIndex, adjTy, ...offsets }));
+  noteSentPlan(ref, plan, send(at, mode, plan, { planIndex: place(index), delayModeIndex, adjTy, ...offsets }));
 }
 
 /** Tells the user why the plan can't be in force with these durations, and answers true. */
@@ -62,7 +62,7 @@ function refusesAdjusted(at: DeviceAt, mode: PlanMode, plan: AnyPlan, index: num
   return (
     refusesInWeather(at, lists) ||
     refusesTooShortForMaster(at, lists) ||
-    refuseFault(calcTotalActivatedSlotCntSec(at, [lists]))
+    refuseFault(gatewayFullByActivating(at, [lists]))
   );
 }
 
@@ -123,7 +123,7 @@ export const onAdjustDurationRes =
  * open and must recognise it.
  */
 function rememberStored(sent: Sent): void {
-  const open = adjustDuration.value;
+  const open = adjuster.value;
   if (!open || open.ref !== refSentWith(sent)) return;
   const stored = findPlan(open.ref)?.plan;
   if (stored) open.sentAs.push(plainCopy(stored));

@@ -6,7 +6,7 @@ import type { Sent } from '@/app/link/commands';
 import { popUps } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, IntervalPlanRecord } from '@/protocol/records';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/account';
 import { onActivateDelayModeRes, onActivateIntervalModeRes, onActivateTimerModeRes } from './activation';
 
 const answer = { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr: LAWN, tcwpf: 0 } as const;

@@ -4,18 +4,18 @@ import { hasUserWaited, type Sent } from '@/app/link/commands';
 import { changeByPosition, requestTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { closePanel } from '@/app/screen/panels';
-import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
+import { warnOfWrongDates } from '@/devices/list/interval-dates';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { callOffRun } from '@/devices/live/guessed-runs';
 import { adjustPanels } from '@/plans/adjust/adjust-duration';
-import { hasReturnFlag, isInstantWateringOn } from '@/plans/stored/standing';
+import { isInstantWateringOn, leadsBack } from '@/plans/stored/standing';
 import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
 import { positionIn } from '@/protocol/echoes';
 import type { ServerEvents } from '@/protocol/events';
 import { ALL_PLANS, INTERRUPTED_PLANS, PAUSED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord, IntervalPlanRecord } from '@/protocol/records';
-import { deviceOf } from '@/services/nexora';
+import { deviceOf } from '@/services/account';
 
 type Reply = ServerEvents['activateDelayMode-res'];
 type IntervalReply = ServerEvents['activateIntervalMode-res'];
@@ -55,7 +55,7 @@ export function onActivateIntervalModeRes(reply: IntervalReply, sent?: Sent<Inte
   else changeByPosition(sent, () => updatePlans(device, reply));
   // When one of several plans was stopped, the answer doesn't tell whether the others are still paused.
   if (reply.updateIntervalFlag && wasPaused) requestTree();
-  if (reply.gMacaddr === shown.gateway) nextWaterCycleCheck(shown.gateway);
+  if (reply.gMacaddr === shown.gateway) warnOfWrongDates(shown.gateway);
 }
 
 /**
@@ -76,7 +76,7 @@ function keepToPlans(device: EndDeviceRecord, reply: IntervalReply, sent?: Sent<
  */
 function isReturn(device: EndDeviceRecord, sent?: Sent<IntervalCommand>): boolean {
   if (sent?.command === 'activateIntervalMode') return sent.payload.planIndex === INTERRUPTED_PLANS;
-  return hasReturnFlag(device) && !!device.prevMode?.startsWith('I');
+  return leadsBack(device) && !!device.prevMode?.startsWith('I');
 }
 
 function keepMode(reply: Reply, mode: PlanMode, sent?: Sent): EndDeviceRecord | undefined {
@@ -101,7 +101,7 @@ function endInstantRun(device: EndDeviceRecord): void {
 function leavePages(mode: PlanMode, device: string): void {
   if (device !== shown.device) return;
   closePanel(adjustPanels[mode]);
-  closePanel('pendravel');
+  closePanel('device');
 }
 
 /** Puts the plans of a text such as "I,0,2" into force. */

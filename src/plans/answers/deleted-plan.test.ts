@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { account, deviceOf } from '@/services/nexora';
-import { resetCurrentMode } from './deleted-plan';
+import { account, deviceOf } from '@/services/account';
+import { noteEndedPlan } from './deleted-plan';
 
 const deletion = { result: 'Succeed', gMacaddr: 'G', tMacaddr: 'T' };
 
@@ -36,6 +36,6 @@ it.each([
 ])('a device follows the calendar no longer when %s elsewhere', (_, before, flags, after) => {
   const device = { macaddr: 'T', delayMode: ['slot'], pausedMode: '', ...before } as unknown as EndDeviceRecord;
   account.value = { nexora: [{ macaddr: 'G', pendravel: [device] }] } as never;
-  resetCurrentMode({ ...deletion, ...flags }, 'D');
+  noteEndedPlan({ ...deletion, ...flags }, 'D');
   expect(deviceOf('G', 'T')).toMatchObject(after);
 });

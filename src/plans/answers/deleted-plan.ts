@@ -10,7 +10,7 @@ import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { deviceOf } from '@/services/nexora';
+import { deviceOf } from '@/services/account';
 
 /** Interval plans have rules of their own, in `stopped-interval.ts`. */
 type StoppedMode = Exclude<PlanMode, 'I'>;
@@ -24,7 +24,7 @@ export const onPlanStopped =
     const wasDeleted = sent ? sent.command.startsWith('delete') : reply.deleteFlag;
     if (reply.result !== 'Succeed') return void (sent && !sent.quiet && tellNotStopped(reply, mode, !!wasDeleted));
     // The device may have other seven-day plans, so its list isn't emptied: `removeTimer-res` tells which one has gone.
-    resetCurrentMode({ ...reply, deleteFlag: wasDeleted && mode !== 'T' }, mode);
+    noteEndedPlan({ ...reply, deleteFlag: wasDeleted && mode !== 'T' }, mode);
     if (sent && wasDeleted) forgetLeftOver(mode, reply.tMacaddr);
     returnToTop(sent);
   };
@@ -38,7 +38,7 @@ export function returnToTop(sent?: Sent): void {
 }
 
 /** Updates the record of a device whose plan was deleted or switched off. */
-export function resetCurrentMode(deletion: Deletion, mode: StoppedMode): void {
+export function noteEndedPlan(deletion: Deletion, mode: StoppedMode): void {
   const device = deviceOf(deletion.gMacaddr, deletion.tMacaddr);
   if (deletion.result !== 'Succeed' || !device) return;
   if (deletion.deleteFlag) {

@@ -1,14 +1,14 @@
 import type { Sent } from '@/app/link/commands';
 import { changeByPosition } from '@/app/link/link';
 import { tellRefusal } from '@/app/link/refusals';
-import { planSaved } from '@/plans/editor/save-plan';
+import { goOnAfterSaving } from '@/plans/editor/save-plan';
 import { startDateOf } from '@/plans/rules/slot-lists';
 import { refSentWith, storePlan } from '@/plans/stored/plan-ref';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { DeviceReply } from '@/protocol/messages';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { deviceOf } from '@/services/nexora';
+import { deviceOf } from '@/services/account';
 
 export function onAddOrEditTimerRes(reply: ServerEvents['addOrEditTimer-res'], sent?: Sent): void {
   const plan = { ...reply.tempSlot, name: reply.timerName };
@@ -57,5 +57,5 @@ function keepSaved(reply: DeviceReply, sent: Sent | undefined, keep: (device: En
   if (reply.result !== 'Succeed') return void (sent && tellRefusal(reply));
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (device) keep(device);
-  if (sent) planSaved(sent);
+  if (sent) goOnAfterSaving(sent);
 }

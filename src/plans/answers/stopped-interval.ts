@@ -6,7 +6,7 @@ import { tellNotStopped } from '@/plans/stored/stop-on-gateway';
 import type { ServerEvents } from '@/protocol/events';
 import { ALL_PLANS, PAUSED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { deviceOf } from '@/services/nexora';
+import { deviceOf } from '@/services/account';
 import { endPause, leaveWithoutPlan, returnToTop } from './deleted-plan';
 
 type Reply = ServerEvents['deleteIntervalTimer-res'];

@@ -1,7 +1,7 @@
-import { checkEco2 } from '@/app/garden/capabilities';
+import { makesOwnPulses } from '@/app/garden/capabilities';
 import type { DeviceAt } from '@/app/garden/find-device';
 import type { Fault } from '@/plans/rules/fault';
-import { calcTotalActivatedSlotCnt2Sec, instantSlots, slotsHeld, totalCheck } from '@/plans/rules/gateway-slots';
+import { instantSlots, slotsAtGateway, slotsHeld, totalFault } from '@/plans/rules/gateway-slots';
 import { type PlanLists } from '@/plans/rules/slot-lists';
 import { months } from '@/protocol/plans';
 import type { EndDeviceRecord, GatewayRecord, MonthKey } from '@/protocol/records';
@@ -10,25 +10,22 @@ import { partsOf } from '@/services/wall-time';
 import { gatewayLimit } from './limits';
 
 /** Whether a gateway has room for these changed plans of a device, beside those of its other devices. */
-export const roomToSave = (at: DeviceAt, plans: PlanLists[]): Fault | undefined =>
-  roomFor(at.gateway, slotsOf(at, plans), at.device);
+export const gatewayFullBySaving = (at: DeviceAt, plans: PlanLists[]): Fault | undefined =>
+  gatewayFullBy(at.gateway, slotsOf(at, plans), at.device);
 
 /**
  * Whether a gateway has room for plans that it is to keep to now. This also counts the instant waterings that
- * `roomToSave` leaves out.
+ * `gatewayFullBySaving` leaves out.
  */
-export const calcTotalActivatedSlotCntSec = (at: DeviceAt, plans: PlanLists[]): Fault | undefined =>
-  roomFor(at.gateway, slotsOf(at, plans) + instantSlots(at.gateway, at.device.macaddr), at.device);
+export const gatewayFullByActivating = (at: DeviceAt, plans: PlanLists[]): Fault | undefined =>
+  gatewayFullBy(at.gateway, slotsOf(at, plans) + instantSlots(at.gateway, at.device.macaddr), at.device);
 
 /** Whether a gateway has room for so many more slots. Those of the `replaced` device don't count. */
-export const roomFor = (gateway: GatewayRecord, slots: number, replaced?: EndDeviceRecord): Fault | undefined =>
-  totalCheck(
-    calcTotalActivatedSlotCnt2Sec(gateway, replaced?.macaddr, monthAt(gateway)) + slots,
-    gatewayLimit(gateway),
-  );
+export const gatewayFullBy = (gateway: GatewayRecord, slots: number, replaced?: EndDeviceRecord): Fault | undefined =>
+  totalFault(slotsAtGateway(gateway, replaced?.macaddr, monthAt(gateway)) + slots, gatewayLimit(gateway));
 
 function slotsOf({ gateway, device }: DeviceAt, plans: PlanLists[]): number {
-  const [makesPulses, month] = [checkEco2(gateway.gVer, device), monthAt(gateway)];
+  const [makesPulses, month] = [makesOwnPulses(gateway.gVer, device), monthAt(gateway)];
   return plans.reduce((count, plan) => count + slotsHeld(plan, makesPulses, month), 0);
 }
 

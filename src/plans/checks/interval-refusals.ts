@@ -1,4 +1,4 @@
-import { checkEco2 } from '@/app/garden/capabilities';
+import { makesOwnPulses } from '@/app/garden/capabilities';
 import type { DeviceAt } from '@/app/garden/find-device';
 import { isFollowed, markedPlans } from '@/app/garden/interval-plans';
 import type { PickedDate } from '@/app/input/date-picker';
@@ -6,14 +6,14 @@ import { errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { undated, usualStart } from '@/plans/editor/interval-start';
 import type { Fault } from '@/plans/rules/fault';
 import { slotsHeld } from '@/plans/rules/gateway-slots';
-import { checkIntervalPlanOverlap, waterTogether } from '@/plans/rules/interval-overlap';
-import { limitCheck, slotCount } from '@/plans/rules/plan-check';
+import { meetingSlots, waterTogether } from '@/plans/rules/interval-overlap';
+import { limitFault, slotCount } from '@/plans/rules/plan-check';
 import { planLists, type AnyPlan, type PlanLists } from '@/plans/rules/slot-lists';
 import { scaled } from '@/plans/rules/temperature';
 import { planColumns, planRows, type PlanViewRow } from '@/plans/stored/plan-view';
 import type { IntervalPlanRecord, WateringSlot } from '@/protocol/records';
 import { Lan } from '@/services/texts';
-import { calcTotalActivatedSlotCntSec, roomToSave } from './gateway-total';
+import { gatewayFullByActivating, gatewayFullBySaving } from './gateway-total';
 import { holdsSeveralPlans, mostPulses, mostSlots } from './limits';
 import { faultTexts, refuseFault } from './refuse-fault';
 import {
@@ -37,7 +37,7 @@ export function refusesIntervalSave(at: DeviceAt, saved: AnyPlan, index?: number
   if (refusesOverlap(plan, others, () => (plan.wType === 'v' ? Lan.planOverlap1 : Lan.planOverlap))) return true;
   if (device.currentMode !== 'I' && device.pausedMode !== 'I') return false;
   const all = listsOf([plan, ...others]);
-  if (refuseFault(roomInDevice(at, all) ?? roomToSave(at, all))) return true;
+  if (refuseFault(roomInDevice(at, all) ?? gatewayFullBySaving(at, all))) return true;
   if (index === undefined || !isFollowed(device, index)) return false;
   const [own, heat] = [all[0], heatOf(at)];
   const refusesBesideOthers = () =>
@@ -55,7 +55,7 @@ export function refusesIntervalStart(at: DeviceAt, index: number, start: PickedD
   const [plan, others] = [{ ...at.device.intervalMode[index], ...start }, markedPlans(at.device, index)];
   const all = listsOf([plan, ...others]);
   const [own] = all;
-  if (refusesTooManySlots(at, all, Lan.note) || refuseFault(calcTotalActivatedSlotCntSec(at, all))) return true;
+  if (refusesTooManySlots(at, all, Lan.note) || refuseFault(gatewayFullByActivating(at, all))) return true;
   if (refusesInWeather(at, own)) return true;
   if (!refusesOverlapAtWorst(at, plan, others, Lan.planOverlap2))
     return refusesWithoutFlowMeter(at, own) || refusesTooShortForMaster(at, own);
@@ -73,7 +73,7 @@ export function refusesAdjustedInterval(at: DeviceAt, adjusted: AnyPlan, index: 
     refusesInWeather(at, all[0]) ||
     refusesOverlapAtWorst(at, plan, others, Lan.planOverlap) ||
     refusesTooShortForMaster(at, all[0]) ||
-    refuseFault(calcTotalActivatedSlotCntSec(at, all))
+    refuseFault(gatewayFullByActivating(at, all))
   );
 }
 
@@ -107,7 +107,7 @@ function refusesOverlap(
   factor = 1,
 ): boolean {
   return others.some((other) => {
-    const hit = waterTogether(plan, other) && checkIntervalPlanOverlap(plan, other, factor);
+    const hit = waterTogether(plan, other) && meetingSlots(plan, other, factor);
     if (hit) showIntervalPlanOverlap(plan.slot[hit[0]], other.slot[hit[1]], textFor(other));
     return !!hit;
   });
@@ -126,16 +126,16 @@ function showIntervalPlanOverlap(slot: WateringSlot, otherSlot: WateringSlot, te
     rows: planRows('I', { slot: [one] } as object),
   });
   const slots = [table(Lan.intervalPlanErr1, slot), table(Lan.intervalPlanErr2, otherSlot)];
-  openPopUp('overlapped-interval-slots', { text, slots });
+  openPopUp('overlapped-plans', { text, slots });
 }
 
 const listsOf = (plans: IntervalPlanRecord[]): PlanLists[] => plans.map((plan) => planLists('I', plan));
 
 /** The fault if a device has no room for the slots of all its plans. */
 function roomInDevice({ gateway, device }: DeviceAt, plans: PlanLists[]): Fault | undefined {
-  const makesPulses = checkEco2(gateway.gVer, device);
+  const makesPulses = makesOwnPulses(gateway.gVer, device);
   const count = plans.reduce((sum, plan) => sum + slotsHeld(plan, makesPulses), 0);
-  return limitCheck(count, mostSlots(device, 'I'));
+  return limitFault(count, mostSlots(device, 'I'));
 }
 
 /** Whether the plans of a device have too many pulses, or slots, when each watering is longer by the share. */
@@ -143,7 +143,7 @@ function refusesTooManySlots(at: DeviceAt, plans: PlanLists[], title: string, sh
   const { gateway, device } = at;
   const count = plans.reduce((sum, plan) => sum + slotCount(scaled(plan, 1 + share)), 0);
   const most = plans.some(({ pulses }) => pulses) ? mostPulses(gateway, device, 'I') : mostSlots(device, 'I');
-  const fault = limitCheck(count, most);
+  const fault = limitFault(count, most);
   if (fault) errorPopUp(title, (share ? Lan.TCW : '') + faultTexts(fault)[1]);
   return !!fault;
 }

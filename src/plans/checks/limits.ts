@@ -1,8 +1,8 @@
-import { abilities, checkEco2, extractGVer } from '@/app/garden/capabilities';
+import { abilities, gatewayFirmware, makesOwnPulses } from '@/app/garden/capabilities';
 import { DeviceType, secondsCapable, type PlanMode } from '@/protocol/device-types';
 import { ecoMax, gVerGM, MINECOOFFSEC, MINECOOFFSEC_P, MINECOOFFSEC_R8 } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { systemParameters } from '@/services/nexora';
+import { systemParameters } from '@/services/account';
 
 /** Durations of this device may have seconds. */
 export const takesSeconds = ({ tType }: EndDeviceRecord): boolean =>
@@ -13,7 +13,7 @@ export const longestInterval = 30;
 
 /** Newer gateways keep several interval plans for a device. */
 export const holdsSeveralPlans = ({ gVer }: GatewayRecord): boolean =>
-  abilities.severalIntervalPlans && extractGVer(gVer) >= systemParameters.value.gVerK4R;
+  abilities.severalIntervalPlans && gatewayFirmware(gVer) >= systemParameters.value.gVerK4R;
 
 /** Seconds between two pulses of an eco watering. */
 export function shortestPause(gateway: GatewayRecord, device: EndDeviceRecord): number {
@@ -27,11 +27,11 @@ export const mostSlots = ({ tType }: EndDeviceRecord, mode: PlanMode | 'M'): num
 
 /** Pulses of one eco plan. Each takes the place of a slot, unless the device makes the pulses itself. */
 export const mostPulses = (gateway: GatewayRecord, device: EndDeviceRecord, mode: PlanMode | 'M'): number =>
-  checkEco2(gateway.gVer, device) ? ecoMax : mostSlots(device, mode) - abilities.spareSlots;
+  makesOwnPulses(gateway.gVer, device) ? ecoMax : mostSlots(device, mode) - abilities.spareSlots;
 
 /** The number of slots that is too much for a gateway. */
 export const gatewayLimit = ({ gVer }: GatewayRecord): number =>
-  extractGVer(gVer) >= gVerGM ? abilities.slotMax : systemParameters.value.totalSlotCnt;
+  gatewayFirmware(gVer) >= gVerGM ? abilities.slotMax : systemParameters.value.totalSlotCnt;
 
 const isTwin = ({ tType }: EndDeviceRecord): boolean => tType === DeviceType.twinTapTimer;
 

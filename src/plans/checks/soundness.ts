@@ -1,15 +1,15 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { refused, stopIf, type Guard } from '@/app/link/guards';
-import { volU } from '@/app/values/amounts';
+import { userVolumeUnit } from '@/app/values/amounts';
 import { usersWeek } from '@/plans/modes/list-names';
-import { calendarCheck, planCheck, slotCount, toCome } from '@/plans/rules/plan-check';
+import { calendarFault, planFault, slotCount, toCome } from '@/plans/rules/plan-check';
 import type { PlanLists } from '@/plans/rules/slot-lists';
-import { tchSlotCheck, tclSlotCheck } from '@/plans/rules/temperature';
-import { checkSlaveValveDuration } from '@/plans/rules/zone-valve';
+import { coldFault, heatFault } from '@/plans/rules/temperature';
+import { zoneValveFault } from '@/plans/rules/zone-valve';
 import { MINDURSEC } from '@/protocol/limits';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
-import { calcTotalActivatedSlotCntSec, roomToSave } from './gateway-total';
+import { gatewayFullByActivating, gatewayFullBySaving } from './gateway-total';
 import { mostPulses, mostSlots, takesSeconds } from './limits';
 import type { TypedAmounts } from './mark-fault';
 import { refuseFault } from './refuse-fault';
@@ -19,22 +19,22 @@ import { refuseColdFault, refuseHeatFault } from './refuse-temperature';
 
 /** A plan can't be stored at all. An editor passes what was `typed`, so that a faulty pulse is marked there. */
 export const refusesToStore = (at: DeviceAt, plan: PlanLists, typed?: TypedAmounts): boolean =>
-  refusesUnsound(at, plan, plan.mode === 'D' ? calendarCheck : planCheck, typed);
+  refusesUnsound(at, plan, plan.mode === 'D' ? calendarFault : planFault, typed);
 
 /** A changed plan can't take the place of the one that its device keeps to. */
 export const refusesToKeepInForce = (at: DeviceAt, plan: PlanLists): boolean =>
-  refuseFault(roomToSave(at, [plan])) || refusesTooShortForMaster(at, plan) || refusesInWeather(at, plan);
+  refuseFault(gatewayFullBySaving(at, [plan])) || refusesTooShortForMaster(at, plan) || refusesInWeather(at, plan);
 
 /** A stored plan can't be activated. */
 export const refusesToActivate = (at: DeviceAt, plan: PlanLists): boolean =>
   stopIf(!slotCount(toCome(plan)), Lan.note, Lan.elapsed)() ||
-  refuseFault(calcTotalActivatedSlotCntSec(at, [plan])) ||
+  refuseFault(gatewayFullByActivating(at, [plan])) ||
   refusesWithoutFlowMeter(at, plan) ||
   refusesInWeather(at, plan) ||
   refusesTooShortForMaster(at, plan);
 
 /** The slots of a plan don't go together. */
-export const refusesUnsound = (at: DeviceAt, plan: PlanLists, check = planCheck, typed?: TypedAmounts): boolean =>
+export const refusesUnsound = (at: DeviceAt, plan: PlanLists, check = planFault, typed?: TypedAmounts): boolean =>
   refuseFault(check(inWeekOrder(plan), most(at, plan)), typed);
 
 /** A plan waters by volume, which the device can't measure. */
@@ -48,7 +48,7 @@ export const flowMeterMissing = ({ fms }: EndDeviceRecord): Guard => stopIf(fms 
 export const refusesTooShortForMaster = ({ gateway, device }: DeviceAt, plan: PlanLists): boolean =>
   (gateway.pendravel ?? [])
     .filter(({ currentMode, slaveV }) => currentMode === 'Z' && slaveV?.includes(device.macaddr))
-    .some((master) => refuseFault(checkSlaveValveDuration(plan, master)));
+    .some((master) => refuseFault(zoneValveFault(plan, master)));
 
 /** A plan doesn't fit hot or cold days, by the device's rules. */
 export const refusesInWeather = (at: DeviceAt, plan: PlanLists): boolean =>
@@ -56,12 +56,12 @@ export const refusesInWeather = (at: DeviceAt, plan: PlanLists): boolean =>
 
 /** The plan no longer goes together when each watering is longer by a share. */
 export const refusesInHeat = (at: DeviceAt, plan: PlanLists, share = heatOf(at)): boolean =>
-  share > 0 && refuseHeatFault(tchSlotCheck(inWeekOrder(plan), 1 + share, most(at, plan)), plan.name);
+  share > 0 && refuseHeatFault(heatFault(inWeekOrder(plan), 1 + share, most(at, plan)), plan.name);
 
 /** The plan no longer goes together when each watering is shorter by a share. */
 export function refusesInCold(at: DeviceAt, plan: PlanLists, share = coldOf(at), name?: string): boolean {
   const shortest = takesSeconds(at.device) ? MINDURSEC : 60;
-  return share > 0 && refuseColdFault(tclSlotCheck(inWeekOrder(plan), 1 - share, shortest, volU()), name);
+  return share > 0 && refuseColdFault(coldFault(inWeekOrder(plan), 1 - share, shortest, userVolumeUnit()), name);
 }
 
 /** The share by which a device waters longer on hot days, and shorter on cold ones. */

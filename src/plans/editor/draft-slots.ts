@@ -1,21 +1,21 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { markDone } from '@/app/screen/done-mark';
 import { openPopUp } from '@/app/screen/pop-ups';
-import { volU } from '@/app/values/amounts';
+import { userVolumeUnit } from '@/app/values/amounts';
 import { plainCopy } from '@/app/values/plain-copy';
-import { formatVolExp } from '@/app/values/rounding';
+import { shownVolume } from '@/app/values/rounding';
 import { remember } from '@/phone/memory';
-import { ecoValidation } from '@/plans/checks/eco-validation';
 import { mostPulses, mostSlots } from '@/plans/checks/limits';
 import { refuseFault } from '@/plans/checks/refuse-fault';
+import { refusesPulses } from '@/plans/checks/refuse-pulses';
 import type { SlotEntry } from '@/plans/modes/mode-traits';
 import { modes } from '@/plans/modes/modes';
-import { durationCheck, toSeconds } from '@/plans/rules/durations';
+import { durationFault, toSeconds } from '@/plans/rules/durations';
 import type { Fault } from '@/plans/rules/fault';
-import { slotCount, timeSlotOverlap } from '@/plans/rules/plan-check';
+import { areOverlapping, slotCount } from '@/plans/rules/plan-check';
 import { endsNextDay, type Pulses } from '@/plans/rules/pulses';
 import { plannedSlot, type AnySlot } from '@/plans/rules/slot-lists';
-import { checkFsDur, checkVolExp } from '@/plans/rules/volumes';
+import { failSafeFault, volumeFault } from '@/plans/rules/volumes';
 import { planColumns, planRows, type PlanViewRow, type SlotPosition } from '@/plans/stored/plan-view';
 import { change } from '@/protocol/change';
 import type { WateringType } from '@/protocol/records';
@@ -48,8 +48,8 @@ export function addSlot(): boolean {
 /** Changes a slot of the plan, in the same way. */
 export const changeSlot = (entry: SlotEntry, index: number): boolean => putSlot(entry, index);
 
-export const editTimeSlot = (slot: SlotPosition, byAmount: boolean): void =>
-  void openPopUp('edit-watering-slot', { slot, byAmount });
+export const editSlot = (slot: SlotPosition, byAmount: boolean): void =>
+  void openPopUp('edit-slot', { slot, byAmount });
 
 /** The entry for a slot of the plan. The slot may lack the seconds that its device takes by now. */
 export function entryOf({ list, index }: SlotPosition): SlotEntry {
@@ -59,7 +59,7 @@ export function entryOf({ list, index }: SlotPosition): SlotEntry {
   return { list, start: { hour: H, min: M }, time, volExp, fsDur };
 }
 
-export function removeTimeSlot({ list, index }: SlotPosition): void {
+export function removeSlot({ list, index }: SlotPosition): void {
   draft.value?.lists[list].splice(index, 1);
   afterChange();
   markDone('removeSlot');
@@ -79,7 +79,7 @@ export function clearSlots(): void {
 }
 
 /** A plan waters either by time or by volume, so slots of the other type are removed. */
-export function changeType(wType: WateringType): void {
+export function changeWateringType(wType: WateringType): void {
   draft.value!.wType = wType;
   emptyLists(draft.value!);
 }
@@ -95,7 +95,7 @@ function putSlot(entry: SlotEntry, replaced?: number): boolean {
   if (!plan || !at || refusesSlot(plan, at, entry, replaced)) return false;
   const [slots, slot] = [plan.lists[entry.list], slotOf(plan, entry)];
   slots.splice(replaced ?? slots.length, replaced === undefined ? 0 : 1, slot);
-  slots.sort(compareTimeSlot);
+  slots.sort(compareSlots);
   rememberAmounts(plan, slot);
   editing.slotAdded?.();
   afterChange();
@@ -106,13 +106,13 @@ function putSlot(entry: SlotEntry, replaced?: number): boolean {
 function refusesSlot(plan: PlanDraft, at: DeviceAt, entry: SlotEntry, replaced?: number): boolean {
   const { mode, eco, lists } = plan;
   const start = entry.start.hour * 3600 + entry.start.min * 60;
-  const refusesWhenFull = () => replaced === undefined && refuseFault(fullCheck(plan, at, lists[entry.list]));
+  const refusesWhenFull = () => replaced === undefined && refuseFault(planFullFault(plan, at, lists[entry.list]));
   const refusesByMode = editing.refusesSlot ?? (() => !!modes[mode].refusesSlot?.(at, entry));
   return (
     refusesByMode(mode, at, entry) ||
     refuseFault(amountFault(plan, entry, start), entry) ||
     (mode !== 'T' && refusesWhenFull()) ||
-    (!!draftPulses(plan) && ecoValidation(at, mode, eco, toSeconds(entry.time), start)) ||
+    (!!draftPulses(plan) && refusesPulses(at, mode, eco, toSeconds(entry.time), start)) ||
     refusesOverlap(plan, entry, replaced) ||
     // In a seven-day plan each pulse counts as a slot, so the pulses have to be sound first.
     (mode === 'T' && refusesWhenFull())
@@ -120,8 +120,8 @@ function refusesSlot(plan: PlanDraft, at: DeviceAt, entry: SlotEntry, replaced?:
 }
 
 function amountFault({ wType }: PlanDraft, { time, fsDur, volExp }: SlotEntry, start: number): Fault | undefined {
-  if (wType !== 'v') return durationCheck(time) ?? endsNextDay({ start, length: toSeconds(time) });
-  const fault = checkFsDur(fsDur) ?? checkVolExp(volExp, volU());
+  if (wType !== 'v') return durationFault(time) ?? endsNextDay({ start, length: toSeconds(time) });
+  const fault = failSafeFault(fsDur) ?? volumeFault(volExp, userVolumeUnit());
   return fault ?? (endsNextDay({ start, length: fsDur! * 60 }) && ['failSafeEndsNextDay']);
 }
 
@@ -134,7 +134,7 @@ function refusesOverlap(plan: PlanDraft, entry: SlotEntry, replaced?: number): b
 }
 
 /** Whether there is room for one more slot. In a seven-day plan all days count together, and each pulse as a slot. */
-function fullCheck(plan: PlanDraft, { gateway, device }: DeviceAt, slots: AnySlot[]): Fault | undefined {
+function planFullFault(plan: PlanDraft, { gateway, device }: DeviceAt, slots: AnySlot[]): Fault | undefined {
   const isWeek = plan.mode === 'T';
   const pulses = isWeek ? draftPulses(plan) : undefined;
   const counted = isWeek ? Object.values(plan.lists).flat() : slots;
@@ -146,7 +146,7 @@ function fullCheck(plan: PlanDraft, { gateway, device }: DeviceAt, slots: AnySlo
 function slotOf({ wType, mode }: PlanDraft, { date, start, time, volExp, fsDur }: SlotEntry): AnySlot {
   const begin = { ...date, H: start.hour, M: start.min };
   const elapsed = mode === 'D' && { e: false };
-  if (wType === 'v') return { ...begin, ...elapsed, volExp: formatVolExp(volExp!), fsDur: fsDur! };
+  if (wType === 'v') return { ...begin, ...elapsed, volExp: shownVolume(volExp!), fsDur: fsDur! };
   const seconds = time.seconds === undefined ? {} : { S: time.seconds! };
   return { ...begin, D: time.minutes!, ...seconds, ...elapsed };
 }
@@ -156,10 +156,10 @@ const draftPulses = ({ wType, eco }: PlanDraft): Pulses | undefined => (wType ==
 const isSameDay = (a: AnySlot, b: AnySlot): boolean => a.Y === b.Y && a.X === b.X && a.Z === b.Z;
 
 const areTogether = (a: AnySlot, b: AnySlot, pulses?: Pulses): boolean =>
-  isSameDay(a, b) && timeSlotOverlap(plannedSlot(a, 0), plannedSlot(b, 0), pulses);
+  isSameDay(a, b) && areOverlapping(plannedSlot(a, 0), plannedSlot(b, 0), pulses);
 
 /** Sorts slots by their start; those of a calendar plan first by their date. */
-function compareTimeSlot(a: AnySlot, b: AnySlot): number {
+function compareSlots(a: AnySlot, b: AnySlot): number {
   const field = (['Y', 'X', 'Z', 'H', 'M'] as const).find((name) => a[name] !== b[name]);
   return field ? a[field]! - b[field]! : 0;
 }
@@ -182,5 +182,5 @@ function rememberAmounts({ mode }: PlanDraft, { D, S, volExp, fsDur }: AnySlot):
 function showOverlap({ mode, wType }: PlanDraft, list: string, hit: AnySlot): void {
   const byVolume = wType === 'v';
   const row = planRows(mode, { [list]: [hit] }).find(({ slot }) => slot)!;
-  openPopUp('overlapped-time-slot', { byVolume, columns: planColumns(mode, byVolume), row });
+  openPopUp('overlap-notice', { byVolume, columns: planColumns(mode, byVolume), row });
 }

@@ -3,14 +3,14 @@ import { gateway, openDevicePage } from '@fixtures/garden';
 import { titles } from '@fixtures/pop-ups';
 import { setTime } from '@fixtures/time';
 import { refusalOf } from '@/app/input/refused-entry';
-import { goBack, showDevice } from '@/app/screen/panels';
+import { goBack, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { modeActions } from '@/plans/modes/mode-actions';
 import type { EndDeviceRecord, GatewayRecord, WateringType } from '@/protocol/records';
 import { markElapsedSlots } from '@/services/calendar-marks';
 import { device, sevenDayPlan, slot } from '../../../cloud/records.ts';
 import { canSave, discardDraft, draft, keepStart, openEditor } from './draft';
-import { addSlot, changeSlot, changeType, copySlots, entryOf, removeTimeSlot } from './draft-slots';
+import { addSlot, changeSlot, changeWateringType, copySlots, entryOf, removeSlot } from './draft-slots';
 
 /** A garden with one device, whose page is open. */
 function open(fields: Partial<EndDeviceRecord> = {}, home: Partial<GatewayRecord> = {}): EndDeviceRecord {
@@ -106,7 +106,7 @@ test('days take over the slots of another one; without any slot eco is off', () 
   enter(8, 0, 5);
   draft.value!.eco.status = true;
   copySlots('Mo', ['We', 'Su']);
-  removeTimeSlot({ list: 'Mo', index: 0 });
+  removeSlot({ list: 'Mo', index: 0 });
   expect([starts('Mo'), starts('We'), starts('Su')]).toEqual([[], ['8:0'], ['8:0']]);
   expect(draft.value!.eco.status).toBe(true);
   copySlots('Mo', ['We', 'Su']);
@@ -131,7 +131,7 @@ test('the arrow keeps a new plan for the next one, and drops the changes of a st
   openEditor('T');
   enter(8, 0, 5);
   goBack();
-  expect(showDevice.value).toBe('pendravel');
+  expect(shownPanel.value).toBe('device');
   openEditor('T');
   expect(starts('Mo')).toEqual(['8:0']);
   discardDraft();
@@ -152,7 +152,7 @@ it.each([
   (_, fields, hasSlot, wType) => {
     const { macaddr } = open();
     openEditor('D');
-    changeType('v');
+    changeWateringType('v');
     Object.assign(draft.value!.entry, { volExp: 5, fsDur: 5, start: { hour: 9, min: 0 } });
     if (hasSlot) addSlot();
     goBack();
@@ -165,15 +165,15 @@ it.each([
 test('a device takes twelve seven-day plans', () => {
   const plans = (count: number) => ({ timerMode: Array.from({ length: count }, () => sevenDayPlan()) });
   modeActions.T.createNew(open(plans(12)));
-  expect([showDevice.value, popUps.length]).toEqual(['pendravel', 1]);
+  expect([shownPanel.value, popUps.length]).toEqual(['device', 1]);
   modeActions.T.createNew(open(plans(11)));
-  expect([showDevice.value, popUps.length]).toEqual(['addTimer', 1]);
+  expect([shownPanel.value, popUps.length]).toEqual(['sevenDayEditor', 1]);
 });
 
 test('a plan by volume stays closed while there is no flow meter', () => {
   open({ fms: 'off', timerMode: [sevenDayPlan({ wType: 'v' })] });
   openEditor('T', 0);
-  expect([showDevice.value, popUps.length]).toEqual(['pendravel', 1]);
+  expect([shownPanel.value, popUps.length]).toEqual(['device', 1]);
 });
 
 test('a calendar slot begins later than the gateway’s own time, and runs out by it', () => {

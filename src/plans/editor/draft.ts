@@ -1,10 +1,10 @@
 import { computed } from 'vue';
-import { checkPnVer } from '@/app/garden/capabilities';
+import { wateringTypeOf } from '@/app/garden/capabilities';
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { selectedDevice } from '@/app/garden/shown';
 import type { PickedTime } from '@/app/input/time-picker';
 import { mainState } from '@/app/screen/main-state';
-import { closePanel, leaving, openPanel, showDevice } from '@/app/screen/panels';
+import { closePanel, leaving, openPanel, shownPanel } from '@/app/screen/panels';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { takesSeconds } from '@/plans/checks/limits';
@@ -103,14 +103,14 @@ export function discardDraft(): void {
 /** Forgets the new plan that was left for a device; one that is in the editor stays. */
 export function forgetLeftOver(mode: PlanMode, device: string): void {
   const key = keyFor(mode, device);
-  if (key !== state.open || showDevice.value !== modes[mode].panel) delete state.drafts[key];
+  if (key !== state.open || shownPanel.value !== modes[mode].panel) delete state.drafts[key];
 }
 
 /**
  * Closes the editor of a draft that was stored. But after a late answer the user has already read that saving failed:
  * the editor stays open, now for the stored plan.
  */
-export function draftSaved(ref: PlanRef, plan: AnyPlan, late?: boolean): void {
+export function closeSavedDraft(ref: PlanRef, plan: AnyPlan, late?: boolean): void {
   const saved = state.drafts[keyFor(ref.mode, ref.device)];
   if (saved?.ref !== ref) return;
   if (saved === draft.value && !late) return discardDraft();
@@ -135,7 +135,7 @@ for (const { panel } of Object.values(modes)) {
   leaving[panel] = () => endEditing({ keep: !!draft.value && isNew(draft.value) });
 }
 
-export const takesVolumes = ({ gateway, device }: DeviceAt): boolean => checkPnVer(device, gateway.gVer) === 'v';
+export const takesVolumes = ({ gateway, device }: DeviceAt): boolean => wateringTypeOf(device, gateway.gVer) === 'v';
 
 const keyFor = (mode: PlanMode, device: string): string => mode + device;
 

@@ -5,7 +5,7 @@ import { takesSeconds } from '@/plans/checks/limits';
 import type { TypedTime } from '@/plans/rules/durations';
 import { toPulses, type Pulses } from '@/plans/rules/pulses';
 import type { EcoFields, EndDeviceRecord } from '@/protocol/records';
-import { systemParameters } from '@/services/nexora';
+import { systemParameters } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 /** The eco settings that the user edits, of a plan or of an instant watering. */
@@ -61,7 +61,7 @@ export function rememberEcoMinutes({ on, off }: EcoTimes): void {
 }
 
 /** Explains eco watering when its switch is used for the first time on this phone. */
-export async function ecoStatusChange(): Promise<void> {
+export async function explainEcoOnce(): Promise<void> {
   if (await wasExplained()) return;
   await writeSetting('eco', 'true');
   // A phone that can't store the setting would explain eco watering at every tap, so it never does.

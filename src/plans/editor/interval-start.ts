@@ -16,14 +16,14 @@ export interface IntervalStartProps {
 }
 
 /** Asks from which day on an interval plan waters; undefined if it is not to be activated. */
-export async function selectIntervalDate(
+export async function askForFirstDay(
   at: DeviceAt,
   plan: AnyPlan,
   occasion: StartOccasion,
   earliest = todayAt(at),
 ): Promise<PickedDate | undefined> {
   const start = occasion === 'changed' ? usualStart(at, plan) : earliest;
-  const question = openPopUp('save-interval-slot-modal', { occasion, start, earliest }, at.device.macaddr);
+  const question = openPopUp('interval-start', { occasion, start, earliest }, at.device.macaddr);
   return question.closed;
 }
 

@@ -1,7 +1,7 @@
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import type { PickedDate } from '@/app/input/date-picker';
 import type { Sent } from '@/app/link/commands';
-import { checkContractorStatus, gatewayOffline, refused, stopIf } from '@/app/link/guards';
+import { gatewayOffline, notFollowing, refused, stopIf } from '@/app/link/guards';
 import { onceKnown, type Placing } from '@/app/link/once-known';
 import { ask } from '@/app/screen/pop-ups';
 import { sentence } from '@/app/values/sentence';
@@ -9,17 +9,17 @@ import { holdsSeveralPlans, shortestPause, takesSeconds } from '@/plans/checks/l
 import { refuseFault } from '@/plans/checks/refuse-fault';
 import { refusesToKeepInForce, refusesToStore } from '@/plans/checks/soundness';
 import { modes } from '@/plans/modes/modes';
-import { ecoCheck } from '@/plans/rules/pulses';
+import { pulseTimesFault } from '@/plans/rules/pulses';
 import { planAt, planLists, type AnyPlan } from '@/plans/rules/slot-lists';
 import { activateIfWanted } from '@/plans/stored/activate-plan';
 import { changeBy, openChange } from '@/plans/stored/open-changes';
-import { findPlan, planAsSent, planSent, refSentWith } from '@/plans/stored/plan-ref';
+import { findPlan, noteSentPlan, planAsSent, refSentWith } from '@/plans/stored/plan-ref';
 import { standingOf } from '@/plans/stored/standing';
 import { followAnswer } from '@/plans/stored/tell-gateway';
 import { change } from '@/protocol/change';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
-import { draft, draftAt, draftSaved, editedIndex, type PlanDraft } from './draft';
+import { closeSavedDraft, draft, draftAt, editedIndex, type PlanDraft } from './draft';
 import { ecoFields, rememberEco, rememberEcoMinutes } from './eco-settings';
 
 /** Sends the plan in the editor to be stored. The gateway gets it only when it is activated. */
@@ -45,9 +45,9 @@ function sendDraft(place: Placing): void {
   if (record.eco) keepEcoTimes(plan);
   const isRefused =
     modes[mode].refusesSave?.(at, record, index) ?? ((active || paused) && refusesToKeepInForce(at, lists));
-  if (isRefused || refused(checkContractorStatus)) return;
+  if (isRefused || refused(notFollowing)) return;
   const sent = modes[mode].save({ at: { ...at, place }, plan: record, index, wpVerFlag });
-  planSent(plan.ref, record, sent);
+  noteSentPlan(plan.ref, record, sent);
   // With `wpVerFlag` the server itself sees to it that the plan comes back as it is now. But the only interval plan of
   // an older gateway would come back without its first day.
   const comesBackWhole = !!wpVerFlag && !isOnlyInterval;
@@ -58,12 +58,12 @@ function sendDraft(place: Placing): void {
  * Goes on when the server has stored this phone's plan. If the device keeps to it, the gateway gets it at once; if not,
  * a user who still waits is asked whether to activate it.
  */
-export function planSaved(sent: Sent): void {
+export function goOnAfterSaving(sent: Sent): void {
   const ref = refSentWith(sent);
   if (!ref) return;
   // A new plan may be found only in the next device list. Until then the plan counts as it was sent.
   const plan = findPlan(ref)?.plan ?? ref.sent ?? {};
-  draftSaved(ref, plan, sent.late);
+  closeSavedDraft(ref, plan, sent.late);
   const at = findDevice(ref.device);
   if (!at) return;
   const { selectStart } = modes[ref.mode];
@@ -97,7 +97,7 @@ export function recordOf(
 }
 
 const refusesEcoTimes = ({ eco }: PlanDraft, { gateway, device }: DeviceAt): boolean =>
-  refuseFault(ecoCheck(eco, shortestPause(gateway, device)), { eco });
+  refuseFault(pulseTimesFault(eco, shortestPause(gateway, device)), { eco });
 
 function keepEcoTimes({ eco }: PlanDraft): void {
   rememberEco(eco);

@@ -3,7 +3,7 @@ import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { who } from '@/app/link/who';
 import { errorPopUp } from '@/app/screen/pop-ups';
-import { volU } from '@/app/values/amounts';
+import { userVolumeUnit } from '@/app/values/amounts';
 import type { CalendarSlot, EcoFields, WateringType } from '@/protocol/records';
 import { clockText, gatewayTime } from '@/services/gateway-clock';
 import { Lan } from '@/services/texts';
@@ -13,7 +13,7 @@ import type { ModeTraits, SlotEntry } from './mode-traits';
 
 /** Waters once on each of its dates. Its settings stand in the device's own record. */
 export const calendar: ModeTraits = {
-  panel: 'addCalendar',
+  panel: 'calendarEditor',
   remembered: { duration: 'wateringDurationC', volume: 'CMvolExp', failSafe: 'CMfsDur' },
   own: () => ({}),
   newType: ({ dwType }) => dwType,
@@ -24,7 +24,7 @@ export const calendar: ModeTraits = {
     const { slot, wType, eco, ecoOn, ecoOff, ecoOnS = 0, ecoOffS = 0 } = plan as CalendarPlan;
     const settings = { dEco: eco, dEcoOn: ecoOn, dEcoOff: ecoOff, dEcoOnS: ecoOnS, dEcoOffS: ecoOffS };
     const saved = { ...addressOf(at), tempCalendar: slot, ...settings, ...who(), dwType: wType };
-    return sendSocketCmd('saveTimerCalendar', { ...saved, volU: volU(), wpVerFlag }, awaiting(at, 1));
+    return sendSocketCmd('saveTimerCalendar', { ...saved, volU: userVolumeUnit(), wpVerFlag }, awaiting(at, 1));
   },
   activate: (at, _, __, options) =>
     sendActivation('D', at, { delayModeIndex: at.place(at.device.delayMode.findIndex(({ e }) => !e)) }, options),

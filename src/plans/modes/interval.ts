@@ -3,14 +3,14 @@ import { isFollowed, isMarked, markedPlans } from '@/app/garden/interval-plans';
 import type { PickedDate } from '@/app/input/date-picker';
 import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
-import { checkContractorStatus, outOfReach, refused } from '@/app/link/guards';
+import { notFollowing, outOfReach, refused } from '@/app/link/guards';
 import { onceKnown, type ListedDevice } from '@/app/link/once-known';
 import { who } from '@/app/link/who';
-import { volU } from '@/app/values/amounts';
+import { userVolumeUnit } from '@/app/values/amounts';
 import { remember } from '@/phone/memory';
 import { refusesIntervalSave, refusesIntervalStart } from '@/plans/checks/interval-refusals';
 import { holdsSeveralPlans, longestInterval } from '@/plans/checks/limits';
-import { selectIntervalDate, undated, usualStart } from '@/plans/editor/interval-start';
+import { askForFirstDay, undated, usualStart } from '@/plans/editor/interval-start';
 import { type OwnFields } from '@/plans/rules/slot-lists';
 import { willReturn } from '@/plans/stored/standing';
 import { ALL_PLANS, PAUSED_PLANS } from '@/protocol/plans';
@@ -20,7 +20,7 @@ import type { ModeTraits, SaveOrder } from './mode-traits';
 
 /** Waters every so many days, from its start date on. A device may keep to several such plans. */
 export const interval: ModeTraits = {
-  panel: 'addInterval',
+  panel: 'intervalEditor',
   remembered: { duration: 'wateringDurationI', volume: 'IMvolExp', failSafe: 'IMfsDur' },
   own: (_, stored) => (stored ? { name: stored.name, interval: stored.interval } : newFields()),
   cleared: newFields,
@@ -28,15 +28,15 @@ export const interval: ModeTraits = {
   refusesStart: (at, index, start = startOf(at, index)) =>
     refusesIntervalStart(at, index, start, () => {
       // The gateway still keeps to the plan as it was before the change, so that is ended.
-      if (isMarked(at.device, index) && !refused(checkContractorStatus)) interval.deactivate(at, index);
+      if (isMarked(at.device, index) && !refused(notFollowing)) interval.deactivate(at, index);
     }),
-  selectStart: (at, plan, isActive) => selectIntervalDate(at, plan, isActive ? 'changed' : 'saved'),
+  selectStart: (at, plan, isActive) => askForFirstDay(at, plan, isActive ? 'changed' : 'saved'),
 
   save(order) {
     const { at, plan } = order;
     const tempSlot = recordToSave(order);
     remember('wateringInterval', String(plan.interval));
-    const saved = { ...addressOf(at), tempSlot, ...who(), volU: volU() };
+    const saved = { ...addressOf(at), tempSlot, ...who(), volU: userVolumeUnit() };
     return sendSocketCmd('saveIntervalSlot', { ...saved, ...targetOf(order) }, awaiting(at, 1));
   },
   activate: (at, index, { Y, X, Z } = startOf(at, index), options) =>
@@ -68,7 +68,7 @@ export function resumeIntervalPlans({ macaddr }: EndDeviceRecord): void {
   void onceKnown(macaddr, (place) => {
     const at = findDevice(macaddr);
     // The pause may have ended meanwhile.
-    if (at?.device.pausedMode !== 'I' || refused(outOfReach(at.gateway, at.device), checkContractorStatus)) return;
+    if (at?.device.pausedMode !== 'I' || refused(outOfReach(at.gateway, at.device), notFollowing)) return;
     sendActivation('I', { ...at, place }, FROM_PAUSE);
   });
 }
@@ -76,7 +76,13 @@ export function resumeIntervalPlans({ macaddr }: EndDeviceRecord): void {
 /** Stops or deletes one of several plans. The device goes on with the others, so it has to be in reach. */
 function updatePlans(at: ListedDevice, index: number, delFlag: boolean): void {
   if (refused(outOfReach(at.gateway, at.device))) return;
-  const order = { ...keyOf(at), planIndex: at.place(index), delFlag, updateIntervalFlag: true, volU: volU() } as const;
+  const order = {
+    ...keyOf(at),
+    planIndex: at.place(index),
+    delFlag,
+    updateIntervalFlag: true,
+    volU: userVolumeUnit(),
+  } as const;
   sendSocketCmd('updateIntervalMode', order, awaiting(at, 2));
 }
 

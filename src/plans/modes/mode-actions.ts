@@ -1,18 +1,18 @@
 import { findDevice } from '@/app/garden/find-device';
 import { refused, stopIf } from '@/app/link/guards';
 import { ask, openPopUp } from '@/app/screen/pop-ups';
-import { getPendravelDetails } from '@/devices/details/details';
-import { adjustTimer } from '@/plans/adjust/adjust-duration';
+import { chooseDevice } from '@/devices/details/details';
+import { openAdjuster } from '@/plans/adjust/adjust-duration';
 import { holdsSeveralPlans } from '@/plans/checks/limits';
 import { forgetLeftOver, openEditor } from '@/plans/editor/draft';
 import { editing } from '@/plans/editor/editing';
-import { selectIntervalDate } from '@/plans/editor/interval-start';
+import { askForFirstDay } from '@/plans/editor/interval-start';
 import { activateChosen, activateIfWanted, deactivatePlan, deletePlan } from '@/plans/stored/activate-plan';
 import { planRef, type PlanRef } from '@/plans/stored/plan-ref';
 import type { PlanMode } from '@/protocol/device-types';
 import { IntervalPlan } from '@/protocol/limits';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { systemParameters } from '@/services/nexora';
+import { systemParameters } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { resumeIntervalPlans } from './interval';
 
@@ -53,7 +53,7 @@ const actionsOf = (mode: PlanMode): ModeActions => ({
   activate: (device, plan) => void activateChosen(planRef(device, mode, plan)),
   deactivate: (device, plan) => deactivatePlan(mode, device, plan),
   editFromCard: (device, plan) => editOnDevicePage(mode, device, plan),
-  adjust: (device, plan) => adjustTimer(mode, device, plan),
+  adjust: (device, plan) => openAdjuster(mode, device, plan),
   resume: (device, plan) => void activateChosen(planRef(device, mode, plan)),
 });
 
@@ -69,7 +69,7 @@ export const modeActions: Record<PlanMode, ModeActions> = {
 };
 
 function editOnDevicePage(mode: PlanMode, device: EndDeviceRecord, index: number): void {
-  if (getPendravelDetails(device)) openEditor(mode, index);
+  if (chooseDevice(device)) openEditor(mode, index);
 }
 
 async function replacePlan(mode: PlanMode, device: EndDeviceRecord): Promise<void> {
@@ -84,7 +84,7 @@ function addTimer({ timerMode }: EndDeviceRecord): void {
 }
 
 function showTimer(device: EndDeviceRecord, index: number): void {
-  openPopUp('display-timer-modal', { shown: planRef(device, 'T', index) }, device.macaddr);
+  openPopUp('plan-details', { shown: planRef(device, 'T', index) }, device.macaddr);
 }
 
 function editTimer(device: EndDeviceRecord, index: number): void {
@@ -107,5 +107,5 @@ function addIntervalPlan(device: EndDeviceRecord): void {
 function startIntervalPlan(device: EndDeviceRecord, index: number): void {
   const at = findDevice(device.macaddr);
   const plan = at?.device.intervalMode[index];
-  if (plan) void activateIfWanted(planRef(at.device, 'I', index), selectIntervalDate(at, plan, 'activate'));
+  if (plan) void activateIfWanted(planRef(at.device, 'I', index), askForFirstDay(at, plan, 'activate'));
 }

@@ -3,7 +3,7 @@ import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import type { ListedDevice } from '@/app/link/once-known';
 import { who } from '@/app/link/who';
-import { volU } from '@/app/values/amounts';
+import { userVolumeUnit } from '@/app/values/amounts';
 import { standingOf } from '@/plans/stored/standing';
 import type { Commands } from '@/protocol/commands';
 import type { PlanMode } from '@/protocol/device-types';
@@ -29,7 +29,7 @@ export function sendActivation(
   }: From = {},
   options: Parameters<typeof sendSocketCmd>[2] = awaiting(at, 2),
 ): Sent {
-  const order = { ...keyOf(at), volU: volU() };
+  const order = { ...keyOf(at), volU: userVolumeUnit() };
   switch (mode) {
     case 'T':
       return sendSocketCmd('activateTimerMode', { ...order, timerIndex }, options);

@@ -5,7 +5,7 @@ import { hear, hearOfLawn } from '@fixtures/server';
 import { sent, sentCommands } from '@fixtures/socket';
 import { setTime, settled } from '@fixtures/time';
 import { selectDevice } from '@/app/garden/shown';
-import { openPanel, showDevice, showDeviceList } from '@/app/screen/panels';
+import { openPanel, showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { canSave, draft, openEditor } from '@/plans/editor/draft';
@@ -50,10 +50,10 @@ describe.each(onePlanModes)('the only plan of mode %s', (mode, plans, name, save
     savePlan();
     expect(lawn()[field]).toEqual([]);
     hearOfLawn(saveReply);
-    expect([lawn()[field]!.length, showDevice.value, lawn().currentMode]).toEqual([1, 'pendravel', 'N']);
+    expect([lawn()[field]!.length, shownPanel.value, lawn().currentMode]).toEqual([1, 'device', 'N']);
     await answer(true);
     hearOfLawn(`activate${name}Mode-res` as ServerEvent, { tcwpf: 0 });
-    expect([lawn().currentMode, showDevice.value]).toEqual([mode, 'all']);
+    expect([lawn().currentMode, shownPanel.value]).toEqual([mode, 'all']);
     modeActions[mode].deactivate!(lawn(), 0);
     hearOfLawn(stopReply, { flag: true });
     expect([lawn().currentMode, lawn()[field]!.length]).toEqual(['N', 1]);
@@ -76,7 +76,7 @@ describe.each(onePlanModes)('the only plan of mode %s', (mode, plans, name, save
     open({ ...plans, currentMode: mode });
     modeActions[mode].createNew(lawn());
     await answer(undefined);
-    expect(showDevice.value).toBe('pendravel');
+    expect(shownPanel.value).toBe('device');
     modeActions[mode].createNew(lawn());
     await answer(true);
     enter(9, 7);
@@ -108,7 +108,7 @@ test.each<[string, () => void]>([
     ['T', 'addOrEditTimer-res'],
     ['I', 'saveIntervalSlot-res'],
   ] as const) {
-    openPanel('pendravel');
+    openPanel('device');
     modeActions[mode].createNew(added);
     enter(9, 7);
     savePlan();
@@ -277,7 +277,7 @@ describe('interval plans', () => {
     expect([lawn().currentMode, lawn().pausedMode]).toEqual([left.length ? 'I' : 'N', '']);
     if (left.length) expect(acts()).toEqual(left);
     else expect(acts()).not.toContain(true);
-    expect(showDevice.value).toBe('pendravel');
+    expect(shownPanel.value).toBe('device');
   });
 
   it.each([
@@ -356,13 +356,13 @@ describe('interval plans', () => {
   });
 
   it.each([
-    ['S060945', 7, 'addInterval', 0],
-    ['S060945', 8, 'pendravel', 1],
-    ['S040399', 1, 'pendravel', 1],
+    ['S060945', 7, 'intervalEditor', 0],
+    ['S060945', 8, 'device', 1],
+    ['S040399', 1, 'device', 1],
   ])('a gateway with firmware %s and %i of them: a new one shows %s', (gVer, count, panel, notices) => {
     open({ intervalMode: Array.from({ length: count }, () => every(2)) }, { gVer });
     modeActions.I.createNew(lawn());
-    expect([showDevice.value, popUps.length]).toEqual([panel, notices]);
+    expect([shownPanel.value, popUps.length]).toEqual([panel, notices]);
   });
 
   it('an older gateway keeps one', async () => {

@@ -1,30 +1,36 @@
-import { extractGVer } from '@/app/garden/capabilities';
+import { gatewayFirmware } from '@/app/garden/capabilities';
 import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { who } from '@/app/link/who';
 import { errorPopUp } from '@/app/screen/pop-ups';
-import { volU } from '@/app/values/amounts';
+import { userVolumeUnit } from '@/app/values/amounts';
 import type { MonthPlanRecord } from '@/protocol/records';
-import { systemParameters } from '@/services/nexora';
+import { systemParameters } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { sendActivation, sendDeletion } from './mode-commands';
 import type { ModeTraits } from './mode-traits';
 
 /** Waters every day, in each month at its own times. */
 export const month: ModeTraits = {
-  panel: 'addMonthTimer',
+  panel: 'monthEditor',
   remembered: { duration: 'wateringDurationY', volume: 'MOvolExp', failSafe: 'MOfsDur' },
   own: () => ({}),
   newType: ({ monthMode }) => monthMode?.[0]?.wType,
 
   refusesSlot({ gateway }) {
-    if (extractGVer(gateway.gVer) >= systemParameters.value.gVerMonthMode) return false;
+    if (gatewayFirmware(gateway.gVer) >= systemParameters.value.gVerMonthMode) return false;
     errorPopUp(Lan.note, Lan.gverMmode);
     return true;
   },
 
   save({ at, plan, wpVerFlag }) {
-    const saved = { ...addressOf(at), timerSlots: plan as MonthPlanRecord, ...who(), volU: volU(), wpVerFlag };
+    const saved = {
+      ...addressOf(at),
+      timerSlots: plan as MonthPlanRecord,
+      ...who(),
+      volU: userVolumeUnit(),
+      wpVerFlag,
+    };
     return sendSocketCmd('saveMonthTimer', saved, awaiting(at, 1));
   },
   activate: (at, _, __, options) => sendActivation('Y', at, {}, options),

@@ -1,7 +1,7 @@
 import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { who } from '@/app/link/who';
-import { volU } from '@/app/values/amounts';
+import { userVolumeUnit } from '@/app/values/amounts';
 import { remember } from '@/phone/memory';
 import type { OddEvenPlanRecord } from '@/protocol/records';
 import { sendActivation, sendDeletion } from './mode-commands';
@@ -9,7 +9,7 @@ import type { ModeTraits } from './mode-traits';
 
 /** Waters on the even days of each month, or on the odd ones. */
 export const oddEven: ModeTraits = {
-  panel: 'addOddEven',
+  panel: 'oddEvenEditor',
   remembered: { duration: 'wateringDurationOE', volume: 'OEvolExp', failSafe: 'OEfsDur' },
   own: (_, stored) => ({ date: stored?.date ?? localStorage.getItem('OEDate') !== 'odd' }),
   newType: ({ oddEvenMode }) => oddEvenMode?.[0]?.wType,
@@ -17,7 +17,7 @@ export const oddEven: ModeTraits = {
   save({ at, plan, wpVerFlag }) {
     const tempSlot = plan as OddEvenPlanRecord;
     remember('OEDate', tempSlot.date ? 'even' : 'odd');
-    const saved = { ...addressOf(at), tempSlot, ...who(), volU: volU(), wpVerFlag };
+    const saved = { ...addressOf(at), tempSlot, ...who(), volU: userVolumeUnit(), wpVerFlag };
     return sendSocketCmd('saveOddEvenSlot', saved, awaiting(at, 1));
   },
   activate: (at, _, __, options) => sendActivation('O', at, {}, options),

@@ -1,7 +1,7 @@
 import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { who } from '@/app/link/who';
-import { volU } from '@/app/values/amounts';
+import { userVolumeUnit } from '@/app/values/amounts';
 import { openChange } from '@/plans/stored/open-changes';
 import { standingOf } from '@/plans/stored/standing';
 import type { EndDeviceRecord, SevenDayPlanRecord } from '@/protocol/records';
@@ -11,7 +11,7 @@ import type { ModeTraits, SaveOrder } from './mode-traits';
 
 /** Waters on fixed weekdays. A device holds several such plans, and keeps to one. */
 export const sevenDay: ModeTraits = {
-  panel: 'addTimer',
+  panel: 'sevenDayEditor',
   remembered: { duration: 'wateringDurationT', volume: 'TMvolExp', failSafe: 'TMfsDur' },
   own: ({ device }, stored) => ({ name: stored?.name ?? newName(device) }),
 
@@ -19,7 +19,7 @@ export const sevenDay: ModeTraits = {
     const { at, plan, wpVerFlag } = order;
     const timerSlots = plan as SevenDayPlanRecord;
     const saved = { ...addressOf(at), ...targetOf(order), timerSlots, ...who(), timerName: timerSlots.name };
-    return sendSocketCmd('addOrEditTimer', { ...saved, volU: volU(), wpVerFlag }, awaiting(at, 1));
+    return sendSocketCmd('addOrEditTimer', { ...saved, volU: userVolumeUnit(), wpVerFlag }, awaiting(at, 1));
   },
   activate: (at, index, _, options) => sendActivation('T', at, { timerIndex: at.place(index) }, options),
   deactivate: (at) => sendSocketCmd('deactTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),

@@ -2,12 +2,19 @@ import { beforeEach, expect, it, test } from 'vitest';
 import { gateway, GATEWAY, keepTree } from '@fixtures/garden';
 import { setTime } from '@fixtures/time';
 import { shown } from '@/app/garden/shown';
-import { showDevice, showDeviceList } from '@/app/screen/panels';
+import { showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { DAY, plus, wallTime } from '@/services/wall-time';
 import { device, intervalPlan, monthPlan, oddEvenPlan, sevenDayPlan, slot } from '../../../cloud/records.ts';
-import { date31, dateLabel, plannedDevices, showFullPlan, showOneDayPlan, showOnePnPlan } from './overview';
+import {
+  chooseOverviewDevice,
+  dateLabel,
+  openOneDayPlan,
+  openOverview,
+  overviewDays,
+  plannedDevices,
+} from './overview';
 import { plannedPieces } from './overview-days';
 
 /** Monday, 15 June 2026, and the 30 days after it. */
@@ -73,23 +80,23 @@ function openGateways(rawOffset: number): void {
 it('begins with the gateway’s own day, not with the phone’s', () => {
   setTime('2026-06-01T20:00:00Z');
   openGateways(10 * 3600);
-  showFullPlan('one');
-  expect([dateLabel(date31.value[0]), dateLabel(date31.value[30])]).toEqual(['02-06', '02-07']);
-  expect([showDevice.value, plannedDevices.value.length]).toEqual(['overallPlan', 2]);
+  openOverview('one');
+  expect([dateLabel(overviewDays.value[0]), dateLabel(overviewDays.value[30])]).toEqual(['02-06', '02-07']);
+  expect([shownPanel.value, plannedDevices.value.length]).toEqual(['overview', 2]);
 });
 
 it('lists the waterings of a day of all gateways, or those of one device', () => {
   setTime('2026-06-01T08:00:00Z');
   openGateways(0);
-  showFullPlan('all');
+  openOverview('all');
   const listed = () => (popUps.at(-1)!.props.waterings as { device: { name: string } }[]).map((one) => one.device.name);
-  showOneDayPlan(4);
+  openOneDayPlan(4);
   expect([popUps[0].props.title, listed()]).toEqual(['Watering Plan - 05-06 Friday', ['Hedge', 'Roses', 'Lawn']]);
-  showOnePnPlan(plannedDevices.value[2].id);
-  showOneDayPlan(4);
+  chooseOverviewDevice(plannedDevices.value[2].id);
+  openOneDayPlan(4);
   expect(listed()).toEqual(['Roses']);
-  showOnePnPlan(plannedDevices.value[3].id);
-  showOneDayPlan(4);
+  chooseOverviewDevice(plannedDevices.value[3].id);
+  openOneDayPlan(4);
   expect(popUps.at(-1)!.props.text).toBe('There is no watering plan on 05-06.');
 });
 
@@ -97,6 +104,6 @@ it('says so while the gateway’s time is unknown', () => {
   setTime('2026-06-01T08:00:00Z');
   keepTree(gateway([], { rawOffset: undefined, dstOffset: undefined }));
   shown.gateway = GATEWAY;
-  showFullPlan('one');
-  expect([showDevice.value, popUps.length]).toEqual(['all', 1]);
+  openOverview('one');
+  expect([shownPanel.value, popUps.length]).toEqual(['all', 1]);
 });

@@ -7,8 +7,8 @@ import { dayAndMonth } from '@/app/values/dates';
 import { buttonNames } from '@/devices/list/button-names';
 import { change } from '@/protocol/change';
 import { weekdays } from '@/protocol/plans';
+import { gateways } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
-import { gateways } from '@/services/nexora';
 import { Lan, words } from '@/services/texts';
 import { DAY, partsOf, plus, startOfDay, type WallTime } from '@/services/wall-time';
 import { plannedPieces, type PlanPiece } from './overview-days';
@@ -29,7 +29,7 @@ interface PlannedDevice {
 /** `device` is shown alone; if it is undefined, all are shown. */
 const state = mainState(() => ({ ofAll: false, device: undefined as string | undefined }));
 
-export const chosenDevice = computed(() => state.device);
+export const overviewDevice = computed(() => state.device);
 
 const today = computed(() => {
   const time = gatewayTime(shownGateway.value);
@@ -37,7 +37,7 @@ const today = computed(() => {
 });
 
 /** Today and the 30 days after it, by the clock of the shown gateway. */
-export const date31 = computed<WallTime[]>(() =>
+export const overviewDays = computed<WallTime[]>(() =>
   today.value === undefined ? [] : Array.from({ length: 31 }, (_, index) => plus(today.value!, index * DAY)),
 );
 
@@ -53,7 +53,7 @@ export const plannedDevices = computed<PlannedDevice[]>(() => {
     label,
     position,
     hide: !!device.hide,
-    days: plannedPieces(device, date31.value),
+    days: plannedPieces(device, overviewDays.value),
   }));
 });
 
@@ -63,15 +63,15 @@ export const devicesInView = computed(() =>
 );
 
 /** Opens the overview for the shown gateway, or for all. */
-export function showFullPlan(reach: 'one' | 'all'): void {
+export function openOverview(reach: 'one' | 'all'): void {
   if (today.value === undefined) return void errorPopUp(Lan.note, words.clockUnknown);
   change(state, { ofAll: reach === 'all', device: undefined });
-  closePopUps('show-more-icon');
-  openPanel('overallPlan');
+  closePopUps('more-menu');
+  openPanel('overview');
 }
 
 /** Shows one device alone, or all. */
-export const showOnePnPlan = (id?: string): void => void (state.device = id);
+export const chooseOverviewDevice = (id?: string): void => void (state.device = id);
 
 export interface OneDayPlanProps {
   title: string;
@@ -80,8 +80,8 @@ export interface OneDayPlanProps {
 }
 
 /** Lists the waterings of a day, of the devices in view. */
-export function showOneDayPlan(index: number): void {
-  const day = date31.value[index];
+export function openOneDayPlan(index: number): void {
+  const day = overviewDays.value[index];
   const date = dateLabel(day);
   const waterings = wateringsOn(index);
   if (!waterings.length) return void okPopUp(Lan.note, Lan.nop1 + date + Lan.nop2);

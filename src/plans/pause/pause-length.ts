@@ -2,8 +2,8 @@ import { isBetween } from '@/app/input/ask-for-number';
 import { roundToOne } from '@/app/values/rounding';
 import { ENDLESS_PAUSE } from '@/protocol/plans';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { systemParameters } from '@/services/account';
 import { clockText, weekdayText } from '@/services/gateway-clock';
-import { systemParameters } from '@/services/nexora';
 import { preferences } from '@/services/preferences';
 import { MINUTE, partsOf, plus, twoDigits, type WallTime } from '@/services/wall-time';
 
@@ -42,7 +42,7 @@ export function checkHours(typed: number | null): { isValid: boolean; hours: num
 }
 
 /** When a pause ends, such as "8/3/2024, Fri, 09:07"; for one without an end, when it began. */
-export function pauseText(gateway: GatewayRecord, time: WallTime, hours: number): string {
+export function pauseEndText(gateway: GatewayRecord, time: WallTime, hours: number): string {
   if (hours < 0) return clockText(gateway);
   const end = plus(time, Math.round(hours * 60) * MINUTE);
   const { Y, X, Z, H, M } = partsOf(end);

@@ -7,12 +7,12 @@ import { setTime, wait } from '@fixtures/time';
 import { popUps } from '@/app/screen/pop-ups';
 import { pausedText } from '@/devices/list/work-mode';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { gateways, serverUTCOffset } from '@/services/nexora';
+import { gateways, serverUTCOffset } from '@/services/account';
 import { preferences } from '@/services/preferences';
 import { Lan, words } from '@/services/texts';
 import { wallTime } from '@/services/wall-time';
-import { checkHours, lastLength, pauseText, type PauseLength } from './pause-length';
-import { pauseAllWaterPlan, pausePlanFunc, pauseWaterPlanMain, type PauseTarget } from './pausing';
+import { checkHours, lastLength, pauseEndText, type PauseLength } from './pause-length';
+import { askToPause, askToPauseAll, pausePlans, type PauseTarget } from './pausing';
 
 const [LAWN, ROSES, HEDGE] = ['D000000000000001', 'D000000000000002', 'D000000000000003'];
 const week = { currentMode: 'T', intervalMode: [], timerMode: [], pausedMode: '' } as const;
@@ -40,7 +40,7 @@ const single: PauseTarget = { gateway: GATEWAY, devices: [LAWN], all: false };
 
 describe('a device’s pause', () => {
   it('is confirmed by its own answer only, not by the one that follows a setting', () => {
-    pausePlanFunc(single, length);
+    pausePlans(single, length);
     expect(order()).toMatchObject({ gId: 'g1', tId: LAWN, tIndex: 0, pauseDur: 6, pdType: 0, allPn: false, st: [] });
     expect(order().mqId).toMatch(/^\d\d-1\/6\/2026, Mon, 11:00$/);
     hear('reqWorkModeSync-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr: LAWN, tIndex: 0, mqId: '' });
@@ -48,7 +48,7 @@ describe('a device’s pause', () => {
     expect(told()).toBe(`${Lan.add_pn_err_5}gUpdateError. Busy`);
     expect(one()).toMatchObject({ currentMode: 'T', pausedMode: '' });
 
-    pausePlanFunc(single, length);
+    pausePlans(single, length);
     takePause();
     const paused = { currentMode: 'N', pausedMode: 'T', pauseDur: 6, selfPauseDur: 72, pdType: 0 };
     expect(one()).toMatchObject({ ...paused, mqId: order().mqId });
@@ -78,7 +78,7 @@ describe('a device’s pause', () => {
 
   it('waits for the server’s time zone at a slow start', async () => {
     serverUTCOffset.value = undefined;
-    pausePlanFunc(single, length);
+    pausePlans(single, length);
     await wait(3);
     expect(sentCommands()).toEqual([]);
     hear('serverUTCOffset', { sOffset: 0 });
@@ -92,7 +92,7 @@ describe('a device’s pause', () => {
     ['the gateway’s time is unknown', () => (serverUTCOffset.value = undefined), () => words.clockUnknown],
   ])('is not sent when %s', async (_, change, text) => {
     change();
-    pausePlanFunc(single, length);
+    pausePlans(single, length);
     await wait(10);
     expect(told()).toBe(text());
     expect(sentCommands()).toEqual([]);
@@ -103,15 +103,15 @@ describe('a pause of all devices', () => {
   it('takes those that keep to a plan, are in view and in reach', () => {
     Object.assign(one(LAWN), { hide: true });
     one(ROSES).status = 'Not connected';
-    pauseAllWaterPlan();
+    askToPauseAll();
     expect(popUps.at(-1)!.props).toMatchObject({ title: Lan.pauseTitle2, target: { devices: [HEDGE], all: true } });
     one(HEDGE).currentMode = 'Z';
-    pauseAllWaterPlan();
+    askToPauseAll();
     expect(told()).toBe(Lan.pauseAll);
   });
 
   it('reaches the right ones although another phone has changed their order', () => {
-    pausePlanFunc({ gateway: GATEWAY, devices: [ROSES, HEDGE], all: true }, length);
+    pausePlans({ gateway: GATEWAY, devices: [ROSES, HEDGE], all: true }, length);
     expect(order()).toMatchObject({ tId: LAWN, tIndex: 0, st: [1, 2] });
     devices().reverse();
     takePause();
@@ -121,7 +121,7 @@ describe('a pause of all devices', () => {
 
 test('several interval plans pause together', () => {
   Object.assign(one(), { currentMode: 'I', intervalMode: [{ act: true }, { act: false }, { act: true }] });
-  pauseWaterPlanMain(one());
+  askToPause(one());
   expect(popUps.at(-1)!.props).toMatchObject({ title: Lan.pauseTitle3, last: { own: 72, preset: undefined } });
 });
 
@@ -168,6 +168,6 @@ test.each([
   ['D', [2024, 3, 5, 9, 7], -1, '01/06/2026, Mon, 05:00'],
 ] as const)('with pattern %s, %j and %s hours lead to %s', (pattern, [Y, X, Z, H, M], hours, text) => {
   preferences.DatePattern = pattern;
-  expect(pauseText(gateways.value[0], wallTime({ Y, X, Z, H, M }), hours)).toBe(text);
+  expect(pauseEndText(gateways.value[0], wallTime({ Y, X, Z, H, M }), hours)).toBe(text);
   preferences.DatePattern = 'D';
 });

@@ -2,7 +2,7 @@ import { findDevice } from '@/app/garden/find-device';
 import { markedPlans } from '@/app/garden/interval-plans';
 import { shownGateway } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, deviceOffline, gatewayOffline, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { deviceOffline, gatewayOffline, notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
@@ -17,11 +17,11 @@ import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import { ALL_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
+import { gatewayOf } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
-import { gatewayOf } from '@/services/nexora';
 import { Lan, words } from '@/services/texts';
 import { twoDigits } from '@/services/wall-time';
-import { hoursOf, lastLength, pauseText, type PauseLength } from './pause-length';
+import { hoursOf, lastLength, pauseEndText, type PauseLength } from './pause-length';
 
 /** The gateway and the devices whose plans pause, by ID. */
 export interface PauseTarget {
@@ -41,7 +41,7 @@ export interface PausePlansProps {
 type Reply = ServerEvents['reqWorkModeSync-res'];
 
 /** Asks how long a device's plan is to pause. */
-export function pauseWaterPlanMain(device: EndDeviceRecord): void {
+export function askToPause(device: EndDeviceRecord): void {
   const at = findDevice(device.macaddr);
   if (!at || refused(phoneOffline)) return;
   const hasSeveral = device.currentMode === 'I' && markedPlans(device).length > 1;
@@ -50,7 +50,7 @@ export function pauseWaterPlanMain(device: EndDeviceRecord): void {
 }
 
 /** Asks how long all plans of the shown gateway are to pause. */
-export function pauseAllWaterPlan(): void {
+export function askToPauseAll(): void {
   const gateway = shownGateway.value;
   if (!gateway || refused(phoneOffline, gatewayOffline(gateway))) return;
   const devices = (gateway.pendravel ?? []).filter(canPause);
@@ -61,7 +61,7 @@ export function pauseAllWaterPlan(): void {
 }
 
 /** Ends the plan instead of pausing it. */
-export function deactivateMain(id: string): void {
+export function deactivateInstead(id: string): void {
   const device = findDevice(id)?.device;
   if (!device || !isPlanMode(device.currentMode)) return;
   const plans = { T: device.timerIndex, I: ALL_PLANS, D: 0, O: 0, Y: 0 };
@@ -69,7 +69,7 @@ export function deactivateMain(id: string): void {
 }
 
 /** Sends a pause for one or all of a gateway's devices. */
-export const pausePlanFunc = (target: PauseTarget, length: PauseLength): void =>
+export const pausePlans = (target: PauseTarget, length: PauseLength): void =>
   onceListed((place) => sendPause(target, length, place));
 
 function sendPause({ gateway: id, devices, all }: PauseTarget, length: PauseLength, place: Placing): void {
@@ -85,7 +85,7 @@ function sendPause({ gateway: id, devices, all }: PauseTarget, length: PauseLeng
       stopIf(!pausing.length, Lan.note, Lan.pauseAll),
       () => !all && deviceOffline(pausing[0])(),
       stopIf(time === undefined, Lan.note, words.clockUnknown),
-      checkContractorStatus,
+      notFollowing,
     )
   )
     return;
@@ -102,7 +102,7 @@ function sendPause({ gateway: id, devices, all }: PauseTarget, length: PauseLeng
       pdType: length.preset === undefined ? 1 : 0,
       allPn: all,
       st: all ? pausing.map((device) => place(list.indexOf(device))) : [],
-      mqId: `${random2()}-${pauseText(gateway, time!, hours)}`,
+      mqId: `${twoRandomDigits()}-${pauseEndText(gateway, time!, hours)}`,
       ...who(),
     },
     { about: named.macaddr, devices: list.map(({ macaddr }) => macaddr) },
@@ -129,7 +129,7 @@ export function onReqWorkModeSyncRes(reply: Reply, sent?: Sent<'pausePlan'>): vo
 }
 
 const showPauseList = (target: PauseTarget, title: string, device: EndDeviceRecord): void =>
-  void openPopUp('pause-plan-modal', { target, title, last: lastLength(device) }, device.macaddr);
+  void openPopUp('pause-plans', { target, title, last: lastLength(device) }, device.macaddr);
 
 const canPause = ({ status, hide, currentMode }: EndDeviceRecord): boolean =>
   status === 'Connected' && !hide && isPlanMode(currentMode);
@@ -155,4 +155,4 @@ function keepPause(device: EndDeviceRecord, { allPn, pMode, pDur, spDur, pdt, mq
 const isPauseId = (id: string | undefined): boolean => /^\d\d-./.test(id ?? '');
 
 /** The two random digits at the start of a pause's ID. */
-const random2 = (): string => twoDigits(Math.floor(Math.random() * 100));
+const twoRandomDigits = (): string => twoDigits(Math.floor(Math.random() * 100));

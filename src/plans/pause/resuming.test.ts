@@ -8,9 +8,9 @@ import { isMarkedDone } from '@/app/screen/done-mark';
 import { overlayText } from '@/app/screen/overlay';
 import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { gateways } from '@/services/nexora';
+import { gateways } from '@/services/account';
 import { Lan } from '@/services/texts';
-import { resumeAll } from './resuming';
+import { resumeAllPlans } from './resuming';
 
 const modes = () => gateways.value[0].pendravel!.map(({ currentMode, pausedMode }) => currentMode + pausedMode);
 const paused: Partial<EndDeviceRecord> = { currentMode: 'N', mqId: '07-x', timerIndex: 2, intervalMode: [] };
@@ -25,7 +25,7 @@ const open = (...devices: Partial<EndDeviceRecord>[]) =>
   );
 
 async function resume(): Promise<void> {
-  void resumeAll();
+  void resumeAllPlans();
   await answer(true);
 }
 
@@ -93,7 +93,7 @@ describe('resuming all', () => {
 
   it('has nothing to do without a paused device in reach', async () => {
     open({ pausedMode: 'T', status: 'Not connected' });
-    void resumeAll();
+    void resumeAllPlans();
     expect(told()).toBe(Lan.resumePre2);
     await resume();
     expect(told()).toBe(Lan.resumeAll);

@@ -1,10 +1,10 @@
 import { shownGateway } from '@/app/garden/shown';
 import type { Sent } from '@/app/link/commands';
-import { checkContractorStatus, gatewayOffline, refused } from '@/app/link/guards';
+import { gatewayOffline, notFollowing, refused } from '@/app/link/guards';
 import { ifListed, onceListed } from '@/app/link/once-known';
 import { markWhenDone } from '@/app/screen/done-mark';
 import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
-import { nextWaterCycleCheck } from '@/devices/list/interval-dates';
+import { warnOfWrongDates } from '@/devices/list/interval-dates';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { FROM_PAUSE } from '@/plans/modes/interval';
 import { sendActivation } from '@/plans/modes/mode-commands';
@@ -12,11 +12,11 @@ import { sendPaced } from '@/plans/stored/paced-commands';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 /** Asks, then puts all paused plans of the shown gateway into force again. */
-export async function resumeAll(): Promise<void> {
+export async function resumeAllPlans(): Promise<void> {
   const id = shownGateway.value?.macaddr;
   const hasSeveral = (shownGateway.value?.pendravel ?? []).length > 1;
   const isSure = hasSeveral ? ask(Lan.resumeTitle, Lan.resumePre) : ask(Lan.resumeTitle2, Lan.resumePre2);
@@ -28,7 +28,7 @@ async function resumePaused(id: string | undefined): Promise<void> {
   if (!gateway || refused(gatewayOffline(gateway))) return;
   const devices = (gateway.pendravel ?? []).filter(canResume).map(({ macaddr }) => macaddr);
   if (!devices.length) return void okPopUp(Lan.note, Lan.resumeAll);
-  if (refused(checkContractorStatus)) return;
+  if (refused(notFollowing)) return;
   const sent: Sent[] = [];
   const haveGone = await sendPaced(devices, (at, options) =>
     ifListed((place) => {
@@ -51,7 +51,7 @@ export function onResumeWorkMode({ gId, tId, gFlag, mqId }: ServerEvents['resume
   }
   const unheard = devices.filter(({ status }) => status === 'Not connected').map(({ name }) => name);
   if (unheard.length) errorPopUp(Lan.note, tId ? Lan.resumeFail : `${Lan.resumeFail} ${unheard.join(', ')}`);
-  if (devices.some(({ currentMode }) => currentMode === 'I')) nextWaterCycleCheck(gId);
+  if (devices.some(({ currentMode }) => currentMode === 'I')) warnOfWrongDates(gId);
 }
 
 const canResume = ({ status, hide, pausedMode }: EndDeviceRecord): boolean =>

@@ -1,4 +1,4 @@
-import { checkEco2 } from '@/app/garden/capabilities';
+import { makesOwnPulses } from '@/app/garden/capabilities';
 import { isInstantOn } from '@/devices/list/work-mode';
 import type { EndDeviceRecord, GatewayRecord, MonthKey } from '@/protocol/records';
 import { splitDuration, toSeconds } from './durations';
@@ -8,22 +8,22 @@ import { pulseCount } from './pulses';
 import { planPulses, plansInForce, type PlanLists } from './slot-lists';
 
 /** A gateway must hold fewer slots than its limit. */
-export const totalCheck = (total: number, limit: number): Fault | undefined =>
+export const totalFault = (total: number, limit: number): Fault | undefined =>
   total >= limit ? ['gatewayFull', limit] : undefined;
 
 /**
  * The slots that a gateway holds for its devices, or for all but one. Of month plans only the slots of `month` count.
  */
-export function calcTotalActivatedSlotCnt2Sec(gateway: GatewayRecord, except?: string, month?: MonthKey): number {
+export function slotsAtGateway(gateway: GatewayRecord, except?: string, month?: MonthKey): number {
   return (gateway.pendravel ?? [])
     .filter(({ macaddr }) => macaddr !== except)
-    .reduce((total, device) => total + slotsInForce(device, checkEco2(gateway.gVer, device), month), 0);
+    .reduce((total, device) => total + slotsInForce(device, makesOwnPulses(gateway.gVer, device), month), 0);
 }
 
 /** One for each running instant watering of a device that makes its pulses itself; the total above leaves these out. */
 export const instantSlots = (gateway: GatewayRecord, except: string): number =>
   (gateway.pendravel ?? []).filter(
-    (device) => device.macaddr !== except && isInstantOn(device) && checkEco2(gateway.gVer, device),
+    (device) => device.macaddr !== except && isInstantOn(device) && makesOwnPulses(gateway.gVer, device),
   ).length;
 
 /**

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { IntervalPlanRecord } from '@/protocol/records';
 import { intervalPlan, slot } from '../../../cloud/records';
-import { checkIntervalPlanOverlap, waterTogether } from './interval-overlap';
+import { meetingSlots, waterTogether } from './interval-overlap';
 
 const on = (interval: number, Z?: number) => intervalPlan({ interval, ...(Z && { Y: 2026, X: 3, Z }) });
 
@@ -28,5 +28,5 @@ test.each<[Partial<IntervalPlanRecord>, [hour: number, minute: number], number, 
   [{ slot: [{ H: 10, M: 0, volExp: 5, fsDur: 10 }], wType: 'v' }, [10, 12], 1.25, undefined],
 ])('%o and a slot at %o, with longer waterings by the factor %d, meet at %o', (plan, [H, M], factor, hit) => {
   const other = intervalPlan({ slot: [slot(H, M, 5)] });
-  expect(checkIntervalPlanOverlap(intervalPlan(plan), other, factor)).toEqual(hit);
+  expect(meetingSlots(intervalPlan(plan), other, factor)).toEqual(hit);
 });

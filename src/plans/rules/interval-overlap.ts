@@ -1,6 +1,6 @@
 import type { IntervalPlanRecord } from '@/protocol/records';
 import { DAY, wallTime } from '@/services/wall-time';
-import { timeSlotOverlap } from './plan-check';
+import { areOverlapping } from './plan-check';
 import { spanOf } from './pulses';
 import { planLists, type PlanLists } from './slot-lists';
 import { scaled } from './temperature';
@@ -19,14 +19,14 @@ export function waterTogether(a: IntervalPlanRecord, b: IntervalPlanRecord): boo
 /**
  * The positions of the first slots of two plans that meet on a common day; heat makes waterings longer by the factor.
  */
-export function checkIntervalPlanOverlap(
+export function meetingSlots(
   plan: IntervalPlanRecord,
   other: IntervalPlanRecord,
   factor = 1,
 ): [slot: number, otherSlot: number] | undefined {
   const [own, others] = [plan, other].map((one) => stretches(scaled(planLists('I', one), factor)));
   for (const [index, slot] of own.entries()) {
-    const hit = others.findIndex((otherSlot) => timeSlotOverlap(slot, otherSlot));
+    const hit = others.findIndex((otherSlot) => areOverlapping(slot, otherSlot));
     if (hit >= 0) return [index, hit];
   }
   return undefined;

@@ -2,10 +2,10 @@ import { expect, test } from 'vitest';
 import type { EndDeviceRecord, WateringSlot } from '@/protocol/records';
 import { device, slot } from '../../../cloud/records';
 import type { Fault } from './fault';
-import { calendarCheck, overlapCheck, planCheck, slotCount, timeSlotOverlap } from './plan-check';
+import { areOverlapping, calendarFault, overlapFault, planFault, slotCount } from './plan-check';
 import { planAt, planLists, plannedSlot, type AnyPlan } from './slot-lists';
-import { tchSlotCheck, tclSlotCheck } from './temperature';
-import { calcSlaveMinDur, checkSlaveValveDuration } from './zone-valve';
+import { coldFault, heatFault } from './temperature';
+import { shortestZoneWatering, zoneValveFault } from './zone-valve';
 
 const eco = (on: number, off: number) => ({ eco: true, ecoOn: 0, ecoOnS: on, ecoOff: 0, ecoOffS: off });
 const day = (slots: WateringSlot[], settings: AnyPlan = {}) =>
@@ -24,7 +24,7 @@ test.each([
   [slot(7, 59, 1, 1), true],
 ])('a slot %o overlaps 08:00 for 30 min: %s', (other, result) => {
   const [a, b] = [eight, other].map(plannedSlot);
-  expect([timeSlotOverlap(a, b), timeSlotOverlap(b, a)]).toEqual([result, result]);
+  expect([areOverlapping(a, b), areOverlapping(b, a)]).toEqual([result, result]);
 });
 
 test.each([
@@ -37,7 +37,7 @@ test.each([
   ['holds just enough', [slot(8, 0, 60), slot(12, 0, 40)], eco(60, 1), undefined],
   ['waters by volume', [{ H: 8, M: 0, volExp: 5, fsDur: 30 }], { wType: 'v', ...eco(7200, 60) }, undefined],
 ] as [string, WateringSlot[], AnyPlan, string | undefined][])('a plan that %s', (_, slots, settings, fault) => {
-  expect(told(planCheck(day(slots, settings), 100))).toBe(fault);
+  expect(told(planFault(day(slots, settings), 100))).toBe(fault);
 });
 
 const date = { Y: 2026, X: 6, e: false };
@@ -52,14 +52,14 @@ const calendar = (first: object, fields: Partial<EndDeviceRecord> = {}) => {
 };
 
 test('only slots of one date are compared, and are counted through the whole calendar', () => {
-  expect(planCheck(calendar({}), 100)).toBeUndefined();
+  expect(planFault(calendar({}), 100)).toBeUndefined();
   const pulses = { dEco: true, dEcoOn: 5, dEcoOff: 1 };
-  expect(told(overlapCheck(calendar({}, pulses)))).toBe('slotsOverlap,2026-6-2,2');
+  expect(told(overlapFault(calendar({}, pulses)))).toBe('slotsOverlap,2026-6-2,2');
 });
 
 test('a slot that has run out must be sound to be stored, but keeps no plan from being adjusted', () => {
   const plan = calendar({ e: true }, { dEco: true, dEcoOn: 10, dEcoOff: 1 });
-  expect([told(calendarCheck(plan, 100)), planCheck(plan, 100)]).toEqual(['pulsesEndNextDay,2026-6-1,1', undefined]);
+  expect([told(calendarFault(plan, 100)), planFault(plan, 100)]).toEqual(['pulsesEndNextDay,2026-6-1,1', undefined]);
 });
 
 test('a week counts as a whole', () => {
@@ -77,7 +77,7 @@ test.each([
 ] as [string, WateringSlot[], AnyPlan, number, string | undefined][])(
   'on a hot day a plan that %s',
   (_, slots, settings, factor, fault) => {
-    expect(told(tchSlotCheck(day(slots, settings), factor, 100))).toBe(fault);
+    expect(told(heatFault(day(slots, settings), factor, 100))).toBe(fault);
   },
 );
 
@@ -93,7 +93,7 @@ test.each([
 ] as [WateringSlot, AnyPlan, number, number, string | undefined][])(
   'on a cold day %o with %o, times %d',
   (one, settings, factor, shortest, fault) => {
-    expect(told(tclSlotCheck(day([one], settings), factor, shortest, 'L'))).toBe(fault);
+    expect(told(coldFault(day([one], settings), factor, shortest, 'L'))).toBe(fault);
   },
 );
 
@@ -101,9 +101,9 @@ test('what has run out of a calendar plan counts no more, but its pauses may las
   const over = { ...date, Z: 1, ...slot(8, 0, 10), e: true };
   const plan = (settings?: AnyPlan) =>
     planLists('D', { slot: [over, { ...date, Z: 1, ...slot(8, 10, 5) }], ...settings } as AnyPlan);
-  expect(tchSlotCheck(plan(), 1.5, 100)).toBeUndefined();
-  expect(told(tchSlotCheck(plan(eco(60, 15)), 1.1, 100))).toBe('slotsOverlap,2026-6-1,1');
-  expect(told(tclSlotCheck(plan(), 0.1, 60, 'L'))).toBe('durationTooShort,60,2026-6-1,2');
+  expect(heatFault(plan(), 1.5, 100)).toBeUndefined();
+  expect(told(heatFault(plan(eco(60, 15)), 1.1, 100))).toBe('slotsOverlap,2026-6-1,1');
+  expect(told(coldFault(plan(), 0.1, 60, 'L'))).toBe('durationTooShort,60,2026-6-1,2');
 });
 
 test.each([
@@ -114,12 +114,12 @@ test.each([
   [5, 10, 9],
   [undefined, -5, 24],
 ])('a master valve that opens %d s and closes %d s off needs waterings of %i s', (opGap, clGap, least) => {
-  expect(calcSlaveMinDur({ opGap, clGap })).toBe(least);
+  expect(shortestZoneWatering({ opGap, clGap })).toBe(least);
 });
 
 test('a zone valve waters, and pulses, long enough for its master valve', () => {
   const gaps = { opGap: 15, clGap: -15 };
-  const check = (one: WateringSlot, settings?: AnyPlan) => checkSlaveValveDuration(day([one], settings), gaps)?.[1];
+  const check = (one: WateringSlot, settings?: AnyPlan) => zoneValveFault(day([one], settings), gaps)?.[1];
   expect([check(slot(8, 0, 0, 33)), check(slot(8, 0, 0, 34)), check(slot(8, 0, 5), eco(10, 15))]).toEqual([
     34,
     undefined,
@@ -127,6 +127,6 @@ test('a zone valve waters, and pulses, long enough for its master valve', () => 
   ]);
   expect(check({ H: 8, M: 0, volExp: 1, fsDur: 0 }, { wType: 'v' })).toBeUndefined();
   expect(check(slot(8, 0, 0, 3), { wType: undefined })).toBeUndefined();
-  expect(checkSlaveValveDuration(day([slot(8, 0, 0, 3)]), { opGap: -15, clGap: 15 })).toBeUndefined();
-  expect(checkSlaveValveDuration(calendar({ D: 0, e: true }), gaps)).toBeUndefined();
+  expect(zoneValveFault(day([slot(8, 0, 0, 3)]), { opGap: -15, clGap: 15 })).toBeUndefined();
+  expect(zoneValveFault(calendar({ D: 0, e: true }), gaps)).toBeUndefined();
 });

@@ -11,37 +11,37 @@ import {
 import type { PlanLists, PlannedSlot } from './slot-lists';
 
 /** Whether all slots of a plan go together; `most` counts slots, or their pulses. */
-export function planCheck(plan: PlanLists, most: number): Fault | undefined {
+export function planFault(plan: PlanLists, most: number): Fault | undefined {
   // Except in a calendar plan, only a day's last slot is checked for midnight: any other would first meet the next one.
   const lastOfDay = eachList(plan, (slots) => (plan.mode === 'D' ? slots : slots.slice(-1)));
   return (
     firstFault(plan, pulseOverDuration) ??
     firstFault(toCome(lastOfDay), endsNextDay) ??
-    countCheck(plan, most) ??
-    overlapCheck(plan) ??
+    countFault(plan, most) ??
+    overlapFault(plan) ??
     firstFault(toCome(plan), lastPulseTooShort)
   );
 }
 
 /** A calendar plan is stored with its elapsed slots, so all have to be sound. */
-export const calendarCheck = (plan: PlanLists, most: number): Fault | undefined =>
+export const calendarFault = (plan: PlanLists, most: number): Fault | undefined =>
   firstFault(plan, pulseOverDuration) ??
   firstFault(plan, (slot, pulses) => endsNextDay(slot, pulses) ?? lastPulseTooShort(slot, pulses)) ??
-  countCheck(plan, most) ??
-  overlapCheck(plan);
+  countFault(plan, most) ??
+  overlapFault(plan);
 
 /**
  * Whether a slot reaches into the next one of its list. With pauses a slot may still run although it counts as elapsed,
  * so then all slots are checked.
  */
-export const overlapCheck = (plan: PlanLists): Fault | undefined =>
+export const overlapFault = (plan: PlanLists): Fault | undefined =>
   firstFault(plan.pulses ? plan : toCome(plan), reachesNext);
 
 export const reachesNext: SlotCheck = (slot, pulses, next) =>
-  next && timeSlotOverlap(slot, next, pulses) ? ['slotsOverlap'] : undefined;
+  next && areOverlapping(slot, next, pulses) ? ['slotsOverlap'] : undefined;
 
 /** Whether two slots overlap. One may begin at the moment when the other ends. */
-export const timeSlotOverlap = (a: Stretch, b: Stretch, pulses?: Pulses): boolean =>
+export const areOverlapping = (a: Stretch, b: Stretch, pulses?: Pulses): boolean =>
   a.start < stretchEnd(b, pulses) && b.start < stretchEnd(a, pulses);
 
 /** The slots of a plan; each of its pulses counts as one. */
@@ -50,12 +50,12 @@ export function slotCount({ lists, pulses }: Pick<PlanLists, 'lists' | 'pulses'>
   return pulses ? slots.reduce((count, { length }) => count + pulseCount(length, pulses), 0) : slots.length;
 }
 
-export const limitCheck = (count: number, most: number): Fault | undefined =>
+export const limitFault = (count: number, most: number): Fault | undefined =>
   count > most ? ['tooManySlots', most] : undefined;
 
 /** Each month of a month plan has room for as many slots as a whole plan of another mode. */
-function countCheck(plan: PlanLists, most: number): Fault | undefined {
-  if (plan.mode !== 'Y') return limitCheck(slotCount(plan), most);
+function countFault(plan: PlanLists, most: number): Fault | undefined {
+  if (plan.mode !== 'Y') return limitFault(slotCount(plan), most);
   const full = plan.lists.find((list) => slotCount({ ...plan, lists: [list] }) > most);
   return full && ['tooManySlots', most, { list: full.key }];
 }

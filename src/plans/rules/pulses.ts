@@ -28,11 +28,11 @@ export interface TypedPulses {
 export const toPulses = ({ on, off }: TypedPulses): Pulses => ({ on: toSeconds(on), off: toSeconds(off) });
 
 /** Checks the times of an eco watering by themselves. The shortest pause depends on the device. */
-export function ecoCheck({ on, off }: TypedPulses, shortestPause: number): Fault | undefined {
+export function pulseTimesFault({ on, off }: TypedPulses, shortestPause: number): Fault | undefined {
   return (
-    ecoTimeCheck(on) ??
+    unfinishedTime(on) ??
     (toSeconds(on) < MINDURSEC ? ['pulseTooShort', MINDURSEC] : undefined) ??
-    ecoTimeCheck(off) ??
+    unfinishedTime(off) ??
     (toSeconds(off) < shortestPause ? ['pauseTooShort', shortestPause] : undefined) ??
     (toSeconds(on) + toSeconds(off) < SHORTEST_CYCLE ? ['pulsesTooFrequent'] : undefined)
   );
@@ -41,7 +41,7 @@ export function ecoCheck({ on, off }: TypedPulses, shortestPause: number): Fault
 /**
  * Whether a watering of so many seconds can be cut into these pulses. With a `start` it must also end on the same day.
  */
-export function pulseCheck(length: number, pulses: Pulses, mostPulses: number, start = 0): Fault | undefined {
+export function pulseFault(length: number, pulses: Pulses, mostPulses: number, start = 0): Fault | undefined {
   const slot = { start, length };
   return (
     pulseOverDuration(slot, pulses) ??
@@ -73,7 +73,7 @@ export const spanOf = (length: number, pulses?: Pulses): number =>
   pulses ? length + (pulseCount(length, pulses) - 1) * pulses.off : length;
 
 /** Checks the time of a pulse or of a pause: whether it is complete, not yet whether it is long enough. */
-export function ecoTimeCheck(time: TypedTime): Fault | undefined {
+export function unfinishedTime(time: TypedTime): Fault | undefined {
   const { minutes, seconds } = time;
   const isMissing = minutes === null || minutes > ADAYMINUTES || (seconds === undefined && minutes < 1);
   if (isMissing) return ['ecoTimeMissing', shortestTime(time)];

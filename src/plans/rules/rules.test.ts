@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { device, gateway, intervalPlan, monthPlan, oddEvenPlan, sevenDayPlan, slot } from '../../../cloud/records';
-import { durationCheck } from './durations';
+import { durationFault } from './durations';
 import type { Fault } from './fault';
-import { calcTotalActivatedSlotCnt2Sec, totalCheck } from './gateway-slots';
-import { ecoCheck, pulseCheck, spanOf } from './pulses';
+import { slotsAtGateway, totalFault } from './gateway-slots';
+import { pulseFault, pulseTimesFault, spanOf } from './pulses';
 import { plansInForce } from './slot-lists';
-import { checkFsDur, checkVolExp } from './volumes';
+import { failSafeFault, volumeFault } from './volumes';
 
 const told = (fault?: Fault): string => {
   const [name = '', value = 0] = fault ?? [];
@@ -25,23 +25,23 @@ test.each([
   [{ minutes: 0, seconds: 3 }, ''],
   [{ minutes: 1439, seconds: 59 }, ''],
 ])('the duration %o gives "%s"', (time, fault) => {
-  expect(told(durationCheck(time))).toBe(fault);
+  expect(told(durationFault(time))).toBe(fault);
 });
 
 test('a volume has limits in the unit of the account, and a fail-safe time within a day', () => {
-  expect([null, 0.5, 1, 60_000, 60_001].map((volume) => checkVolExp(volume, 'L'))).toEqual([
+  expect([null, 0.5, 1, 60_000, 60_001].map((volume) => volumeFault(volume, 'L'))).toEqual([
     ['volumeMissing'],
     ['volumeTooSmall', 1],
     undefined,
     undefined,
     ['volumeTooLarge', 60_000],
   ]);
-  expect([0.2, 0.3, 16_001].map((volume) => checkVolExp(volume, 'G'))).toEqual([
+  expect([0.2, 0.3, 16_001].map((volume) => volumeFault(volume, 'G'))).toEqual([
     ['volumeTooSmall', 0.3],
     undefined,
     ['volumeTooLarge', 16_000],
   ]);
-  expect([null, 0, 1, 1439, 1440].map((minutes) => checkFsDur(minutes)?.[0])).toEqual([
+  expect([null, 0, 1, 1439, 1440].map((minutes) => failSafeFault(minutes)?.[0])).toEqual([
     'failSafeMissing',
     'failSafeTooShort',
     undefined,
@@ -64,7 +64,7 @@ test.each([
   [seconds(1), seconds(0, 59), 60, 'pauseTooShort,60'],
   [seconds(1), seconds(1), 60, ''],
 ])('pulses of %o and pauses of %o, at least %i s, give "%s"', (on, off, shortestPause, fault) => {
-  expect(told(ecoCheck({ on, off }, shortestPause))).toBe(fault);
+  expect(told(pulseTimesFault({ on, off }, shortestPause))).toBe(fault);
 });
 
 test.each([
@@ -76,7 +76,7 @@ test.each([
   [300, 3, 15, 100, ''],
   [1000 * 60, 60, 60, 1000, 'pulsesOverDay'],
 ])('%i s in pulses of %i s with pauses of %i s, %i at most, give "%s"', (length, on, off, most, fault) => {
-  expect(told(pulseCheck(length, { on, off }, most))).toBe(fault);
+  expect(told(pulseFault(length, { on, off }, most))).toBe(fault);
 });
 
 test('pauses lie only between pulses', () => {
@@ -128,15 +128,11 @@ test.each([
   (fields, old, recent) => {
     const own = device();
     const total = (tType: 0 | 28) =>
-      calcTotalActivatedSlotCnt2Sec(
-        gateway({ pendravel: [own, device({ ...plans, ...fields, tType })] }),
-        own.macaddr,
-        'Jun',
-      );
+      slotsAtGateway(gateway({ pendravel: [own, device({ ...plans, ...fields, tType })] }), own.macaddr, 'Jun');
     expect([total(0), total(28)]).toEqual([old, recent]);
   },
 );
 
 test('a gateway is full when its limit is reached', () => {
-  expect([totalCheck(499, 500), totalCheck(500, 500)]).toEqual([undefined, ['gatewayFull', 500]]);
+  expect([totalFault(499, 500), totalFault(500, 500)]).toEqual([undefined, ['gatewayFull', 500]]);
 });

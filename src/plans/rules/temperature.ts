@@ -4,8 +4,8 @@ import type { Fault } from './fault';
 import {
   eachList,
   firstFault,
-  limitCheck,
-  overlapCheck,
+  limitFault,
+  overlapFault,
   reachesNext,
   slotCount,
   toCome,
@@ -13,20 +13,20 @@ import {
 } from './plan-check';
 import { endsNextDay, lastPulseTooShort, pulseCount, pulseOverDuration } from './pulses';
 import type { PlanLists, PlannedSlot } from './slot-lists';
-import { checkVolExp } from './volumes';
+import { volumeFault } from './volumes';
 
 /** Whether a plan still goes together on a hot day, when the gateway makes its waterings longer by a factor. */
-export function tchSlotCheck(plan: PlanLists, factor: number, most: number): Fault | undefined {
+export function heatFault(plan: PlanLists, factor: number, most: number): Fault | undefined {
   if (plan.wType === 'v') return undefined;
-  return (plan.mode === 'D' ? hotDatesCheck : hotDaysCheck)(scaled(plan, factor), most);
+  return (plan.mode === 'D' ? hotDatesFault : hotDaysFault)(scaled(plan, factor), most);
 }
 
 /**
  * Whether each watering is still long enough on a cold day, when the gateway makes it shorter; `shortest` in seconds.
  */
-export function tclSlotCheck(plan: PlanLists, factor: number, shortest: number, unit: VolumeUnit): Fault | undefined {
+export function coldFault(plan: PlanLists, factor: number, shortest: number, unit: VolumeUnit): Fault | undefined {
   const tooShort: SlotCheck = (slot, pulses) => {
-    if (isByVolume(slot)) return checkVolExp(times(slot.volume!, factor), unit);
+    if (isByVolume(slot)) return volumeFault(times(slot.volume!, factor), unit);
     if (pulses) return pulseOverDuration(slot, pulses) ?? lastPulseTooShort(slot, pulses);
     return slot.length < shortest ? ['durationTooShort', shortest] : undefined;
   };
@@ -41,7 +41,7 @@ export const scaled = (plan: PlanLists, factor: number, round = Math.round): Pla
   );
 
 /** Checks each day, or each month, by itself. The days of a week also count together. */
-function hotDaysCheck(plan: PlanLists, most: number): Fault | undefined {
+function hotDaysFault(plan: PlanLists, most: number): Fault | undefined {
   const fitsItsDay: SlotCheck = (slot, pulses, next) =>
     (next ? reachesNext(slot, pulses, next) : endsNextDay(slot, pulses)) ?? lastPulseTooShort(slot, pulses);
   let total = 0;
@@ -52,20 +52,20 @@ function hotDaysCheck(plan: PlanLists, most: number): Fault | undefined {
     const fault: Fault | undefined =
       firstFault(day, fitsItsDay) ??
       (plan.pulses && count > most ? ['tooManySlots', most, { list: list.key }] : undefined) ??
-      (plan.mode === 'T' ? limitCheck(total, most) : undefined);
+      (plan.mode === 'T' ? limitFault(total, most) : undefined);
     if (fault) return fault;
   }
   return undefined;
 }
 
 /** Checks those slots of a calendar plan that are still to come, one after the other. */
-function hotDatesCheck(plan: PlanLists, most: number): Fault | undefined {
+function hotDatesFault(plan: PlanLists, most: number): Fault | undefined {
   let total = 0;
   const fits: SlotCheck = (slot, pulses) => {
     if (pulses) total += pulseCount(slot.length, pulses);
-    return endsNextDay(slot, pulses) ?? limitCheck(total, most) ?? lastPulseTooShort(slot, pulses);
+    return endsNextDay(slot, pulses) ?? limitFault(total, most) ?? lastPulseTooShort(slot, pulses);
   };
-  return firstFault(toCome(plan), fits) ?? overlapCheck(plan);
+  return firstFault(toCome(plan), fits) ?? overlapFault(plan);
 }
 
 const isByVolume = ({ volume }: PlannedSlot): boolean => volume !== undefined;

@@ -5,7 +5,7 @@ import type { Fault } from './fault';
 /** Smallest and largest volume of one watering, in litres and in US gallons. */
 const limits: Record<VolumeUnit, [min: number, max: number]> = { L: [1, 60_000], G: [0.3, 16_000] };
 
-export function checkVolExp(volume: number | null, unit: VolumeUnit): Fault | undefined {
+export function volumeFault(volume: number | null, unit: VolumeUnit): Fault | undefined {
   const [min, max] = limits[unit];
   if (volume === null) return ['volumeMissing'];
   if (volume < min) return ['volumeTooSmall', min];
@@ -13,7 +13,7 @@ export function checkVolExp(volume: number | null, unit: VolumeUnit): Fault | un
 }
 
 /** Minutes after which a watering by volume ends at the latest. */
-export function checkFsDur(minutes: number | null): Fault | undefined {
+export function failSafeFault(minutes: number | null): Fault | undefined {
   if (minutes === null) return ['failSafeMissing'];
   if (minutes < 1) return ['failSafeTooShort'];
   return minutes > ADAYMINUTES ? ['failSafeTooLong'] : undefined;

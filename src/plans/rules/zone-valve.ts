@@ -8,17 +8,17 @@ import type { PlanLists } from './slot-lists';
 export type Gaps = Pick<EndDeviceRecord, 'opGap' | 'clGap'>;
 
 /** The shortest watering of a zone valve during which its master valve can be open, in seconds. */
-export function calcSlaveMinDur({ opGap, clGap }: Gaps): number {
+export function shortestZoneWatering({ opGap, clGap }: Gaps): number {
   const size = (gap = UNKNOWN_GAP) => Math.abs(gap);
   const closesAfter = (opGap ?? 0) > 0 && (clGap ?? 0) > 0;
   return size(opGap) + (closesAfter ? 0 : size(clGap)) + MINDURSEC + 1;
 }
 
 /** Whether each watering, and each pulse, of a zone valve is long enough for its master valve. */
-export function checkSlaveValveDuration(plan: PlanLists, gaps: Gaps): Fault | undefined {
+export function zoneValveFault(plan: PlanLists, gaps: Gaps): Fault | undefined {
   const { opGap = 0, clGap = 0 } = gaps;
   if ((opGap < 0 && clGap > 0) || plan.wType !== 'd') return undefined;
-  const shortest = calcSlaveMinDur(gaps);
+  const shortest = shortestZoneWatering(gaps);
   const fault: Fault = ['shorterThanZoneValve', shortest];
   if (plan.pulses && plan.pulses.on < shortest) return fault;
   return firstFault(toCome(plan), ({ length }) => (length < shortest ? fault : undefined));

@@ -1,6 +1,6 @@
 import { DeviceType } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { gateways } from '@/services/nexora';
+import { gateways } from '@/services/account';
 
 /** A device whose plans another one can take over. */
 export interface CopySource {

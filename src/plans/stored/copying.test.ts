@@ -5,7 +5,7 @@ import { hear } from '@fixtures/server';
 import { lastPayload, sentCommands } from '@fixtures/socket';
 import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { gateways } from '@/services/nexora';
+import { gateways } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { device, sevenDayPlan, slot } from '../../../cloud/records.ts';
 import { copyPlan } from './copying';

@@ -1,7 +1,7 @@
 import { findDevice } from '@/app/garden/find-device';
 import { clearMarks } from '@/app/garden/interval-plans';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, refused, stopIf } from '@/app/link/guards';
+import { notFollowing, refused, stopIf } from '@/app/link/guards';
 import { isOvertaken, requestTree } from '@/app/link/link';
 import { onceListed, type ListedDevice, type Placing } from '@/app/link/once-known';
 import { tellGatewayRefusal } from '@/app/link/refusals';
@@ -15,7 +15,7 @@ import type { ModeLetter } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import type { Place } from '@/protocol/place';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { gateways } from '@/services/nexora';
+import { gateways } from '@/services/account';
 import { Lan, words } from '@/services/texts';
 
 /** Asks the user, then makes the server replace a device's plans by those of another one. */
@@ -29,7 +29,7 @@ export async function copyPlan(target: EndDeviceRecord, source: EndDeviceRecord)
 function sendCopy(target: string, source: string, place: Placing): void {
   const [from, to] = [findDevice(source), findDevice(target)];
   if (!from || !to) return void errorPopUp(Lan.note, words.deviceGone);
-  if (refused(...obstacles(to.device), checkContractorStatus)) return;
+  if (refused(...obstacles(to.device), notFollowing)) return;
   const isNear = from.gateway === to.gateway;
   const [sourceGindex, sourceTindex] = placesOf({ ...from, place });
   const [targetGindex, targetTindex] = placesOf({ ...to, place });

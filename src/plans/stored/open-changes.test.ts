@@ -13,7 +13,7 @@ import { savePlan } from '@/plans/editor/save-plan';
 import { planModes, type PlanMode } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
 import type { EndDeviceRecord, OwnerEntry } from '@/protocol/records';
-import { owner } from '@/services/nexora';
+import { owner } from '@/services/account';
 import { session } from '@/services/session';
 import { device, intervalPlan, monthPlan, oddEvenPlan, sevenDayPlan, slot } from '../../../cloud/records.ts';
 import { deletePlan } from './activate-plan';

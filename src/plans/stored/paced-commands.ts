@@ -2,7 +2,7 @@ import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { TimeOutPeriod, useLink } from '@/app/link/commands';
 import { waitForOrder } from '@/app/link/order-waits';
 import { errorPopUp } from '@/app/screen/pop-ups';
-import { systemParameters } from '@/services/nexora';
+import { systemParameters } from '@/services/account';
 import { linked } from '@/services/socket';
 import { Lan } from '@/services/texts';
 

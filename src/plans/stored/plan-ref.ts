@@ -54,12 +54,12 @@ export function findPlan({ device, mode, record }: PlanRef): FoundPlan | undefin
 }
 
 /** Notes that a command was sent that stores `plan` in the place of this one. */
-export function planSent(ref: PlanRef, plan: AnyPlan, sent: Sent): void {
+export function noteSentPlan(ref: PlanRef, plan: AnyPlan, sent: Sent): void {
   ref.sent = plainCopy(plan);
   senders.set(sent, { ref, plan: ref.sent });
 }
 
-/** The reference that `planSent` has noted for a command. */
+/** The reference that `noteSentPlan` has noted for a command. */
 export const refSentWith = (sent: Sent | undefined): PlanRef | undefined => sent && senders.get(sent)?.ref;
 
 /** The plan that the command stores, as it was when it was sent. */

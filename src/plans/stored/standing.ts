@@ -42,20 +42,20 @@ function isChosenIn(device: EndDeviceRecord, mode: PlanMode, index: number): boo
 }
 
 /** The device will return to `prevMode`: its instant watering runs, or waits for its start in a batch. */
-export const willReturn = (device: EndDeviceRecord): boolean => runsInstantly(device) || hasReturnFlag(device);
+export const willReturn = (device: EndDeviceRecord): boolean => runsInstantly(device) || leadsBack(device);
 
 /**
  * An instant watering is to lead back to what the device did before. `doBack` alone isn't enough: it stays set when the
  * end of a pause puts a plan back into force.
  */
-export const hasReturnFlag = ({ currentMode, doBack }: EndDeviceRecord): boolean => currentMode === 'M' && !!doBack;
+export const leadsBack = ({ currentMode, doBack }: EndDeviceRecord): boolean => currentMode === 'M' && !!doBack;
 
 /**
  * The device hasn't come back from an instant watering: it is still in that mode, or the watering goes on although the
  * end of a pause has put a plan back into force.
  */
 export const hasInstantOrder = (device: EndDeviceRecord): boolean =>
-  hasReturnFlag(device) || (device.doBack && !!device.manualMode?.[0]?.action);
+  leadsBack(device) || (device.doBack && !!device.manualMode?.[0]?.action);
 
 /**
  * An instant watering is switched on: it runs, or waits for its start. The end of a pause may have put a plan back into

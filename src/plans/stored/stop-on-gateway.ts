@@ -1,12 +1,12 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd, type SendOptions, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, refused } from '@/app/link/guards';
+import { notFollowing, refused } from '@/app/link/guards';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { Command } from '@/protocol/commands';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
 
@@ -14,7 +14,7 @@ import { Lan } from '@/services/texts';
 export function stopOnGateway(at: DeviceAt, options: SendOptions<Command> = awaiting(at, 1)): Sent | undefined {
   if (at.gateway.status === 'Not connected')
     return void tellNotStopped({ result: 'gOffline', ...addressOf(at) }, 'T', true);
-  if (refused(checkContractorStatus)) return undefined;
+  if (refused(notFollowing)) return undefined;
   const order = { gId: keyOf(at).gId, ...addressOf(at), userId: session.get('ownerId') };
   return sendSocketCmd('deleteActivatedTimer', order, options);
 }

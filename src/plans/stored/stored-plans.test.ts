@@ -5,7 +5,7 @@ import { hear, hearOfLawn } from '@fixtures/server';
 import { linked, sent, sentCommands } from '@fixtures/socket';
 import { setTime, settled, wait } from '@fixtures/time';
 import { requestTree } from '@/app/link/link';
-import { goBack, showDevice, showDeviceList } from '@/app/screen/panels';
+import { goBack, showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { draft, openEditor } from '@/plans/editor/draft';
@@ -13,7 +13,7 @@ import { addSlot } from '@/plans/editor/draft-slots';
 import { savePlan } from '@/plans/editor/save-plan';
 import { modeActions } from '@/plans/modes/mode-actions';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { gatewayOf } from '@/services/nexora';
+import { gatewayOf } from '@/services/account';
 import { device, outlets, sevenDayPlan, slot } from '../../../cloud/records.ts';
 import { deactivatePlan, deletePlan } from './activate-plan';
 
@@ -79,9 +79,9 @@ test('an active plan reaches the gateway as soon as it is stored', () => {
   hearOfLawn('addOrEditTimer-res');
   expect(lawn().timerMode[1]).toMatchObject({ name: 'B', adjDur: 0, Mo: [slot(5, 0, 5), slot(9, 0, 7)] });
   expect(sent[1]).toMatchObject({ command: 'activateTimerMode', payload: { gId: 'g1', tId: LAWN, timerIndex: 1 } });
-  expect([showDevice.value, popUps.length]).toEqual(['pendravel', 0]);
+  expect([shownPanel.value, popUps.length]).toEqual(['device', 0]);
   hearOfLawn('activateTimerMode-res', { timerIndex: 1, tcwpf: 0 });
-  expect(showDevice.value).toBe('all');
+  expect(shownPanel.value).toBe('all');
 });
 
 test('an active plan that the gateway doesn’t take is sent three times, with one pop-up for the user', async () => {
@@ -97,7 +97,7 @@ test('an active plan that the gateway doesn’t take is sent three times, with o
     reload(stored, { currentMode: 'T' });
     await settled();
   }
-  expect([titles(), showDevice.value]).toEqual([['Error'], 'pendravel']);
+  expect([titles(), shownPanel.value]).toEqual([['Error'], 'device']);
 });
 
 test('a change that the gateway can hear of only later waits for a device list that got lost', async () => {
@@ -143,8 +143,8 @@ test('a refused save loses nothing, and activates nothing', () => {
   openEditor('T', 0);
   save();
   hearOfLawn('addOrEditTimer-res', { result: 'gUpdateError', errMsg: 'Busy' });
-  expect([showDevice.value, draft.value!.lists.Mo.length, sentCommands(), titles()]).toEqual([
-    'addTimer',
+  expect([shownPanel.value, draft.value!.lists.Mo.length, sentCommands(), titles()]).toEqual([
+    'sevenDayEditor',
     2,
     ['addOrEditTimer'],
     ['Error'],
@@ -196,7 +196,7 @@ describe('a late success', () => {
       hearOfLawn('addOrEditTimer-res');
       reload(listed);
     }
-    expect([showDevice.value, popUps.length, lawn().timerMode.length]).toEqual(['addTimer', 0, 2]);
+    expect([shownPanel.value, popUps.length, lawn().timerMode.length]).toEqual(['sevenDayEditor', 0, 2]);
     savePlan();
     expect(saves()[1]).toMatchObject({ operation: 'edit', timerIndex: 1 });
   });

@@ -1,7 +1,7 @@
 import { useIonRouter } from '@ionic/vue';
 import { reloadAt } from '@/app/session-end';
 import type { Address } from '@/auth/sign-in';
-import { account } from '@/services/nexora';
+import { account } from '@/services/account';
 
 /** The ways between the screens before the main one. */
 export function useRoads() {

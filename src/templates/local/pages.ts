@@ -4,21 +4,21 @@ import { page, panels, screens } from '@/templates/pages';
 /** The screens of the page for the home network. */
 export const localScreens = { home: page(() => import('./LocalStart.vue')), main: screens.main };
 
-const { addPendravel, addGateway, wateringHistory } = panels;
-const { addTimer, addCalendar, addOddEven, addInterval, addMonthTimer } = panels;
+const { addDevice, addGateway, wateringHistory } = panels;
+const { sevenDayEditor, calendarEditor, oddEvenEditor, intervalEditor, monthEditor } = panels;
 
 /** The panels of that page: some have layouts of their own, the others are the app's. */
 export const localPanels: MainContent['panels'] = {
   all: page(() => import('./LocalDeviceList.vue')),
-  pendravel: page(() => import('./LocalDeviceDetails.vue')),
+  device: page(() => import('./LocalDeviceDetails.vue')),
   gateway: page(() => import('./LocalGatewayDetails.vue')),
   option: page(() => import('./LocalOptions.vue')),
-  addPendravel,
+  addDevice,
   addGateway,
   wateringHistory,
-  addTimer,
-  addCalendar,
-  addOddEven,
-  addInterval,
-  addMonthTimer,
+  sevenDayEditor,
+  calendarEditor,
+  oddEvenEditor,
+  intervalEditor,
+  monthEditor,
 };

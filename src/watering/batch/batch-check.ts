@@ -6,17 +6,17 @@ import { mostSlots, shortestPause } from '@/plans/checks/limits';
 import { markFault } from '@/plans/checks/mark-fault';
 import { faultTexts } from '@/plans/checks/refuse-fault';
 import { ecoPulses } from '@/plans/editor/eco-settings';
-import { durationCheck, toSeconds, type TypedTime } from '@/plans/rules/durations';
+import { durationFault, toSeconds, type TypedTime } from '@/plans/rules/durations';
 import type { Fault } from '@/plans/rules/fault';
-import { totalCheck } from '@/plans/rules/gateway-slots';
-import { ecoCheck, lastPulseTooShort, pulseCount, pulseOverDuration } from '@/plans/rules/pulses';
+import { totalFault } from '@/plans/rules/gateway-slots';
+import { lastPulseTooShort, pulseCount, pulseOverDuration, pulseTimesFault } from '@/plans/rules/pulses';
 import { ADAYMINUTES, MINECOOFFSEC } from '@/protocol/limits';
-import { systemParameters } from '@/services/nexora';
+import { systemParameters } from '@/services/account';
 import { Lan } from '@/services/texts';
 import type { BatchRow } from './batch-rows';
 
 /** Whether a device can't water like this; the user is told why. `pulses` counts those of earlier rows. */
-export function verifyChainInput(at: DeviceAt, row: BatchRow, pulses: number): boolean {
+export function refusesRow(at: DeviceAt, row: BatchRow, pulses: number): boolean {
   const fault = timeFault(row) ?? ecoFault(at, row, pulses);
   if (!fault && isDelay(row)) return false;
   const [title, text] = fault ? faultTexts(fault) : [Lan.errorTitle, Lan.invalidDelay];
@@ -33,19 +33,19 @@ export function slotsTaken(row: BatchRow): number {
 }
 
 const timeFault = ({ time }: BatchRow): Fault | undefined =>
-  durationCheck(isInDay(time) ? time : { ...time, minutes: null });
+  durationFault(isInDay(time) ? time : { ...time, minutes: null });
 
 function ecoFault({ gateway, device }: DeviceAt, row: BatchRow, earlier: number): Fault | undefined {
   const pulses = ecoPulses(row.eco);
   if (!pulses) return undefined;
   // A batch keeps to the longer pauses of power-save mode.
-  const fault = ecoCheck(row.eco, Math.max(MINECOOFFSEC, shortestPause(gateway, device)));
+  const fault = pulseTimesFault(row.eco, Math.max(MINECOOFFSEC, shortestPause(gateway, device)));
   if (fault) return fault;
   const [length, count, most] = [toSeconds(row.time), slotsTaken(row), mostSlots(device, 'M')];
   return (
     pulseOverDuration({ length }, pulses) ??
     (count > most ? ['tooManyPulses', most] : undefined) ??
-    totalCheck(earlier + count, systemParameters.value.totalSlotCnt) ??
+    totalFault(earlier + count, systemParameters.value.totalSlotCnt) ??
     lastPulseTooShort({ length }, pulses)
   );
 }

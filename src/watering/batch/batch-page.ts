@@ -4,9 +4,9 @@ import { mainState } from '@/app/screen/main-state';
 import { closePanel, openPanel } from '@/app/screen/panels';
 import { closePopUps, errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { change } from '@/protocol/change';
-import { deviceOf } from '@/services/nexora';
+import { deviceOf } from '@/services/account';
 import { Lan } from '@/services/texts';
-import { getChainPn } from './batch-devices';
+import { devicesForBatch } from './batch-devices';
 import {
   ALL_GATEWAYS,
   batchFields,
@@ -32,16 +32,16 @@ export const batchRows = computed(() => batchPage.rows.filter(({ gateway, device
 
 /** The devices that could water now. */
 export const batchDevices = computed(() =>
-  gatewaysIn(batchPage.scope).flatMap((gateway) => getChainPn(gateway).map((device) => ({ gateway, device }))),
+  gatewaysIn(batchPage.scope).flatMap((gateway) => devicesForBatch(gateway).map((device) => ({ gateway, device }))),
 );
 
 export const firstTicked = computed(() => batchRows.value.find(({ use }) => use));
 
 /** Opens the batch that was started last. */
-export function openPnforChainWater(scope: BatchScope): void {
+export function openBatch(scope: BatchScope): void {
   change(batchPage, { scope, names: batchNames(scope) });
   showBatch(batchFields(scope)?.chainIdx ?? 0);
-  closePopUps('show-more-icon');
+  closePopUps('more-menu');
   openPanel(panelOf(scope));
 }
 
@@ -50,11 +50,11 @@ export function closeBatch({ scope, number }: BatchId): void {
   if (scope === batchPage.scope && number === batchPage.number) closePanel(panelOf(scope));
 }
 
-export const showMoreChainWatering = (): void => void openPopUp('show-more-chain-watering');
+export const openBatchList = (): void => void openPopUp('batch-list');
 
-export function chooseBatchPlan(number: number): void {
+export function chooseBatch(number: number): void {
   showBatch(number);
-  closePopUps('show-more-chain-watering');
+  closePopUps('batch-list');
 }
 
 /** Renames a batch. The server gets the new name when the batch is started the next time. */
@@ -74,7 +74,7 @@ export async function editBatchName(number: number): Promise<void> {
 }
 
 /** Lets a device take part, or not. The first one that takes part can't start after another one ("2"). */
-export function toggleChainPn(row: BatchRow): void {
+export function toggleRow(row: BatchRow): void {
   row.use = !row.use;
   if (hasPredecessor(row)) return;
   if (!row.use) {
@@ -84,7 +84,7 @@ export function toggleChainPn(row: BatchRow): void {
   }
 }
 
-export function changeChainStart(row: BatchRow, start: BatchRow['start']): void {
+export function changeRowStart(row: BatchRow, start: BatchRow['start']): void {
   if (start === '2' && !hasPredecessor(row)) errorPopUp(Lan.note, Lan.invalidOperation);
   else row.start = start;
 }
@@ -98,7 +98,7 @@ function showBatch(number: number): void {
   change(batchPage, { number, rows: batchDevices.value.map((at) => batchRow(at, number)) });
 }
 
-const panelOf = (scope: BatchScope) => (scope === ALL_GATEWAYS ? 'allChainWater' : 'chainWater');
+const panelOf = (scope: BatchScope) => (scope === ALL_GATEWAYS ? 'batchOfAll' : 'batch');
 
 const hasPredecessor = (row: BatchRow): boolean =>
   batchRows.value.slice(0, batchRows.value.indexOf(row)).some(({ use }) => use);

@@ -1,6 +1,6 @@
 import { gatewayOfflineOrUnsynced, type Guard } from '@/app/link/guards';
 import type { BatchFields, GatewayRecord } from '@/protocol/records';
-import { account, gatewayOf, gateways } from '@/services/nexora';
+import { account, gatewayOf, gateways } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 /** Who owns four batches: one gateway, by its ID, or all gateways together. */

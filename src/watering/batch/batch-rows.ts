@@ -40,7 +40,7 @@ export function batchRow({ gateway, device }: DeviceAt, number: number): BatchRo
 }
 
 /** The row as it is saved; `begins` is its start, if it takes part. */
-export function chainRow(row: BatchRow, isFirst: boolean, begins?: WallTime): ChainRow {
+export function savedRow(row: BatchRow, isFirst: boolean, begins?: WallTime): ChainRow {
   const { use, time, eco, start, delay, clock } = row;
   const [[dm, ds], [ecoOn, ecoOnS], [ecoOff, ecoOffS]] = [time, eco.on, eco.off].map(savedTime);
   return {

@@ -10,7 +10,7 @@ import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { Told } from '@/protocol/place';
 import type { ChainDataSet, ChainRow } from '@/protocol/records';
-import { account, gatewayOf } from '@/services/nexora';
+import { account, gatewayOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { sendInstant, type InstantOrder } from '@/watering/instant/instant-order';
 import { closeBatch } from './batch-page';

@@ -1,6 +1,6 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, gatewayOfflineOrUnsynced, refused, stopIf } from '@/app/link/guards';
+import { gatewayOfflineOrUnsynced, notFollowing, refused, stopIf } from '@/app/link/guards';
 import { onceListed } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { who } from '@/app/link/who';
@@ -8,7 +8,7 @@ import { startOf } from '@/devices/live/instant-runs';
 import { isInstantWateringOn } from '@/plans/stored/standing';
 import { type ServerEvents } from '@/protocol/events';
 import type { BatchFields } from '@/protocol/records';
-import { account, gatewayOf } from '@/services/nexora';
+import { account, gatewayOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 import {
   ALL_GATEWAYS,
@@ -25,7 +25,7 @@ import { stopBatch } from './batch-stop';
 
 // A saved batch, put on the device list, and started and stopped from there. Hidden devices take part, too.
 
-export const startChainShortCut = (scope: BatchScope, number: number): void =>
+export const startShortcut = (scope: BatchScope, number: number): void =>
   onceListed((place) => {
     const rows = savedDevices(scope, number).map((at) => batchRow(at, number));
     const button = batchKey({ scope, number });
@@ -33,7 +33,7 @@ export const startChainShortCut = (scope: BatchScope, number: number): void =>
   });
 
 /** Waits for the newest device list, as an old one may not tell which devices water. */
-export const stopChainShortCut = (scope: BatchScope, number: number): void =>
+export const stopShortcut = (scope: BatchScope, number: number): void =>
   onceListed(() => stopSaved(scope, number), { ends: true });
 
 function stopSaved(scope: BatchScope, number: number): void {
@@ -54,9 +54,9 @@ export const isUnderWay = (scope: BatchScope, number: number): boolean =>
   });
 
 /** Puts a batch on the device list, or takes it away from there. */
-export function toggleChainShortCut(scope: BatchScope, number: number): void {
+export function toggleShortcut(scope: BatchScope, number: number): void {
   const fields = batchFields(scope);
-  if (!fields || refused(checkContractorStatus)) return;
+  if (!fields || refused(notFollowing)) return;
   const chainSC = Array.from(fields.chainSC ?? []);
   chainSC[number] = !chainSC[number];
   // Batches that never had a shortcut are sent as `null`.

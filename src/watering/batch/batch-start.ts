@@ -1,18 +1,18 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, gatewayOfflineOrUnsynced, refused, stopIf, type Guard } from '@/app/link/guards';
+import { gatewayOfflineOrUnsynced, notFollowing, refused, stopIf, type Guard } from '@/app/link/guards';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { who } from '@/app/link/who';
 import { linkStatus } from '@/devices/live/link-status';
 import type { ChainDataSet } from '@/protocol/records';
+import { deviceOf, gatewayOf, gateways } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
-import { deviceOf, gatewayOf, gateways } from '@/services/nexora';
 import { Lan, words } from '@/services/texts';
 import { MINUTE, plus, type WallTime } from '@/services/wall-time';
-import { slotsTaken, verifyChainInput } from './batch-check';
+import { refusesRow, slotsTaken } from './batch-check';
 import { batchPage, batchRows } from './batch-page';
 import { ALL_GATEWAYS, hasShortcut, holdsUpBatch, type BatchId } from './batch-plans';
-import { chainRow, rowBegin, rowEnd, type BatchRow } from './batch-rows';
+import { rowBegin, rowEnd, savedRow, type BatchRow } from './batch-rows';
 import { startWhenSaved } from './batch-saved';
 
 interface Batch extends BatchId {
@@ -23,7 +23,7 @@ interface Batch extends BatchId {
 }
 
 /** Saves the batch on the page; its devices then water one after the other. */
-export const startChain = (): void =>
+export const startShownBatch = (): void =>
   onceListed((place) =>
     startBatch({ ...batchPage, rows: batchRows.value, button: 'more' }, [Lan.note, Lan.onePnManual], place),
   );
@@ -37,10 +37,10 @@ export function startBatch(batch: Batch, noDevice: [title: string, text: string]
   const gateway = gatewayOf(scope);
   if (gateway && refused(gatewayOfflineOrUnsynced(gateway))) return;
   const begins = schedule(rows.filter(({ use }) => use));
-  if (!begins || refused(stopIf(!begins.size, ...noDevice), checkContractorStatus)) return;
+  if (!begins || refused(stopIf(!begins.size, ...noDevice), notFollowing)) return;
 
   const [first] = begins.keys();
-  const saved = (row: BatchRow) => chainRow(row, row === first, begins.get(row));
+  const saved = (row: BatchRow) => savedRow(row, row === first, begins.get(row));
   const dataSet = gateways.value.flatMap(({ macaddr, pendravel = [] }, gIndex): ChainDataSet[] => {
     const own = rows.filter((row) => row.gateway === macaddr);
     const pnIndex = own.map(({ device }) => place(pendravel.findIndex((one) => one.macaddr === device)));
@@ -66,7 +66,7 @@ function schedule(rows: BatchRow[]): Map<BatchRow, WallTime> | undefined {
   for (const row of rows) {
     const at = { gateway: gatewayOf(row.gateway)!, device: deviceOf(row.gateway, row.device)! };
     const now = gatewayTime(at.gateway, moment);
-    if (refused(deviceUnfit(at), holdsUpBatch(at.gateway), () => verifyChainInput(at, row, pulses))) return undefined;
+    if (refused(deviceUnfit(at), holdsUpBatch(at.gateway), () => refusesRow(at, row, pulses))) return undefined;
     if (now === undefined) return void refused(stopIf(true, Lan.note, words.clockUnknown));
     const begin = rowBegin(row, now, last && plus(last.end, zoneShift(last.now, now)));
     if (begin === undefined) {

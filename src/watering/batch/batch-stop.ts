@@ -1,8 +1,8 @@
 import { watch } from 'vue';
 import { findDevice } from '@/app/garden/find-device';
 import { keyOf } from '@/app/link/addressing';
-import { isCertain, isListed, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, refused, stopIf } from '@/app/link/guards';
+import { areListsFresh, isCertain, sendSocketCmd, type Sent } from '@/app/link/commands';
+import { notFollowing, refused, stopIf } from '@/app/link/guards';
 import { ifListed, onceListed, type ListedDevice } from '@/app/link/once-known';
 import { whileCovered } from '@/app/screen/overlay';
 import { isPlanMode } from '@/devices/list/work-mode';
@@ -11,7 +11,7 @@ import { sendPaced, type PacedOptions } from '@/plans/stored/paced-commands';
 import { hasInstantOrder, isInstantWateringOn } from '@/plans/stored/standing';
 import { INTERRUPTED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { deviceOf } from '@/services/nexora';
+import { deviceOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { renewPlan } from '@/watering/instant/renew-plan';
 import { batchPage, batchRows, closeBatch } from './batch-page';
@@ -19,7 +19,7 @@ import type { BatchId } from './batch-plans';
 import { callOffStart } from './batch-saved';
 
 /** Ends the waterings of the devices that are ticked on the page, and those still to come. */
-export const stopChain = (): void => onceListed(stopTicked, { ends: true });
+export const stopShownBatch = (): void => onceListed(stopTicked, { ends: true });
 
 function stopTicked(): void {
   const devices = batchRows.value.filter(({ use }) => use).map(({ gateway, device }) => deviceOf(gateway, device)!);
@@ -34,9 +34,13 @@ export function stopBatch(batch: BatchId, devices: EndDeviceRecord[]): boolean {
   // Without the newest device list, a device may water although its record says no: the user is told that the order
   // failed.
   const isUnknown = ({ macaddr }: EndDeviceRecord) => !watering.includes(macaddr) && !isCertain(macaddr);
-  const mayWaterOn = stopIf(!isListed() && (!watering.length || devices.some(isUnknown)), Lan.errorTitle, Lan.timeout);
+  const mayWaterOn = stopIf(
+    !areListsFresh() && (!watering.length || devices.some(isUnknown)),
+    Lan.errorTitle,
+    Lan.timeout,
+  );
   if (!watering.length) return !refused(mayWaterOn);
-  if (refused(checkContractorStatus)) return false;
+  if (refused(notFollowing)) return false;
   const others = devices.map(({ macaddr }) => macaddr).filter((id) => !watering.includes(id));
   void whileCovered(stopInRounds(watering, others));
   return !refused(mayWaterOn);

@@ -6,20 +6,20 @@ import { connectLink, lastPayload, linked, sent, sentCommands } from '@fixtures/
 import { setTime } from '@fixtures/time';
 import { isMarkedDone } from '@/app/screen/done-mark';
 import { overlayText } from '@/app/screen/overlay';
-import { showDevice, showDeviceList } from '@/app/screen/panels';
+import { showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { endRevokedSession } from '@/app/session-end';
 import { DeviceType } from '@/protocol/device-types';
 import type { ChainRow, EndDeviceRecord } from '@/protocol/records';
-import { account, deviceOf, systemParameters } from '@/services/nexora';
+import { account, deviceOf, systemParameters } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { wallTime } from '@/services/wall-time';
-import { batchRows, changeChainStart, chooseBatchPlan, openPnforChainWater, toggleChainPn } from './batch-page';
+import { batchRows, changeRowStart, chooseBatch, openBatch, toggleRow } from './batch-page';
 import { ALL_GATEWAYS, batchKey, batchNames, hasShortcut } from './batch-plans';
 import { batchRow, rowBegin, rowEnd } from './batch-rows';
-import { isUnderWay, startChainShortCut, stopChainShortCut, toggleChainShortCut } from './batch-shortcuts';
-import { startChain } from './batch-start';
-import { stopChain } from './batch-stop';
+import { isUnderWay, startShortcut, stopShortcut, toggleShortcut } from './batch-shortcuts';
+import { startShownBatch } from './batch-start';
+import { stopShownBatch } from './batch-stop';
 
 const OTHER = 'BBBB000000000002';
 const [LAWN, HEDGE, BEDS] = ['D000000000000001', 'D000000000000002', 'D000000000000003'];
@@ -97,7 +97,7 @@ describe('a start', () => {
     [{}, { start: '2', delay: 0 }, 'The Start Time of the first selected device should not use "Postpone 2" option.'],
   ])('of a device %o with %o is told: %s', (fields, row, reason) => {
     keepTree(gateway([device({ name: 'Lawn', ...fields, ...saved(row) })]));
-    startChainShortCut(GATEWAY, 0);
+    startShortcut(GATEWAY, 0);
     expect(sentCommands()).toEqual(reason ? [] : ['saveChainMode']);
     if (reason) expect(told()).toContain(reason);
   });
@@ -107,7 +107,7 @@ describe('a start', () => {
       device({ macaddr: `D00000000000000${n}`, name: `No. ${n}`, ...saved({ dm: 100, ...eco(60) }) }),
     );
     keepTree(gateway(devices));
-    startChainShortCut(GATEWAY, 0);
+    startShortcut(GATEWAY, 0);
     expect(sentCommands()).toEqual([]);
     expect(told()).toMatch(/^No\. 5: .*\(500\)/);
   });
@@ -115,15 +115,15 @@ describe('a start', () => {
   it('is refused as long as nobody knows the gateway’s time', () => {
     garden();
     home().rawOffset = null;
-    openPnforChainWater(GATEWAY);
-    startChain();
+    openBatch(GATEWAY);
+    startShownBatch();
     expect(sentCommands()).toEqual([]);
     expect(told()).toContain('local time');
   });
 
   it('keeps empty the eco times that nobody typed', async () => {
     garden({}, saved({ ecoOn: 2 }));
-    startChainShortCut(GATEWAY, 0);
+    startShortcut(GATEWAY, 0);
     const rows = lastPayload('saveChainMode').chainMode;
     succeed('saveChainMode');
     await vi.advanceTimersByTimeAsync(2000);
@@ -133,11 +133,11 @@ describe('a start', () => {
 
   it('gives each device its turn, and waters once, whatever happens to the list meanwhile', async () => {
     garden();
-    openPnforChainWater(GATEWAY);
-    startChain();
+    openBatch(GATEWAY);
+    startShownBatch();
     home().pendravel!.reverse();
     succeed('saveChainMode');
-    expect(showDevice.value).toBe('all');
+    expect(shownPanel.value).toBe('all');
     expect(deviceOf(GATEWAY, HEDGE)!.chainMode![0]).toMatchObject({ start: '2', H: 8, M: 15, fs: false });
 
     vi.advanceTimersByTime(399);
@@ -157,9 +157,9 @@ describe('a start', () => {
 
   it('that was tried twice waters once, though both are answered', async () => {
     garden();
-    startChainShortCut(GATEWAY, 0);
+    startShortcut(GATEWAY, 0);
     vi.advanceTimersByTime(10_000);
-    startChainShortCut(GATEWAY, 0);
+    startShortcut(GATEWAY, 0);
     succeed('saveChainMode');
     succeed('saveChainMode');
     await vi.advanceTimersByTimeAsync(5000);
@@ -170,7 +170,7 @@ describe('a start', () => {
     /** Starts a batch, and returns what the server would answer. */
     function start(number: number, fields: Partial<ChainRow> = {}) {
       for (const { chainMode } of home().pendravel!) chainMode![number] = { ...chainMode![0]!, ...fields };
-      startChainShortCut(GATEWAY, number);
+      startShortcut(GATEWAY, number);
       return { result: 'Succeed', ...lastPayload('saveChainMode') };
     }
     let lost: ReturnType<typeof start>;
@@ -190,10 +190,10 @@ describe('a start', () => {
 
     it('waters once when its answer comes, also after a new list and beside another open batch', async () => {
       garden();
-      openPnforChainWater(GATEWAY);
-      chooseBatchPlan(1);
+      openBatch(GATEWAY);
+      chooseBatch(1);
       expect(await minutesAfter(lost, lost)).toEqual([10, 10, 10]);
-      expect(showDevice.value).toBe('chainWater');
+      expect(shownPanel.value).toBe('batch');
     });
 
     it('opens no valve when its answer has waited in the phone, and the user reads that it failed', async () => {
@@ -228,7 +228,7 @@ describe('a start', () => {
     });
 
     it('is called off by a stop', async () => {
-      stopChainShortCut(GATEWAY, 0);
+      stopShortcut(GATEWAY, 0);
       expect(await minutesAfter(lost)).toEqual([]);
     });
   });
@@ -236,7 +236,7 @@ describe('a start', () => {
   it('reaches the last of very many devices', async () => {
     const ids = Array.from({ length: 200 }, (_, index) => `D${String(index).padStart(15, '0')}`);
     keepTree(gateway(ids.map((macaddr) => device({ macaddr, ...saved({}) }))));
-    startChainShortCut(GATEWAY, 0);
+    startShortcut(GATEWAY, 0);
     succeed('saveChainMode');
     await vi.advanceTimersByTimeAsync(80_000);
     expect([waterings().length, popUps.length]).toEqual([200, 0]);
@@ -253,7 +253,7 @@ describe('a start', () => {
       setTimeout(() => (linked.value = true), 100);
     });
     let answeredAt = Date.now();
-    startChainShortCut(GATEWAY, 0);
+    startShortcut(GATEWAY, 0);
     succeed('saveChainMode');
     await vi.advanceTimersByTimeAsync(17_000);
     connectLink.mockReset();
@@ -285,7 +285,7 @@ describe('a start', () => {
       gateway([device({ macaddr: HEDGE, ...saved({}) })], { macaddr: OTHER, _id: 'g2', rawOffset: 7200 }),
       gateway([beds], { macaddr: 'CCCC000000000003', _id: 'g3', rawOffset: -3600 }),
     );
-    startChainShortCut(ALL_GATEWAYS, 0);
+    startShortcut(ALL_GATEWAYS, 0);
     expect(lastPayload('saveAllChainMode').dataSet).toMatchObject([
       { gIndex: 1, gMacaddr: OTHER, pnIndex: [0], chainMode: [{ H: 10, M: 0 }] },
       { gIndex: 2, pnIndex: [0], chainMode: [{ H: 7, M: 15 }] },
@@ -304,7 +304,7 @@ describe('a start', () => {
     [{ currentMode: 'Z' }, Lan.testErr9],
   ] as const)('needs every device: one with %o stops all', (fields, reason) => {
     garden({}, fields);
-    startChainShortCut(GATEWAY, 0);
+    startShortcut(GATEWAY, 0);
     expect([sentCommands(), told()]).toEqual([[], `Device 2: ${reason}`]);
   });
 });
@@ -315,7 +315,7 @@ it('names the devices that refuse their orders, as its gateway may have dropped 
     for (const tMacaddr of devices) hear(`${command}-res`, { result: 'gOffline', gMacaddr: GATEWAY, tMacaddr });
     return texts();
   };
-  startChainShortCut(GATEWAY, 0);
+  startShortcut(GATEWAY, 0);
   succeed('saveChainMode');
   await vi.advanceTimersByTimeAsync(2000);
   expect(refuse('activateManualMode', LAWN, HEDGE)).toEqual([
@@ -325,7 +325,7 @@ it('names the devices that refuse their orders, as its gateway may have dropped 
 
   popUps.length = 0;
   garden({ currentMode: 'M', doBack: true, prevMode: 'T' });
-  stopChainShortCut(GATEWAY, 0);
+  stopShortcut(GATEWAY, 0);
   await vi.advanceTimersByTimeAsync(2000);
   expect(refuse('activateTimerMode', LAWN)).toEqual([`Device 1: ${Lan.gOfflineMsg}`]);
 });
@@ -337,7 +337,7 @@ it('is under way from its start to its stop, but not for a device that waters fo
   const state = () => [0, 1].map((number) => isUnderWay(GATEWAY, number));
   for (const { chainMode } of home().pendravel!) chainMode![1] = { ...chainMode![0]! };
   expect(state()).toEqual([false, false]);
-  startChainShortCut(GATEWAY, 0);
+  startShortcut(GATEWAY, 0);
   succeed('saveChainMode');
   await vi.advanceTimersByTimeAsync(2000);
   [LAWN, HEDGE, BEDS].forEach(answer);
@@ -345,7 +345,7 @@ it('is under way from its start to its stop, but not for a device that waters fo
   await vi.advanceTimersByTimeAsync(0);
   expect(isMarkedDone(batchKey({ scope: GATEWAY, number: 0 }))).toBe(true);
 
-  stopChainShortCut(GATEWAY, 0);
+  stopShortcut(GATEWAY, 0);
   await vi.advanceTimersByTimeAsync(2000);
   [LAWN, HEDGE].forEach(answer);
   expect(state()).toEqual([true, false]);
@@ -356,12 +356,12 @@ it('is under way from its start to its stop, but not for a device that waters fo
 
 describe.each(['Not connected', 'Not synced'] as const)('a gateway that is "%s"', (status) => {
   it.each([
-    ['start', () => startChainShortCut(GATEWAY, 0), Lan.gOfflineMsg],
-    ['stop', () => stopChainShortCut(GATEWAY, 0), Lan.gOfflineMsg],
-    ['stop of all gateways', () => stopChainShortCut(ALL_GATEWAYS, 0), `Home: ${Lan.testErr6}`],
+    ['start', () => startShortcut(GATEWAY, 0), Lan.gOfflineMsg],
+    ['stop', () => stopShortcut(GATEWAY, 0), Lan.gOfflineMsg],
+    ['stop of all gateways', () => stopShortcut(ALL_GATEWAYS, 0), `Home: ${Lan.testErr6}`],
     [
       'start of all gateways',
-      () => startChainShortCut(ALL_GATEWAYS, 0),
+      () => startShortcut(ALL_GATEWAYS, 0),
       status === 'Not synced' ? `Home: ${Lan.testErr6}` : `Device 1: ${Lan.testErr8}`,
     ],
   ])('takes no %s', async (_, act, reason) => {
@@ -375,7 +375,7 @@ describe.each(['Not connected', 'Not synced'] as const)('a gateway that is "%s"'
   it('has no rows beside those of other gateways', () => {
     keepTree(gateway([device({ macaddr: LAWN })]), gateway([device({ macaddr: HEDGE })], { macaddr: OTHER }));
     home().status = status;
-    openPnforChainWater(ALL_GATEWAYS);
+    openBatch(ALL_GATEWAYS);
     expect(batchRows.value.map((row) => row.device)).toEqual([HEDGE]);
   });
 });
@@ -385,38 +385,38 @@ describe('the page', () => {
 
   it('lets nobody wait for a device that isn’t there', () => {
     garden();
-    openPnforChainWater(GATEWAY);
+    openBatch(GATEWAY);
     const [lawn, hedge, beds] = batchRows.value;
-    toggleChainPn(lawn);
+    toggleRow(lawn);
     expect(starts()).toEqual(['0', '1', '2']);
-    toggleChainPn(hedge);
-    toggleChainPn(beds);
+    toggleRow(hedge);
+    toggleRow(beds);
     beds.start = '2';
-    toggleChainPn(beds);
+    toggleRow(beds);
     expect(starts()).toEqual(['0', '1', '0']);
-    changeChainStart(beds, '2');
+    changeRowStart(beds, '2');
     expect([starts()[2], told()]).toEqual(['0', Lan.invalidOperation]);
   });
 
   it('keeps the rows of its devices while others go, and shows only those that can water', () => {
     garden({}, {}, { hide: true });
-    openPnforChainWater(GATEWAY);
+    openBatch(GATEWAY);
     batchRows.value[1].time.minutes = 33;
     home().pendravel!.shift();
     expect(batchRows.value.map((row) => [row.device, row.time.minutes])).toEqual([[HEDGE, 33]]);
-    startChain();
+    startShownBatch();
     expect(told()).toContain('Postpone 2');
   });
 });
 
 test('a shortcut shows what the server has confirmed, for the gateway that it was sent for', () => {
   garden();
-  toggleChainShortCut(GATEWAY, 2);
+  toggleShortcut(GATEWAY, 2);
   expect(lastPayload('editChainSc')).toMatchObject({ gId: 'g1', chainSC: [null, null, true] });
   expect(hasShortcut(GATEWAY, 2)).toBe(false);
   hear('editChainSc-res', { result: 'gUpdateError', gMacaddr: GATEWAY });
   expect([hasShortcut(GATEWAY, 2), popUps.length]).toEqual([false, 1]);
-  toggleChainShortCut(GATEWAY, 2);
+  toggleShortcut(GATEWAY, 2);
   hear('editChainSc-res', { result: 'Succeed', gMacaddr: GATEWAY, chainSC: [null, null, true] });
   expect(hasShortcut(GATEWAY, 2)).toBe(true);
 });
@@ -432,9 +432,9 @@ describe('a stop', () => {
       { ...instant, prevMode: 'N' } as never,
     );
     home().pendravel!.push(device({ macaddr: 'D000000000000004', ...saved({}), doBack: false }));
-    openPnforChainWater(GATEWAY);
-    stopChain();
-    expect(showDevice.value).toBe('all');
+    openBatch(GATEWAY);
+    stopShownBatch();
+    expect(shownPanel.value).toBe('all');
     await vi.advanceTimersByTimeAsync(2000);
     expect(sent).toMatchObject([
       {
@@ -452,22 +452,22 @@ describe('a stop', () => {
     const intervalMode = plans.map((plan) => ({ interval: 2, slot: [], ...plan }));
     garden({ ...instant, prevMode: 'N', pausedMode: 'I', mqId: '07-x', intervalMode } as never);
     hear('resumeWorkMode', { gId: GATEWAY, tId: LAWN, mqId: '07-x' });
-    stopChainShortCut(GATEWAY, 0);
+    stopShortcut(GATEWAY, 0);
     await vi.advanceTimersByTimeAsync(2000);
     expect(sent).toMatchObject([{ command: 'activateIntervalMode', payload: { planIndex: 1, ...first } }]);
 
     hear('wateringOff', { gId: GATEWAY, tId: LAWN, isFakeOff: 0 });
-    stopChainShortCut(GATEWAY, 0);
+    stopShortcut(GATEWAY, 0);
     await vi.advanceTimersByTimeAsync(2000);
     expect([sent.length, home().pendravel![0].currentMode]).toEqual([1, 'I']);
   });
 
   it('without a ticked device says so, and stays', () => {
     garden(...[1, 2, 3].map(() => ({ chainMode: [] })));
-    openPnforChainWater(GATEWAY);
-    stopChain();
-    expect([told(), showDevice.value]).toEqual([Lan.onePnManual, 'chainWater']);
-    stopChainShortCut(GATEWAY, 0);
+    openBatch(GATEWAY);
+    stopShownBatch();
+    expect([told(), shownPanel.value]).toEqual([Lan.onePnManual, 'batch']);
+    stopShortcut(GATEWAY, 0);
     expect(told()).toBe(Lan.testErr7);
   });
 
@@ -489,7 +489,7 @@ describe('a stop', () => {
     };
     garden();
     starts(LAWN);
-    stopChainShortCut(GATEWAY, 0);
+    stopShortcut(GATEWAY, 0);
     starts(HEDGE);
     expect(await stopped(LAWN)).toEqual([LAWN, HEDGE]);
     starts(LAWN);
@@ -502,7 +502,7 @@ describe('a stop', () => {
   it('ends with the session', async () => {
     garden();
     starts(LAWN);
-    stopChainShortCut(GATEWAY, 0);
+    stopShortcut(GATEWAY, 0);
     starts(HEDGE);
     await vi.advanceTimersByTimeAsync(1000);
     void endRevokedSession();
@@ -512,7 +512,7 @@ describe('a stop', () => {
 
   it('whose answers get lost is told once', async () => {
     garden(...([1, 2, 3].map(() => ({ ...instant, prevMode: 'T' })) as never[]));
-    stopChainShortCut(GATEWAY, 0);
+    stopShortcut(GATEWAY, 0);
     await vi.advanceTimersByTimeAsync(40_000);
     expect(texts()).toEqual([Lan.timeout]);
 

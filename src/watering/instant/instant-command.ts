@@ -1,36 +1,36 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { awaiting } from '@/app/link/addressing';
-import { checkContractorStatus, outOfReach, phoneOffline, refused, type Guard } from '@/app/link/guards';
+import { notFollowing, outOfReach, phoneOffline, refused, type Guard } from '@/app/link/guards';
 import { errorPopUp, joinText } from '@/app/screen/pop-ups';
-import { volU } from '@/app/values/amounts';
-import { formatVolExp, roundToTwo } from '@/app/values/rounding';
+import { userVolumeUnit } from '@/app/values/amounts';
+import { roundToTwo, shownVolume } from '@/app/values/rounding';
 import { batteryLevels, hasBatteryReading } from '@/devices/live/battery';
-import { ecoValidation } from '@/plans/checks/eco-validation';
 import { refuseFault } from '@/plans/checks/refuse-fault';
+import { refusesPulses } from '@/plans/checks/refuse-pulses';
 import { flowMeterMissing } from '@/plans/checks/soundness';
 import { ecoFields, ecoSettings } from '@/plans/editor/eco-settings';
-import { durationCheck, splitDuration, toSeconds, type TypedTime } from '@/plans/rules/durations';
-import { checkFsDur, checkVolExp } from '@/plans/rules/volumes';
+import { durationFault, splitDuration, toSeconds, type TypedTime } from '@/plans/rules/durations';
+import { failSafeFault, volumeFault } from '@/plans/rules/volumes';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
+import { instantDraft } from './instant-draft';
 import { sendInstant, type InstantOrder } from './instant-order';
-import { manualTimer } from './manual-timer';
 import { rememberDuration, SELF_DEFINED } from './remembered-duration';
 
 /** Waters once, as the dialog is filled in. False if that can't be; the user is told why. */
-export function activateManualMode(gateway: GatewayRecord, device: EndDeviceRecord): boolean {
+export function startInstantWatering(gateway: GatewayRecord, device: EndDeviceRecord): boolean {
   if (refused(phoneOffline, outOfReach(gateway, device), batteryTooLow(device))) return false;
-  const byVolume = manualTimer.wType === 'v';
+  const byVolume = instantDraft.wType === 'v';
   const order = byVolume ? orderByVolume() : orderByDuration(gateway, device);
-  if (!order || refused(checkContractorStatus)) return false;
+  if (!order || refused(notFollowing)) return false;
   if (byVolume && refused(flowMeterMissing(device))) return false;
   send({ gateway, device }, order);
   return true;
 }
 
 /** Tells the device to close its valve. Its eco settings stay what they were. */
-export function turnOffInstantWatering(gateway: GatewayRecord, device: EndDeviceRecord): void {
-  if (refused(phoneOffline, outOfReach(gateway, device), checkContractorStatus)) return;
+export function stopInstantWatering(gateway: GatewayRecord, device: EndDeviceRecord): void {
+  if (refused(phoneOffline, outOfReach(gateway, device), notFollowing)) return;
   const [instant] = device.manualMode ?? [];
   const eco = ecoFields(ecoSettings(device, instant));
   const order: InstantOrder = {
@@ -56,19 +56,19 @@ export const batteryTooLow =
 const send = (at: DeviceAt, order: InstantOrder): void => void sendInstant(at, order, awaiting(at, 2));
 
 function orderByDuration(gateway: GatewayRecord, device: EndDeviceRecord): InstantOrder | undefined {
-  const { duration: preset, own, eco } = manualTimer;
+  const { duration: preset, own, eco } = instantDraft;
   const isOwn = preset === SELF_DEFINED;
   const time: TypedTime = isOwn ? own : splitDuration(Number(preset));
-  if (isOwn && refuseFault(durationCheck(own), { time: own })) return undefined;
-  if (eco.status && ecoValidation({ gateway, device }, 'M', eco, toSeconds(time))) return undefined;
+  if (isOwn && refuseFault(durationFault(own), { time: own })) return undefined;
+  if (eco.status && refusesPulses({ gateway, device }, 'M', eco, toSeconds(time))) return undefined;
   rememberDuration(device.macaddr, { preset, minutes: own.minutes, seconds: own.seconds ?? null });
   const duration = roundToTwo(time.minutes! + (time.seconds ?? 0) / 100);
   return { action: true, duration, ...ecoFields(eco), doBackSwitch: true, susFlag: false, wType: 'd' };
 }
 
 function orderByVolume(): InstantOrder | undefined {
-  const { volExp, fsDur } = manualTimer;
-  if (refuseFault(checkFsDur(fsDur) ?? checkVolExp(volExp, volU()), manualTimer)) return undefined;
-  const amounts = { volExp: formatVolExp(volExp!), fsDur: fsDur! };
-  return { action: true, ...amounts, doBackSwitch: true, susFlag: false, wType: 'v', volU: volU() };
+  const { volExp, fsDur } = instantDraft;
+  if (refuseFault(failSafeFault(fsDur) ?? volumeFault(volExp, userVolumeUnit()), instantDraft)) return undefined;
+  const amounts = { volExp: shownVolume(volExp!), fsDur: fsDur! };
+  return { action: true, ...amounts, doBackSwitch: true, susFlag: false, wType: 'v', volU: userVolumeUnit() };
 }

@@ -15,18 +15,18 @@ export interface InstantNoticeProps {
 const silencer = { on: 'wOnRes', off: 'wOffRes' } as const;
 
 /** Says when a device will have received its command, unless the user has turned this notice off. */
-export function instantWateringPop(gateway: GatewayRecord | undefined, action: InstantAction): void {
+export function tellWhenReceived(gateway: GatewayRecord | undefined, action: InstantAction): void {
   if (preferences[silencer[action]]) return;
   const seconds = sleepTime(gateway);
   const text =
     action === 'on'
       ? Lan.wateringStart1 + seconds + Lan.wateringSecond
       : Lan.wateringOffOk1 + seconds + Lan.wateringOffOk2;
-  openPopUp('instant-watering-response', { text, action });
+  openPopUp('instant-notice', { text, action });
 }
 
 /** Turns such a notice off, or on again. */
-export const toggleIwStop = (action: InstantAction, stop: boolean): Promise<void> =>
+export const muteInstantNotice = (action: InstantAction, stop: boolean): Promise<void> =>
   setPreference(silencer[action], stop ? 'y' : '');
 
 /** Says when a watering will end that was started with the device's own button. This notice can't be turned off. */

@@ -6,15 +6,15 @@ import { tellGatewayRefusal } from '@/app/link/refusals';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { callOffRun } from '@/devices/live/guessed-runs';
-import { manualModeOverwrite } from '@/devices/live/watering-reports';
+import { replacedRuns } from '@/devices/live/watering-reports';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, InstantModeRecord, InstantRun, PreviousMode } from '@/protocol/records';
+import { deviceOf, gatewayOf } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
-import { deviceOf, gatewayOf } from '@/services/nexora';
 import { Lan } from '@/services/texts';
 import { partsOf } from '@/services/wall-time';
-import { instantWateringPop } from './instant-notice';
+import { tellWhenReceived } from './instant-notice';
 import { doingBefore, type Doing } from './instant-order';
 
 type Reply = ServerEvents['activateManualMode-res'];
@@ -32,8 +32,8 @@ export function onActivateManualModeRes(reply: Reply, sent?: Request): void {
   const before = doingBefore(device, sent);
   if (device) keepInstant(device, before, instant, reply.multiInst);
   if (!sent || sent.isOneOfMany) return;
-  if (instant.action) instantWateringPop(gateway, 'on');
-  else if (before.waters) instantWateringPop(gateway, 'off');
+  if (instant.action) tellWhenReceived(gateway, 'on');
+  else if (before.waters) tellWhenReceived(gateway, 'off');
 }
 
 /** The server sends this event only if the waterings were refused. */
@@ -81,8 +81,8 @@ function keepInstant(
   }
   if (action && wType) instant.wType = wType;
 
-  if (action && before.waters) manualModeOverwrite.add(device.macaddr);
-  else manualModeOverwrite.delete(device.macaddr);
+  if (action && before.waters) replacedRuns.add(device.macaddr);
+  else replacedRuns.delete(device.macaddr);
   if (device.pausedMode !== 'I') clearMarks(device);
 }
 

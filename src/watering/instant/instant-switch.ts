@@ -1,8 +1,8 @@
 import { watch } from 'vue';
-import { extractGVer } from '@/app/garden/capabilities';
-import { findOrMiss } from '@/app/garden/find-device';
+import { gatewayFirmware } from '@/app/garden/capabilities';
+import { findOrTellGone } from '@/app/garden/find-device';
 import { hasUserWaited, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { checkContractorStatus, outOfReach, phoneOffline, refused } from '@/app/link/guards';
+import { notFollowing, outOfReach, phoneOffline, refused } from '@/app/link/guards';
 import { onceKnown, type Placing } from '@/app/link/once-known';
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { firmwareObstacle } from '@/devices/details/firmware-check';
@@ -11,37 +11,37 @@ import { callOffRun } from '@/devices/live/guessed-runs';
 import { hasInstantOrder } from '@/plans/stored/standing';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { deviceOf, gatewayOf, systemParameters } from '@/services/nexora';
+import { deviceOf, gatewayOf, systemParameters } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
-import { activateManualMode, turnOffInstantWatering } from './instant-command';
-import { instantWateringPop, tellWhenOff, type InstantAction } from './instant-notice';
-import { manualTimer, prepareShowInstantMode } from './manual-timer';
+import { startInstantWatering, stopInstantWatering } from './instant-command';
+import { fillInstantDraft, instantDraft } from './instant-draft';
+import { tellWhenOff, tellWhenReceived, type InstantAction } from './instant-notice';
 import { renewPlan } from './renew-plan';
-import { activateMultiInstant } from './several-runs';
+import { startSeveralRuns } from './several-runs';
 
 /** ON asks how much to water; OFF ends that at once, but leaves plans to their own buttons. */
 export function changeInstantSwitch(gateway: GatewayRecord, device: EndDeviceRecord, action: InstantAction): void {
-  if (action === 'on') showInstantMode(gateway, device);
+  if (action === 'on') openInstantDialog(gateway, device);
   else if (isPlanMode(device.currentMode)) turnOffUnderPlan(device);
-  else if (device.currentMode !== 'Z') turnOffInstantWatering(gateway, device);
+  else if (device.currentMode !== 'Z') stopInstantWatering(gateway, device);
 }
 
 /** Sends what the dialog holds. False keeps it open, for the user to correct. */
-export function activateInstantWatering(): boolean {
-  const at = findOrMiss(manualTimer.device);
+export function sendInstantDraft(): boolean {
+  const at = findOrTellGone(instantDraft.device);
   if (!at) return true;
   const { gateway, device } = at;
-  const inRuns = manualTimer.multi && manualTimer.wType === 'd';
-  return inRuns ? activateMultiInstant(gateway, device) : activateManualMode(gateway, device);
+  const inRuns = instantDraft.multi && instantDraft.wType === 'd';
+  return inRuns ? startSeveralRuns(gateway, device) : startInstantWatering(gateway, device);
 }
 
 /** Ends a watering that was started with the device's own button. */
-export function turnOffManualWater(gateway: GatewayRecord, device: EndDeviceRecord): void {
-  if (extractGVer(gateway.gVer) < systemParameters.value.gVerRmtManualOff) {
-    return turnOffInstantWatering(gateway, device);
+export function stopButtonWatering(gateway: GatewayRecord, device: EndDeviceRecord): void {
+  if (gatewayFirmware(gateway.gVer) < systemParameters.value.gVerRmtManualOff) {
+    return stopInstantWatering(gateway, device);
   }
-  if (refused(phoneOffline, outOfReach(gateway, device), checkContractorStatus)) return;
+  if (refused(phoneOffline, outOfReach(gateway, device), notFollowing)) return;
   const order = { gId: gateway.macaddr, tId: device.macaddr, userId: session.get('ownerId') };
   sendSocketCmd('rmtManualOff', order, { about: device.macaddr, units: 2 });
 }
@@ -62,21 +62,21 @@ function turnOffUnderPlan(device: EndDeviceRecord): void {
 }
 
 function goBackToPlan(macaddr: string, place: Placing): void {
-  const at = findOrMiss(macaddr);
+  const at = findOrTellGone(macaddr);
   if (!at) return;
   const { gateway, device } = at;
   const { currentMode } = device;
   // A new list may have told that the device does something else.
   if (!isPlanMode(currentMode) || !hasInstantOrder(device)) return changeInstantSwitch(gateway, device, 'off');
-  if (refused(outOfReach(gateway, device), checkContractorStatus)) return;
+  if (refused(outOfReach(gateway, device), notFollowing)) return;
   const sent = renewPlan({ ...at, place }, currentMode);
-  const tell = () => hasUserWaited(sent) && sent.outcome === 'done' && instantWateringPop(gateway, 'off');
+  const tell = () => hasUserWaited(sent) && sent.outcome === 'done' && tellWhenReceived(gateway, 'off');
   watch(() => sent.outcome, tell, { once: true });
 }
 
-function showInstantMode(gateway: GatewayRecord, device: EndDeviceRecord): void {
+function openInstantDialog(gateway: GatewayRecord, device: EndDeviceRecord): void {
   const obstacle = firmwareObstacle(gateway, device);
   if (obstacle) return void errorPopUp(Lan.note, Lan[obstacle.text]);
-  prepareShowInstantMode(gateway, device);
-  openPopUp('show-instant-mode', {}, device.macaddr);
+  fillInstantDraft(gateway, device);
+  openPopUp('instant-dialog', {}, device.macaddr);
 }

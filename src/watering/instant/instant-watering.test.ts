@@ -11,21 +11,21 @@ import { currentRun } from '@/devices/live/instant-runs';
 import { onWateringOff, onWateringOn } from '@/devices/live/watering-reports';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord, InstantModeRecord, InstantRun } from '@/protocol/records';
+import { serverUTCOffset } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
-import { serverUTCOffset } from '@/services/nexora';
 import { Lan } from '@/services/texts';
-import { activateManualMode, turnOffInstantWatering } from './instant-command';
-import { changeInstantSwitch, turnOffManualWater } from './instant-switch';
-import { manualTimer, prepareShowInstantMode } from './manual-timer';
+import { startInstantWatering, stopInstantWatering } from './instant-command';
+import { fillInstantDraft, instantDraft } from './instant-draft';
+import { changeInstantSwitch, stopButtonWatering } from './instant-switch';
 import { SELF_DEFINED, takeOverOldKeys } from './remembered-duration';
-import { activateMultiInstant } from './several-runs';
+import { startSeveralRuns } from './several-runs';
 
 const titles = () => popUps.map(({ page, props }) => props.title ?? page);
 
 /** A garden with one device, whose dialog is open. */
 function open(device: Partial<EndDeviceRecord> = {}, gateway: Partial<GatewayRecord> = {}): void {
   keepTree(gatewayWith([deviceWith({ intervalMode: [], ...device })], { _id: 'g1', ...gateway }));
-  prepareShowInstantMode(home(), lawn());
+  fillInstantDraft(home(), lawn());
 }
 
 /** The server tells all phones of a watering that one of them has asked for. */
@@ -39,22 +39,22 @@ beforeEach(() => setTime('2026-06-01T08:00:20Z'));
 describe('an order by duration', () => {
   it('carries seconds as hundredths, and offers the same the next time', () => {
     open();
-    Object.assign(manualTimer, { duration: SELF_DEFINED, own: { minutes: 5, seconds: 30 } });
-    expect(activateManualMode(home(), lawn())).toBe(true);
+    Object.assign(instantDraft, { duration: SELF_DEFINED, own: { minutes: 5, seconds: 30 } });
+    expect(startInstantWatering(home(), lawn())).toBe(true);
     expect(sent[0].payload).toMatchObject({ gId: 'g1', tId: LAWN, action: true, duration: 5.3, eco: false });
 
-    prepareShowInstantMode(home(), lawn());
-    expect(manualTimer).toMatchObject({ duration: SELF_DEFINED, own: { minutes: 5, seconds: 30 } });
-    manualTimer.duration = '0.3';
-    activateManualMode(home(), lawn());
+    fillInstantDraft(home(), lawn());
+    expect(instantDraft).toMatchObject({ duration: SELF_DEFINED, own: { minutes: 5, seconds: 30 } });
+    instantDraft.duration = '0.3';
+    startInstantWatering(home(), lawn());
     expect(sent[1].payload).toMatchObject({ duration: 0.3 });
   });
 
   it('goes out although the phone has no room to remember it', () => {
     open();
     fillStorage();
-    manualTimer.duration = '10';
-    expect(activateManualMode(home(), lawn())).toBe(true);
+    instantDraft.duration = '10';
+    expect(startInstantWatering(home(), lawn())).toBe(true);
     expect(sentCommands()).toEqual(['activateManualMode']);
   });
 
@@ -64,13 +64,13 @@ describe('an order by duration', () => {
     [90, { duration: SELF_DEFINED, own: { minutes: 90, seconds: 0 } }],
   ])('starts from a running watering of %d', (duration, shown) => {
     open({ currentMode: 'M', manualMode: [{ action: true, duration }] });
-    expect(manualTimer).toMatchObject(shown);
+    expect(instantDraft).toMatchObject(shown);
   });
 
   it('needs a battery that can close the valve again; one of an unknown kind counts as the first', () => {
     const starts = (batt: number, battery: number) => {
       open({ tType: 18, batt: batt as 1, battery });
-      return activateManualMode(home(), lawn());
+      return startInstantWatering(home(), lawn());
     };
     expect([starts(2, 1306), starts(2, 1307)]).toEqual([false, true]);
     expect([starts(9, 1499), starts(9, 1500)]).toEqual([false, true]);
@@ -85,19 +85,19 @@ test('the duration chosen under a device’s old position is taken over once, un
   takeOverOldKeys();
   keepTree(gatewayWith([deviceWith({ macaddr: 'D000000000000002' }), deviceWith()]));
   takeOverOldKeys();
-  prepareShowInstantMode(home(), lawn());
-  expect(manualTimer.duration).toBe('20');
-  prepareShowInstantMode(home(), home().pendravel![0]);
-  expect(manualTimer.duration).toBe('5');
+  fillInstantDraft(home(), lawn());
+  expect(instantDraft.duration).toBe('20');
+  fillInstantDraft(home(), home().pendravel![0]);
+  expect(instantDraft.duration).toBe('5');
 });
 
 test('while the gateway’s clock is unknown, one run starts without a countdown, several don’t start', () => {
   open();
   serverUTCOffset.value = undefined;
-  manualTimer.multiInst = [1, 2].map(() => ({ name: '', dur: 5, off: 5 }));
-  expect(activateMultiInstant(home(), lawn())).toBe(false);
+  instantDraft.multiInst = [1, 2].map(() => ({ name: '', dur: 5, off: 5 }));
+  expect(startSeveralRuns(home(), lawn())).toBe(false);
   expect(titles()).toEqual(['Note']);
-  expect(activateManualMode(home(), lawn())).toBe(true);
+  expect(startInstantWatering(home(), lawn())).toBe(true);
   hear();
   expect(lawn().manualMode[0]).toMatchObject({ action: true, Y: undefined });
 });
@@ -107,11 +107,11 @@ describe('several runs', () => {
 
   it('are stamped one after the other, the first from now on', () => {
     open();
-    manualTimer.multiInst = [
+    instantDraft.multiInst = [
       { name: 'Beans', dur: 10, off: 30 },
       { name: '', dur: 5, off: null },
     ];
-    expect(activateMultiInstant(home(), lawn())).toBe(true);
+    expect(startSeveralRuns(home(), lawn())).toBe(true);
     const start = new Date(2026, 5, 1, 8, 0, 22).getTime();
     const [first, second] = stamps();
     expect(sent[0].payload.duration).toBe(15);
@@ -124,8 +124,8 @@ describe('several runs', () => {
     [{ result: 'busy' }, 'busy'],
   ])('that the server refuses end with its reason, and with no time-out: %j', (refusal, reason) => {
     open();
-    manualTimer.multiInst = [1, 2].map(() => ({ name: '', dur: 5, off: 5 }));
-    activateMultiInstant(home(), lawn());
+    instantDraft.multiInst = [1, 2].map(() => ({ name: '', dur: 5, off: 5 }));
+    startSeveralRuns(home(), lawn());
     hearOfLawn('activateMultiInstant-res', refusal);
     vi.advanceTimersByTime(20_000);
     expect([texts(), lawn().currentMode]).toEqual([[`${Lan.msgFail1}${reason})`], 'N']);
@@ -176,7 +176,7 @@ describe('an answer', () => {
     open();
     hear();
     expect(lawn().currentMode).toBe('N');
-    activateManualMode(home(), lawn());
+    startInstantWatering(home(), lawn());
     hear();
     expect(lawn()).toMatchObject({ currentMode: 'M', manualMode: [{ action: true, duration: 5, H: 8, M: 0 }] });
   });
@@ -185,14 +185,14 @@ describe('an answer', () => {
     open();
     hear({});
     expect(titles()).toEqual([]);
-    activateManualMode(home(), lawn());
+    startInstantWatering(home(), lawn());
     hear({});
-    expect(titles()).toEqual(['instant-watering-response']);
-    turnOffInstantWatering(home(), lawn());
+    expect(titles()).toEqual(['instant-notice']);
+    stopInstantWatering(home(), lawn());
     hear({ action: false });
     expect(titles()).toHaveLength(1);
     lawn().total = -1;
-    turnOffInstantWatering(home(), lawn());
+    stopInstantWatering(home(), lawn());
     hear({ action: false });
     expect(titles()).toHaveLength(2);
   });
@@ -201,7 +201,7 @@ describe('an answer', () => {
     'to another phone has no notice after an order that was %s',
     (how) => {
       open(how === 'refused by the app' ? { status: 'Not connected' } : {});
-      activateManualMode(home(), lawn());
+      startInstantWatering(home(), lawn());
       if (how === 'lost') vi.advanceTimersByTime(20_000);
       if (how === 'refused by the server') hear(undefined, { result: 'tNotMatch' });
       expect(titles()).toEqual(['Error']);
@@ -214,7 +214,7 @@ describe('an answer', () => {
   it('goes by what the device did at the tap, though its report comes first', () => {
     const address = { gId: GATEWAY, tId: LAWN };
     open({ currentMode: 'M', prevMode: 'T' });
-    activateManualMode(home(), lawn());
+    startInstantWatering(home(), lawn());
     onWateringOn({ ...address, onDuration: 5, total: 5 });
     hear({});
     expect(lawn().prevMode).toBe('M');
@@ -223,10 +223,10 @@ describe('an answer', () => {
 
     open({ currentMode: 'M', manualMode: [{ action: true, duration: 5 }], total: 5, onDuration: 3 });
     popUps.length = 0;
-    turnOffInstantWatering(home(), lawn());
+    stopInstantWatering(home(), lawn());
     onWateringOff({ ...address, isFakeOff: 0 });
     hear({ action: false });
-    expect(titles()).toEqual(['instant-watering-response']);
+    expect(titles()).toEqual(['instant-notice']);
   });
 
   it('about a watering that replaces another outlives the end of the old one', () => {
@@ -242,8 +242,8 @@ describe('an answer', () => {
 
 test('a stop leaves the device its own eco settings, whatever the dialog held for another', () => {
   open({ manualMode: [{ action: true, duration: 5, eco: true, ecoOn: 2, ecoOff: 3 }] });
-  Object.assign(manualTimer.eco, { status: false, on: { minutes: 9 } });
-  turnOffInstantWatering(home(), lawn());
+  Object.assign(instantDraft.eco, { status: false, on: { minutes: 9 } });
+  stopInstantWatering(home(), lawn());
   expect(sent[0].payload).toMatchObject({ action: false, duration: 0, eco: true, ecoOn: 2, ecoOff: 3 });
 });
 
@@ -262,13 +262,13 @@ test('OFF says when water stops that has outlasted the pause of a plan', async (
   expect(sentCommands()).toEqual(['activateTimerMode']);
   hearOfLawn('activateTimerMode-res');
   await nextTick();
-  expect(titles()).toEqual(['instant-watering-response']);
+  expect(titles()).toEqual(['instant-notice']);
 });
 
 test('a watering that the button has started ends by a command of its own, where the gateway knows it', () => {
   for (const gVer of ['S040419', 'S040420']) {
     open({ total: -1 }, { gVer });
-    turnOffManualWater(home(), lawn());
+    stopButtonWatering(home(), lawn());
   }
   expect(sent.map(({ command, payload }) => [command, payload.gId])).toEqual([
     ['activateManualMode', 'g1'],
@@ -281,12 +281,12 @@ test.each([
   ['gOffline', Lan.ofailtry],
 ])('the end of such a watering is promised only after a success: %s', (result, text) => {
   open({ total: -1 });
-  turnOffManualWater(home(), lawn());
+  stopButtonWatering(home(), lawn());
   hearOfLawn('rmtManualOff-res', { result });
   expect(texts()).toEqual([text]);
 });
 
-test.each([turnOffInstantWatering, turnOffManualWater])('a stop that can’t reach its device says so: %o', (stop) => {
+test.each([stopInstantWatering, stopButtonWatering])('a stop that can’t reach its device says so: %o', (stop) => {
   open({ total: -1, status: 'Not connected' });
   stop(home(), lawn());
   open({ total: -1 }, { status: 'Not connected' });

@@ -1,5 +1,5 @@
 import { remember } from '@/phone/memory';
-import { gateways } from '@/services/nexora';
+import { gateways } from '@/services/account';
 
 /** The duration last chosen for a device: a preset, or the user's own minutes and seconds. */
 interface ChosenDuration {

@@ -1,7 +1,7 @@
 import { isBetween } from '@/app/input/ask-for-number';
 import { refuseEntry } from '@/app/input/refused-entry';
 import { sendSocketCmd } from '@/app/link/commands';
-import { checkContractorStatus, outOfReach, phoneOffline, refused } from '@/app/link/guards';
+import { notFollowing, outOfReach, phoneOffline, refused } from '@/app/link/guards';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { ADAYMINUTES } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord, InstantRun } from '@/protocol/records';
@@ -9,23 +9,23 @@ import { gatewayTime } from '@/services/gateway-clock';
 import { Lan, words } from '@/services/texts';
 import { MINUTE, toPhoneStamp } from '@/services/wall-time';
 import { batteryTooLow } from './instant-command';
+import { instantDraft, type RunEntry } from './instant-draft';
 import { noteDoing } from './instant-order';
-import { manualTimer, type RunEntry } from './manual-timer';
 
 /**
  * Waters several times with pauses, as the dialog's table is filled in. False if that can't be; the user is told why.
  */
-export function activateMultiInstant(gateway: GatewayRecord, device: EndDeviceRecord): boolean {
+export function startSeveralRuns(gateway: GatewayRecord, device: EndDeviceRecord): boolean {
   if (refused(phoneOffline, outOfReach(gateway, device))) return false;
-  manualTimer.error = errorIn(manualTimer.multiInst);
-  if (manualTimer.error || refused(batteryTooLow(device))) return false;
+  instantDraft.error = errorIn(instantDraft.multiInst);
+  if (instantDraft.error || refused(batteryTooLow(device))) return false;
   const time = gatewayTime(gateway, Date.now());
   if (time === undefined) {
     errorPopUp(Lan.note, words.clockUnknown);
     return false;
   }
-  if (refused(checkContractorStatus)) return false;
-  const multiInst = stampRuns(manualTimer.multiInst, toPhoneStamp(time));
+  if (refused(notFollowing)) return false;
+  const multiInst = stampRuns(instantDraft.multiInst, toPhoneStamp(time));
   const duration = multiInst.reduce((sum, { dur }) => sum + dur, 0);
   const order = { gId: gateway._id, tId: device.macaddr, duration, multiInst };
   noteDoing(device, sendSocketCmd('activateMultiInstant', order, { about: device.macaddr, units: 2 }));

@@ -1,4 +1,4 @@
-import { checkPnVer } from '@/app/garden/capabilities';
+import { wateringTypeOf } from '@/app/garden/capabilities';
 import { mainState } from '@/app/screen/main-state';
 import { isInstantOn } from '@/devices/list/work-mode';
 import { takesSeconds } from '@/plans/checks/limits';
@@ -9,7 +9,7 @@ import type { EndDeviceRecord, GatewayRecord, InstantRun, WateringType } from '@
 import { rememberedDuration, SELF_DEFINED } from './remembered-duration';
 
 /** What the user sets before water runs. */
-interface ManualTimer {
+interface InstantDraft {
   /** For which device, by ID. */
   device: string;
   /** "v" when the device can also water by volume. */
@@ -38,7 +38,7 @@ export interface RunEntry {
 export const FEWEST_RUNS = 2;
 export const MOST_RUNS = 6;
 
-export const manualTimer = mainState((): ManualTimer => ({
+export const instantDraft = mainState((): InstantDraft => ({
   device: '',
   volFlag: 'd',
   wType: 'd',
@@ -64,10 +64,10 @@ export const durationPresets = (device: EndDeviceRecord): string[] => [
 ];
 
 /** Fills the dialog with the last instant watering of the device. */
-export function prepareShowInstantMode(gateway: GatewayRecord, device: EndDeviceRecord): void {
+export function fillInstantDraft(gateway: GatewayRecord, device: EndDeviceRecord): void {
   const [instant] = device.manualMode ?? [];
-  const volFlag = checkPnVer(device, gateway.gVer);
-  change(manualTimer, {
+  const volFlag = wateringTypeOf(device, gateway.gVer);
+  change(instantDraft, {
     device: device.macaddr,
     volFlag,
     wType: volFlag === 'v' && instant?.wType === 'v' ? 'v' : 'd',
@@ -79,22 +79,22 @@ export function prepareShowInstantMode(gateway: GatewayRecord, device: EndDevice
     multiInst: lastRuns(device.multiInst),
     error: '',
   });
-  if (isInstantOn(device) && manualTimer.wType === 'd') showRunning(instant.duration);
+  if (isInstantOn(device) && instantDraft.wType === 'd') showRunning(instant.duration);
 }
 
-export function addMultiSlot(): void {
-  if (manualTimer.multiInst.length < MOST_RUNS) manualTimer.multiInst.push(emptyRun());
+export function addRun(): void {
+  if (instantDraft.multiInst.length < MOST_RUNS) instantDraft.multiInst.push(emptyRun());
 }
 
 /** Removes the last run; nothing follows the new last one, so its pause goes too. */
-export function deleteMultiSlot(): void {
-  const runs = manualTimer.multiInst;
+export function removeLastRun(): void {
+  const runs = instantDraft.multiInst;
   if (runs.length <= FEWEST_RUNS) return;
   runs.pop();
   runs.at(-1)!.off = null;
 }
 
-function lastDuration(device: EndDeviceRecord): Pick<ManualTimer, 'duration' | 'own'> {
+function lastDuration(device: EndDeviceRecord): Pick<InstantDraft, 'duration' | 'own'> {
   const { preset, minutes, seconds } = rememberedDuration(device.macaddr);
   return {
     duration: durationPresets(device).includes(preset) ? preset : '5',
@@ -106,10 +106,10 @@ const runningPresets = [...shortList, '0.05', '0.15', '0.3'];
 
 function showRunning(duration: number): void {
   const isPreset = runningPresets.includes(String(duration));
-  manualTimer.duration = isPreset ? String(duration) : SELF_DEFINED;
+  instantDraft.duration = isPreset ? String(duration) : SELF_DEFINED;
   if (isPreset) return;
   const { minutes, seconds } = splitDuration(duration);
-  manualTimer.own = manualTimer.own.seconds === undefined ? { minutes } : { minutes, seconds };
+  instantDraft.own = instantDraft.own.seconds === undefined ? { minutes } : { minutes, seconds };
 }
 
 const emptyRun = (): RunEntry => ({ name: '', dur: null, off: null });

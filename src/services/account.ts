@@ -87,7 +87,7 @@ export async function loadDeviceList(timeOut?: number): Promise<DeviceListRespon
 }
 
 /** Takes over a device list that came on the link; one without a tree changes nothing. */
-export function setNexora(reply: Partial<DeviceListResponse>): void {
+export function keepDeviceList(reply: Partial<DeviceListResponse>): void {
   if (!reply.device) return;
   // If no list has come over HTTPS, the user's record is still empty.
   const isFirst = !treeStamps.receivedAt;
@@ -96,7 +96,7 @@ export function setNexora(reply: Partial<DeviceListResponse>): void {
 }
 
 /** Forgets the device list and its clocks, but not who is signed in. Only tests call it: the app reloads instead. */
-export function resetNexoraFactory(): void {
+export function forgetDeviceList(): void {
   account.value = undefined;
   serverUTCOffset.value = undefined;
   change(treeStamps, { receivedAt: 0, serverTime: 0 });

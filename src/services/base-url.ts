@@ -1,6 +1,6 @@
 import { settings } from './settings';
 
-export { getLanSetting } from './texts';
+export { tableOf } from './texts';
 
 /** Origin that every path of the cloud server follows; empty for the page's own. */
 export const baseUrl = (): string => settings.baseUrl;

@@ -1,11 +1,11 @@
-import { checkEco2 } from '@/app/garden/capabilities';
+import { makesOwnPulses } from '@/app/garden/capabilities';
 import type { DeviceAt } from '@/app/garden/find-device';
 import { rememberEco, type EcoSettings } from '@/plans/editor/eco-settings';
 import { editing } from '@/plans/editor/editing';
 import type { Fault } from '@/plans/rules/fault';
-import { ecoCheck, pulseCheck, pulseCount, toPulses } from '@/plans/rules/pulses';
+import { pulseCount, pulseFault, pulseTimesFault, toPulses } from '@/plans/rules/pulses';
 import type { PlanMode } from '@/protocol/device-types';
-import { roomFor } from './gateway-total';
+import { gatewayFullBy } from './gateway-total';
 import { mostPulses, shortestPause, takesSeconds } from './limits';
 import { refuseFault } from './refuse-fault';
 
@@ -13,7 +13,7 @@ import { refuseFault } from './refuse-fault';
  * Tells the user why a device can't water so many seconds in these pulses, or why its gateway has no room for them, and
  * answers true. Only a plan's slot has a `start`. Accepted times are offered for the next plan.
  */
-export function ecoValidation(
+export function refusesPulses(
   at: DeviceAt,
   mode: PlanMode | 'M',
   eco: EcoSettings,
@@ -25,9 +25,9 @@ export function ecoValidation(
   // The pulses of a seven-day plan are counted for the whole week.
   const most = mode === 'T' ? Infinity : mostPulses(gateway, device, mode);
   const isRefused = refuseFault(
-    ecoCheck(eco, shortestPause(gateway, device)) ??
-      pulseCheck(length, pulses, most, start) ??
-      roomForPulses(at, mode, pulseCount(length, pulses)),
+    pulseTimesFault(eco, shortestPause(gateway, device)) ??
+      pulseFault(length, pulses, most, start) ??
+      gatewayFullByPulses(at, mode, pulseCount(length, pulses)),
     { eco },
   );
   if (!isRefused) rememberEco(eco);
@@ -38,7 +38,7 @@ export function ecoValidation(
  * The pulses of an instant watering take the place of the device's plan; those of a new slot come on top of it. Slots
  * of a device that takes seconds are not checked here.
  */
-function roomForPulses({ gateway, device }: DeviceAt, mode: PlanMode | 'M', count: number): Fault | undefined {
-  if (mode === 'M') return roomFor(gateway, checkEco2(gateway.gVer, device) ? 1 : count, device);
-  return takesSeconds(device) || !editing.testsRoom ? undefined : roomFor(gateway, count);
+function gatewayFullByPulses({ gateway, device }: DeviceAt, mode: PlanMode | 'M', count: number): Fault | undefined {
+  if (mode === 'M') return gatewayFullBy(gateway, makesOwnPulses(gateway.gVer, device) ? 1 : count, device);
+  return takesSeconds(device) || !editing.testsRoom ? undefined : gatewayFullBy(gateway, count);
 }

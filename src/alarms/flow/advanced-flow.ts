@@ -4,9 +4,9 @@ import { refuseEntry } from '@/app/input/refused-entry';
 import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import {
-  checkContractorStatus,
   deviceOffline,
   gatewayOfflineOrUnsynced,
+  notFollowing,
   phoneOffline,
   refused,
   stopIf,
@@ -16,45 +16,48 @@ import { who } from '@/app/link/who';
 import { mainState } from '@/app/screen/main-state';
 import { closePanel, goBack, openPanel } from '@/app/screen/panels';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
-import { volU } from '@/app/values/amounts';
-import { formatVolExp } from '@/app/values/rounding';
+import { userVolumeUnit } from '@/app/values/amounts';
+import { shownVolume } from '@/app/values/rounding';
 import { isWatering } from '@/devices/live/live-run';
 import { refuseFault } from '@/plans/checks/refuse-fault';
 import { faultyPart } from '@/plans/rules/durations';
-import { checkVolExp } from '@/plans/rules/volumes';
+import { volumeFault } from '@/plans/rules/volumes';
 import { ruleFields } from '@/protocol/alarm-fields';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import { ADAYMINUTES, tsdP, tsdS } from '@/protocol/limits';
 import type { AdvFlowSettings, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { deviceOf } from '@/services/nexora';
+import { deviceOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { isRuleInForce, scenarios, type FlowRule, type RuleAmount, type RuleFlag } from './flow-rules';
 
 /** What stands on the page; an empty field holds `null`. */
 type Draft = Partial<Record<RuleAmount, number | null> & Record<RuleFlag, boolean>>;
 
-export const advFlowDraft = mainState((): Draft => ({}));
+export const advancedFlowDraft = mainState((): Draft => ({}));
 
 /** Whether the page shows its whole explanation, or only the beginning. */
-export const advFlowPage = mainState(() => ({ isExplained: false }));
+export const advancedFlowPage = mainState(() => ({ isExplained: false }));
 
-export function showAdvFlowMonitoring(device: EndDeviceRecord): void {
-  change(advFlowDraft, settingsIn(device));
-  openPanel('advFlow');
+export function openAdvancedFlow(device: EndDeviceRecord): void {
+  change(advancedFlowDraft, settingsIn(device));
+  openPanel('advancedFlow');
 }
 
 /** Checks and sends the page; without a change it is just left. */
-export function updateAdvFlowmonitoring(): void {
+export function saveAdvancedFlow(): void {
   const at = findDevice(shown.device);
   if (!at) return;
   const { gateway, device } = at;
-  if (ruleFields.every((field) => (advFlowDraft[field] ?? false) === (device[field] ?? false))) return void goBack();
+  if (ruleFields.every((field) => (advancedFlowDraft[field] ?? false) === (device[field] ?? false)))
+    return void goBack();
   const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
   if (refused(deviceOffline(device), gatewayOfflineOrUnsynced(gateway), phoneOffline, waters)) return;
-  const rules = scenarios.flatMap((scenario) => scenario.rules).filter((rule) => isRuleInForce(rule, advFlowDraft));
-  if (rules.some((rule) => !isSound(rule, gateway)) || refused(checkContractorStatus)) return;
-  const payload = { ...addressOf(at), value: settingsIn(advFlowDraft), ...who(), volU: volU() };
+  const rules = scenarios
+    .flatMap((scenario) => scenario.rules)
+    .filter((rule) => isRuleInForce(rule, advancedFlowDraft));
+  if (rules.some((rule) => !isSound(rule, gateway)) || refused(notFollowing)) return;
+  const payload = { ...addressOf(at), value: settingsIn(advancedFlowDraft), ...who(), volU: userVolumeUnit() };
   sendSocketCmd('editAdvFlow', payload, { about: device.macaddr });
 }
 
@@ -67,7 +70,7 @@ export function onEditAdvFlowRes(reply: ServerEvents['editAdvFlow-res'], sent?: 
   change(deviceOf(gMacaddr, tMacaddr), settingsIn(value));
   if (!sent) return;
   okPopUp(Lan.successTile, Lan.osucceed);
-  if (sent.about === shown.device) closePanel('advFlow');
+  if (sent.about === shown.device) closePanel('advancedFlow');
 }
 
 /** All 28 fields. Those that were never set, or were emptied, are undefined. */
@@ -77,20 +80,20 @@ const settingsIn = (record: Draft | AdvFlowSettings): AdvFlowSettings =>
 /** Checks a threshold, and tells the user what is wrong. Missing parts of a time become 0, volumes are rounded. */
 function isSound({ threshold }: FlowRule, { tsd }: GatewayRecord): boolean {
   if ('volume' in threshold) {
-    const volume = advFlowDraft[threshold.volume] ?? null;
-    if (refuseFault(checkVolExp(volume, volU()))) {
-      refuseEntry(advFlowDraft, threshold.volume);
+    const volume = advancedFlowDraft[threshold.volume] ?? null;
+    if (refuseFault(volumeFault(volume, userVolumeUnit()))) {
+      refuseEntry(advancedFlowDraft, threshold.volume);
       return false;
     }
-    advFlowDraft[threshold.volume] = formatVolExp(volume!);
+    advancedFlowDraft[threshold.volume] = shownVolume(volume!);
     return true;
   }
-  const minutes = (advFlowDraft[threshold.minutes] ??= 0);
-  const seconds = (advFlowDraft[threshold.seconds] ??= 0);
+  const minutes = (advancedFlowDraft[threshold.minutes] ??= 0);
+  const seconds = (advancedFlowDraft[threshold.seconds] ??= 0);
   const problem = durationProblem(minutes, seconds, tsd === 'P' ? tsdP : tsdS);
   if (!problem) return true;
   errorPopUp(Lan.note, problem);
-  refuseEntry(advFlowDraft, threshold[faultyPart({ minutes, seconds })]);
+  refuseEntry(advancedFlowDraft, threshold[faultyPart({ minutes, seconds })]);
   return false;
 }
 

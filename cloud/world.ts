@@ -26,7 +26,7 @@ export interface World {
   pictures: Map<string, { files?: string[]; worldFiles?: string[] }>;
   /** Those of the gateways that keep summer time, such as "Europe/London". */
   timeZones: Map<GatewayRecord, string>;
-  /** Milliseconds until a sleeping device hears a command; none = as its gateway is set. */
+  /** Milliseconds until a sleeping device hears a command; if missing, as its gateway is set. */
   sleepTime?: number;
   traffic: Traffic;
 }

@@ -79,8 +79,8 @@ test('devices are put in order by dragging', async ({ page }) => {
 
 test('a hidden device leaves the list, and comes back', async ({ page }) => {
   await signInAnew(page);
-  const roses = button(page, 'Greenhouse');
-  await expect(roses.first()).toBeVisible();
+  const greenhouse = button(page, 'Greenhouse');
+  await expect(greenhouse.first()).toBeVisible();
   await button(page, 'Settings').click();
   await section(page, 'Watering Device').click();
   await button(page, 'Hide Device: Vegetable patch').click();
@@ -92,13 +92,13 @@ test('a hidden device leaves the list, and comes back', async ({ page }) => {
   await expect(button(page, 'Show Greenhouse again')).toBeVisible();
   await button(page, 'Back').click();
   await expect(title(page, 'Willow Cottage')).toBeVisible();
-  await expect(roses).toHaveCount(0);
+  await expect(greenhouse).toHaveCount(0);
   await button(page, 'Settings').click();
   await section(page, 'Watering Device').click();
   await button(page, 'Show Greenhouse again').click();
   await expect(button(page, 'Hide Device: Greenhouse')).toBeVisible();
   await button(page, 'Back').click();
-  await expect(roses.first()).toBeVisible();
+  await expect(greenhouse.first()).toBeVisible();
 });
 
 test('a refused parameter of a device returns to what was, and the button takes a sound time', async ({ page }) => {

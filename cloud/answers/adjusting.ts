@@ -64,7 +64,7 @@ const told = ({ adjTy, adjDur = 0, adjPer = 0 }: Order) => ({ adjTy, adjDur, adj
 
 const inForce = (at: DeviceAt) => ({ ...done(at), tcwpf: at.device.tcwpf ?? 0 });
 
-/** Changes a plan that the device has, and has the device keep to it. */
+/** Changes a plan that the device has, and makes the device keep to it. */
 function adjust(
   at: DeviceAt,
   mode: PlanMode,

@@ -192,7 +192,7 @@ function stopWithoutInterval(at: DeviceAt, modeToStop = at.device.currentMode): 
   return isOver;
 }
 
-/** Has the device keep to one of its plans, and to no other. */
+/** Makes the device keep to one of its plans, and to no other. */
 function activate(
   who: Caller,
   order: DeviceKey,

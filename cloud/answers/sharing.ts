@@ -10,9 +10,9 @@ import { Refusal, type Answers } from './answer.ts';
  * invitations.
  */
 export const sharing = {
-  addInvitee(invitation, who) {
-    const owner = ownerIn(who);
-    const invitee = userWith(invitation.email, who) ?? addInvitee(who.world, { email: invitation.email });
+  addInvitee(invitation, caller) {
+    const owner = ownerIn(caller);
+    const invitee = userWith(invitation.email, caller) ?? addInvitee(caller.world, { email: invitation.email });
     if (invitation.flag === 'update') {
       changeShare(owner, invitee, 'Invited');
     } else {
@@ -22,38 +22,38 @@ export const sharing = {
       share(owner, invitee, 'Invited', shared);
       entryOf(invitee, owner.username).name = invitation.ownerName;
     }
-    toAsker(who, 'addInvitee-res', { result: 'Succeed' });
+    toAsker(caller, 'addInvitee-res', { result: 'Succeed' });
   },
 
-  changeInviteeStatus(change, who) {
+  changeInviteeStatus(change, caller) {
     if ('who' in change) {
-      const { userId } = entryOf(who.user, change.username);
+      const { userId } = entryOf(caller.user, change.username);
       changeShare(
-        who.world.owners.find(({ _id }) => _id === userId)!,
-        who.user,
+        caller.world.owners.find(({ _id }) => _id === userId)!,
+        caller.user,
         change.status,
       );
     } else {
-      changeShare(ownerIn(who), userWith(change.invitee, who), change.status);
+      changeShare(ownerIn(caller), userWith(change.invitee, caller), change.status);
     }
-    toAsker(who, 'changeInviteeStatus-res', { result: 'Succeed' });
+    toAsker(caller, 'changeInviteeStatus-res', { result: 'Succeed' });
   },
 
-  updateInviteeGlist({ email, gList }, who) {
-    const entry = ownerIn(who).invitee?.find((one) => one.email === email);
+  updateInviteeGlist({ email, gList }, caller) {
+    const entry = ownerIn(caller).invitee?.find((one) => one.email === email);
     if (!entry) throw unknown();
     entry.gList = gList;
-    toAsker(who, 'updateInviteeGlist-res', { result: 'Succeed' });
+    toAsker(caller, 'updateInviteeGlist-res', { result: 'Succeed' });
   },
 
-  updateOwnerNote({ ownerUsername, note }, who) {
-    entryOf(who.user, ownerUsername).note = note;
-    toAsker(who, 'updateOwnerNote-res', { result: 'Succeed' });
+  updateOwnerNote({ ownerUsername, note }, caller) {
+    entryOf(caller.user, ownerUsername).note = note;
+    toAsker(caller, 'updateOwnerNote-res', { result: 'Succeed' });
   },
 
-  changeOwnerName({ ownerUsername, ownerName }, who) {
-    entryOf(who.user, ownerUsername).name = ownerName;
-    toAsker(who, 'changeOwnerName-res', { result: 'Succeed' });
+  changeOwnerName({ ownerUsername, ownerName }, caller) {
+    entryOf(caller.user, ownerUsername).name = ownerName;
+    toAsker(caller, 'changeOwnerName-res', { result: 'Succeed' });
   },
 } satisfies Answers;
 

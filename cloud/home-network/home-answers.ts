@@ -88,7 +88,7 @@ function takePlan(at: DeviceAt, sch: LanPlan & LanSchedule, manners: Manners): v
 }
 
 /**
- * Has the device keep to this plan alone, without returning to an older one. An instant watering doesn't end a pause.
+ * Makes the device keep to this plan alone, without returning to an older one. An instant watering doesn't end a pause.
  */
 function keep(at: DeviceAt, planFor: () => Partial<EndDeviceRecord>, { secretive }: Manners): void {
   const { world, gateway, device } = at;

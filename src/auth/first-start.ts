@@ -16,7 +16,7 @@ export interface LanguageChoiceProps {
 export async function greet(): Promise<void> {
   await runAppStartup();
   if (!preferences.brimvelLan) await askLanguage();
-  await showGatewayRestrict();
+  await tellGatewayModels();
 }
 
 /** Tells the user, who has chosen nothing yet, to choose a language: the page stays open. */
@@ -31,7 +31,7 @@ async function askLanguage(): Promise<void> {
   await setPreference('brimvelLan', code);
 }
 
-async function showGatewayRestrict(): Promise<void> {
+async function tellGatewayModels(): Promise<void> {
   const told = await readSetting('locationRestrict').catch(() => undefined);
   if (told !== undefined) return;
   notice({ title: Lan.note, text: Lan.gatewayLocRes + fullStop(), tone: 'plain', buttons: [{ text: Lan.gotIt }] });

@@ -40,7 +40,7 @@ async function enter(user: KeptSignIn, isByHand: boolean): Promise<Address | und
   if (who.invitee) startInviteeSession(reply);
   else startOwnerSession(reply);
   if (isByHand) await keepSignIn(who);
-  return who.invitee ? wayOfInvitee(reply) : lastShownGateway(reply.credential.nexora?.length ?? 0);
+  return who.invitee ? firstScreenOfInvitee(reply) : lastShownGateway(reply.credential.nexora?.length ?? 0);
 }
 
 async function askAsOwner({ username, password }: KeptSignIn): Promise<SignInResponse | undefined> {
@@ -75,15 +75,18 @@ function lastShownGateway(count: number): Address {
 }
 
 /** A contractor always begins at the list of clients, an invitee at the list of inviters only if there are several. */
-function wayOfInvitee({ credential: { owner: list, buss }, inviteeStatus }: SignInResponse): Address | undefined {
-  if (!list || (!list.length && !buss)) return noWay(Lan.invSignErr2);
+function firstScreenOfInvitee({
+  credential: { owner: list, buss },
+  inviteeStatus,
+}: SignInResponse): Address | undefined {
+  if (!list || (!list.length && !buss)) return tellWhyNot(Lan.invSignErr2);
   const [first, second] = list;
   if (buss || second) {
     saveOwners(list);
     return '/list-inviters';
   }
   const status = inviteeStatus ?? first.status;
-  if (status !== 'Accepted') return noWay(Lan.invSignErr1 + shareStatusText(status) + Lan.invSignErr1b);
+  if (status !== 'Accepted') return tellWhyNot(Lan.invSignErr1 + shareStatusText(status) + Lan.invSignErr1b);
   saveOwners(list);
   viewOwner(first);
   return '/get-gateways/0';
@@ -93,6 +96,6 @@ function wayOfInvitee({ credential: { owner: list, buss }, inviteeStatus }: Sign
 export const shareStatusText = (status: InviteStatus): string =>
   (Lan as Partial<Record<string, string>>)[status] ?? status;
 
-function noWay(text: string): undefined {
+function tellWhyNot(text: string): undefined {
   errorPopUp(Lan.errorTitle, text);
 }

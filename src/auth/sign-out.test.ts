@@ -81,7 +81,7 @@ it.each([
   expect(phone.password).toBe('secret');
 });
 
-it('has the server forget the phone a second earlier', async () => {
+it('makes the server forget the phone a second earlier', async () => {
   await signOutWith({ keep: true, stopNoti: true });
   await vi.advanceTimersByTimeAsync(999);
   expect(log).toEqual(['deletePlayerId']);

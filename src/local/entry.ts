@@ -25,7 +25,7 @@ import { layLocalLimits, setLocalAbilities, setLocalFirmware } from './values';
 /** The page for the home network has two screens, and neither needs a session. */
 export const localRoutes = {
   home: { path: '/', isRoot: true },
-  main: { path: '/local-get-gateways/:nexoraIndex', isRoot: true },
+  main: { path: '/local-get-gateways/:position', isRoot: true },
 } satisfies Record<string, Route>;
 
 /** The main screen has nothing to show until a gateway has been read. */
@@ -69,5 +69,5 @@ export function openLocalScreen(switchboard: Switchboard): void {
 /** The address names the gateway by its place among those that were found. */
 const address = computed(() => {
   const position = foundGateways.value.findIndex((found) => found.announcement === localGatewayAt.value?.announcement);
-  return localRoutes.main.path.replace(':nexoraIndex', String(position));
+  return localRoutes.main.path.replace(':position', String(position));
 });

@@ -24,7 +24,7 @@ export function setLocalAbilities(): void {
     priceInCents: true,
     ownerList: false,
     lastPlace: false,
-    slotMax: sysPara.totalSlotCnt,
+    slotMax: localLimits.totalSlotCnt,
     missingReport: { everyRun: true, afterReport: 68, afterList: 64 },
   } satisfies typeof abilities);
 }
@@ -37,7 +37,7 @@ export function setLocalFirmware(): void {
 
 /** A device list brings the server's limits. Where this page has a limit of its own, that one counts instead. */
 export function layLocalLimits(): void {
-  systemParameters.value = { ...systemParameters.value, ...sysPara };
+  systemParameters.value = { ...systemParameters.value, ...localLimits };
 }
 
 /** Every kind of battery is judged alike. It is low below `ADC_Low2`, that is from 1350 down. */
@@ -51,7 +51,7 @@ const nineVolt = {
 
 const slotCounts = [...'mcoity'].flatMap((mode) => [`${mode}SlotCnt`, `${mode}SlotCntR8`]);
 
-const sysPara = {
+const localLimits = {
   ...battery,
   nineVolt: { 1: nineVolt, 2: nineVolt, 3: nineVolt },
   signalThreshold: 90,

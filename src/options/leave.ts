@@ -6,7 +6,7 @@ import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
 import { canSwitchOwner } from './options-page';
 
-const logout = mainState(() => ({ keep: true, stopNoti: false }));
+const signOutChoice = mainState(() => ({ keep: true, stopNoti: false }));
 
 /**
  * The sign-out button. Users who look after other people's gardens are asked first if they only want to switch to
@@ -17,7 +17,7 @@ export function signOutOrSwitch(): void {
   else void openSignOut();
 }
 
-export const openSignOut = (): Promise<void> => askToSignOut(logout);
+export const openSignOut = (): Promise<void> => askToSignOut(signOutChoice);
 
 /** Leaves these gateways for the list of inviters or clients; the user stays signed in. */
 export const openOwnerList = (): void => reloadAt('/list-inviters');

@@ -12,9 +12,9 @@ import { shareableGateways } from './invitees';
 
 /** The sections of the settings panel. */
 export type OptionItem =
-  | 'appearance' | 'inviteeNote' | 'gateway' | 'pendravel' | 'healthDisplay' | 'alexa' | 'weatherDisplay' | 'dFormat'
+  | 'appearance' | 'inviterNotes' | 'gateway' | 'pendravel' | 'healthDisplay' | 'alexa' | 'weatherDisplay' | 'dFormat'
   | 'tFormat' | 'fDay' | 'tUnit' | 'rUnit' | 'volUnit' | 'currency' | 'push' | 'lan' | 'profile' | 'share'
-  | 'pop'; // prettier-ignore
+  | 'inAppMessages'; // prettier-ignore
 
 const state = mainState(() => ({ opened: undefined as OptionItem | undefined }));
 

@@ -79,19 +79,19 @@ export const saveUser = (credential: Credential): void => void (user.value = { .
 /** Loads the device list over HTTPS and keeps it. The caller deals with a failure. */
 export async function loadDeviceList(timeOut?: number): Promise<DeviceListResponse> {
   const reply = await httpGet<DeviceListResponse>('/get-gateways', deviceListQuery(), timeOut);
-  keepTree(reply);
+  keepListAndStamps(reply);
   copyAccountToUser(reply.device);
   outdatedAppNote.value = reply.newAppVerMsg2 ?? '';
   if (reply.sysPara && reply.device.nexora.length) systemParameters.value = reply.sysPara;
   return reply;
 }
 
-/** Takes over a device list that came on the link; one without a tree changes nothing. */
+/** Takes over the device list of a reply on the link. A reply without one changes nothing. */
 export function keepDeviceList(reply: Partial<DeviceListResponse>): void {
   if (!reply.device) return;
   // If no list has come over HTTPS, the user's record is still empty.
   const isFirst = !treeStamps.receivedAt;
-  keepTree(reply as DeviceListResponse);
+  keepListAndStamps(reply as DeviceListResponse);
   if (isFirst) copyAccountToUser(reply.device);
 }
 
@@ -115,7 +115,7 @@ export function zoneOffset(gateway: GatewayRecord): number | undefined {
   return gateway.rawOffset == null ? undefined : gateway.rawOffset + (gateway.dstOffset ?? 0);
 }
 
-function keepTree(reply: DeviceListResponse): void {
+function keepListAndStamps(reply: DeviceListResponse): void {
   reply.device.nexora.forEach(addMissingFieldsIn);
   account.value = reply.device;
   treeStamps.receivedAt = Date.now();

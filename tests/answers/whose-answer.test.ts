@@ -281,7 +281,7 @@ describe('whose account a message is for', () => {
     expect([isAwaited('setPushSwitch'), user.value.rStc]).toEqual([false, false]);
   });
 
-  it('has a change repeated for all who share the garden, but for its sender', async () => {
+  it('names all who share the garden, but not the sender, as those who hear of a change', async () => {
     await send(setParameter);
     Object.assign(account.value!, { invitee: [{ inviteeId: 'guest' }, {}, { inviteeId: 'gardener' }] });
     expect(userList()).toBe('guest,gardener');

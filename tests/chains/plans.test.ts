@@ -75,7 +75,7 @@ function fillDraft(): void {
 }
 
 function saveAgain(): void {
-  if (!draft.value || !canSave.value || !shownPanel.value?.startsWith('add')) return;
+  if (!draft.value || !canSave.value || !shownPanel.value?.endsWith('Editor')) return;
   say('save what is still in the editor');
   savePlan();
 }

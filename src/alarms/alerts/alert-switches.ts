@@ -27,8 +27,7 @@ const flowAlerts: AlarmSwitch[] = ['valveBrokenAF', 'noWaterAF', 'pbFlagAF', 'pc
 export const isAnyFlowAlertOn = (device: EndDeviceRecord): boolean =>
   device.fms === 'on' && flowAlerts.some((alert) => device[alert]);
 
-/** Alerts of a stuck valve and of missing water. */
-type SubAlarm = Extract<AlarmSwitch, 'valveBrokenAF' | 'noWaterAF'>;
+type FaultAlert = Extract<AlarmSwitch, 'valveBrokenAF' | 'noWaterAF'>;
 
 /** Whether a device tells when it falls. A change under way shows already, until it fails or gets lost. */
 export function tellsFall(device: EndDeviceRecord): boolean {
@@ -37,13 +36,13 @@ export function tellsFall(device: EndDeviceRecord): boolean {
 }
 
 /** Whether a device tells of a stuck valve, or of missing water; a change under way shows already. */
-export function tellsFault(device: EndDeviceRecord, item: SubAlarm): boolean {
+export function tellsFault(device: EndDeviceRecord, item: FaultAlert): boolean {
   const asked = askedFor('changeSubAlarm').find(({ tId, alarm }) => tId === device.macaddr && alarm === item);
   return asked?.flag ?? !!parameter(device, item);
 }
 
 /** Turns an alert on or off. Before the first one is turned on, the user is told what alerts are. */
-export async function changeAlert(device: EndDeviceRecord, item: 'fallAF' | SubAlarm, flag: boolean): Promise<void> {
+export async function changeAlert(device: EndDeviceRecord, item: 'fallAF' | FaultAlert, flag: boolean): Promise<void> {
   if (flag && !(await mayEnable(device))) return;
   const at = findDevice(device.macaddr);
   if (!at) return;
@@ -65,7 +64,7 @@ function changeFallAlert(at: DeviceAt, status: boolean): void {
   sendSocketCmd('activateAcc', { ...keysOf(at), t, status, ...who() }, options);
 }
 
-function changeFaultAlert(at: DeviceAt, alarm: SubAlarm, flag: boolean): void {
+function changeFaultAlert(at: DeviceAt, alarm: FaultAlert, flag: boolean): void {
   const { gateway, device } = at;
   if (refused(phoneOffline, ...unlessBothConnected(at))) return;
   if (hasAdvancedFlow(gateway, device)) return changeParameter(gateway, device, { field: alarm, value: flag });

@@ -8,7 +8,7 @@ import type { EndDeviceRecord } from '@/protocol/records';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
 
-const read = mainState(() => ({ installation: false }));
+const confirmed = mainState(() => ({ installation: false }));
 
 /**
  * Whether an alert may be turned on. Before that, the user reads what alerts are, once on each phone, and accepts the
@@ -43,8 +43,8 @@ async function isDisclaimerAccepted(): Promise<boolean> {
 
 /** Asks whether the device hangs on its tap. Before that it would report a fall at once. */
 async function isInstalled({ tType = 0 }: EndDeviceRecord): Promise<boolean> {
-  if (read.installation || valveController.has(tType)) return true;
-  return (read.installation = await ask(Lan.eatitle, Lan.alarmPre, Lan.enable, Lan.cancel));
+  if (confirmed.installation || valveController.has(tType)) return true;
+  return (confirmed.installation = await ask(Lan.eatitle, Lan.alarmPre, Lan.enable, Lan.cancel));
 }
 
 let settle: (accepted: boolean) => void = () => {};

@@ -45,7 +45,7 @@ export function onAccAlarmStatus({ gId, tId, t, status }: ServerReports['accAlar
 export function onPnCondition({ gId, tId, type, status }: ServerReports['pnCondition']): void {
   const device = deviceOf(gId, tId);
   if (!device || !isAlarm(status)) return;
-  const isSwitched = (type ?? 0) <= alarmType.ALARM_LOW_VEL;
-  const isWanted = !isSwitched || !!device[`${status}AF` as keyof EndDeviceRecord];
+  const hasSwitch = (type ?? 0) <= alarmType.ALARM_LOW_VEL;
+  const isWanted = !hasSwitch || !!device[`${status}AF` as keyof EndDeviceRecord];
   if (isWanted && (type ?? 0) <= alarmType.ALARM_ADV_ACC_VOL_MIN) device[status] = true;
 }

@@ -72,7 +72,7 @@ it('the first outlet keeps the settings of all, wherever the lists have it', () 
   expect(popUps).toEqual([]);
 });
 
-it('the form stays open with a word when the server refuses, and silent when another phone fails', () => {
+it('a refusal leaves the form open, and is told only on the phone that asked', () => {
   keepTree(gateway([device()]));
   const refusal = { result: 'gNotMatch', gMacaddr: gateways.value[0].macaddr, tMacaddr: lawn().macaddr };
   hear('editSafp-res', refusal);

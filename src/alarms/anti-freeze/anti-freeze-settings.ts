@@ -46,7 +46,7 @@ export function antiFreezeChoices({ saft, saff, safg, tf }: AntiFreeze) {
 export const cannotFlush = ({ gateway, device }: DeviceAt, { safz }: AntiFreeze): boolean =>
   outletsOf(gateway, device.macaddr).some((outlet) => outletNumber(outlet) === safz && outlet.currentMode === 'Z');
 
-/** Sends what has changed; true when there is nothing to wait for. */
+/** Sends all settings if the user has changed any; true when there is nothing to wait for. */
 export function saveAntiFreeze(id: string, draft: AntiFreeze): boolean {
   const at = findDevice(id);
   if (!at) return true;
@@ -84,16 +84,16 @@ function steps(first: number, last: number, step: number): number[] {
 function settingsOf(draft: AntiFreeze, at: ListedDevice): AntiFreezeSettings {
   const stored = storedAntiFreeze(at.gateway, at.device);
   const shown = antiFreeze(at.gateway, at.device);
-  const changed = (field: 'tf' | 'saft' | 'safd' | 'saff' | 'safg', value: number) =>
+  const storedOr = (field: 'tf' | 'saft' | 'safd' | 'saff' | 'safg', value: number) =>
     draft[field] === shown[field] ? stored[field] : value;
   return {
-    tf: changed('tf', draft.tf * 3600),
+    tf: storedOr('tf', draft.tf * 3600),
     safp: !draft.isOn,
-    saft: changed('saft', storedDegrees(draft.saft, 'C')),
-    safd: changed('safd', draft.safd),
+    saft: storedOr('saft', storedDegrees(draft.saft, 'C')),
+    safd: storedOr('safd', draft.safd),
     safe: !draft.escalates,
-    saff: changed('saff', userScale() === 'F' ? roundToOne((draft.saff * 5) / 9) : draft.saff),
-    safg: changed('safg', roundToTwo(draft.safg / 100)),
+    saff: storedOr('saff', userScale() === 'F' ? roundToOne((draft.saff * 5) / 9) : draft.saff),
+    safg: storedOr('safg', roundToTwo(draft.safg / 100)),
     ...zoneOf(draft, at),
   };
 }

@@ -14,13 +14,13 @@ import { deviceOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 interface Calibrations {
-  /** Minutes for the flow to settle, as last chosen. */
-  calibrationDur: number;
+  /** As last chosen. */
+  settlingMinutes: number;
   /** Minutes that each calibration under way takes, by the ID of its device. */
   running: Record<string, number>;
 }
 
-const state = mainState((): Calibrations => ({ calibrationDur: 1, running: {} }));
+const state = mainState((): Calibrations => ({ settlingMinutes: 1, running: {} }));
 
 /** How many minutes a device's calibration takes, while one is under way. */
 export const calibrationOf = ({ macaddr }: EndDeviceRecord): number | undefined => state.running[macaddr];
@@ -42,15 +42,15 @@ export async function calibrateFlowMeter(gateway: GatewayRecord, device: EndDevi
   const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
   const isOffline = deviceOffline(device, Lan.calibr8);
   if (refused(phoneOffline, waters, gatewayOffline(gateway), isOffline)) return;
-  const minutes = await openPopUp('calibrate-flow-meter', { chosen: state.calibrationDur }).closed;
+  const minutes = await openPopUp('calibrate-flow-meter', { chosen: state.settlingMinutes }).closed;
   const at = findDevice(device.macaddr);
   if (minutes === undefined || !at) return;
-  state.calibrationDur = minutes;
-  startCalibrate(at, minutes + 1);
+  state.settlingMinutes = minutes;
+  startCalibration(at, minutes + 1);
 }
 
-/** Starts a calibration. Its `duration` includes the last minute, in which the device measures. */
-function startCalibrate(at: DeviceAt, duration: number): void {
+/** `duration` includes the last minute, in which the device measures. */
+function startCalibration(at: DeviceAt, duration: number): void {
   if (refused(phoneOffline, notFollowing)) return;
   const { macaddr: tId } = at.device;
   const { gMacaddr } = addressOf(at);
@@ -64,7 +64,7 @@ export function onCalibrateFlowMeterRes(
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   // The answer doesn't tell how long a calibration takes: for another phone's, the last choice here is taken.
-  if (device) state.running[device.macaddr] = sent?.payload.duration ?? state.calibrationDur + 1;
+  if (device) state.running[device.macaddr] = sent?.payload.duration ?? state.settlingMinutes + 1;
 }
 
 /** Every phone that shows the device hears how its calibration went. */

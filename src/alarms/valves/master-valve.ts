@@ -78,7 +78,7 @@ function sendMasterValve(id: string, draft: MasterValveDraft, place: Placing): v
   const gaps = { opGap: signed(draft.opening), clGap: signed(draft.closing) };
   const hasNone = stopIf(!zoneValves.length, Lan.note, Lan.masterValveErr8);
   if (refused(hasNone, tooShort(zoneValves, gaps), notFollowing)) return;
-  const valves = { slaveV: zoneValves.map(({ macaddr }) => macaddr), ...gaps, ...flushingZone({ ...at, place }) };
+  const valves = { slaveV: zoneValves.map(({ macaddr }) => macaddr), ...gaps, ...flushToClear({ ...at, place }) };
   sendSocketCmd('activateMVMode', { ...keyOf(at), ...valves }, awaiting(at, 2));
 }
 
@@ -162,7 +162,7 @@ const tooShort =
  * A master valve can't flush water against frost. If this outlet was chosen for that, the server must clear the choice,
  * and is told in which record it stands.
  */
-function flushingZone(at: ListedDevice): { safpZoneIndex?: Place } {
+function flushToClear(at: ListedDevice): { safpZoneIndex?: Place } {
   const { gateway, device, place } = at;
   return flushes(at) ? { safpZoneIndex: place(gateway.pendravel!.indexOf(antiFreezeRecord(gateway, device))) } : {};
 }

@@ -27,7 +27,9 @@ describe('firmware', () => {
     ['an older gateway', device(7, 'V200500'), 'S060639', 'd'],
     ['a tap timer that has no meter', device(29, 'A0600'), 'S060945', 'd'],
     ['a tap timer with one', device(28, 'A0600'), 'S060945', 'v'],
-  ])('tells what a device waters by: %s', (_, pn, gVer, expected) => expect(wateringTypeOf(pn, gVer)).toBe(expected));
+  ])('tells what a device waters by: %s', (_, record, gVer, expected) =>
+    expect(wateringTypeOf(record, gVer)).toBe(expected),
+  );
 
   it('opens features from their first version on', () => {
     const gateway = { gVer: 'S060943' } as GatewayRecord;

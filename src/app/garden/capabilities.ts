@@ -94,7 +94,6 @@ export function makesOwnPulses(gVer: Firmware, device: EndDeviceRecord): boolean
   return valveController.has(typeOf(device)) ? deviceFirmware(device) >= 800 : n32.has(typeOf(device));
 }
 
-/** Whether the device has advanced flow monitoring. */
 export const hasAdvancedFlow = (gateway: GatewayRecord, device: EndDeviceRecord): boolean =>
   advFlow.has(typeOf(device)) && deviceFirmware(device) >= 1000 && gatewayFirmware(gateway.gVer) >= gVerAdv;
 

@@ -167,13 +167,13 @@ export function useLink(): void {
 let listLostAt = 0;
 
 /** Asks for the device list in the background. If it gets lost, asks once more, unless another one has come by then. */
-export const askForTree = (): Sent => askForList(() => startTimeOut(LATE_ANSWER, askAgain));
+export const askForTree = (): Sent => sendListRequest(() => startTimeOut(LATE_ANSWER, repeatListRequest));
 
-function askAgain(): void {
-  if (inDoubt.has(ALL_DEVICES) && !isAwaited('getAllDevices')) askForList();
+function repeatListRequest(): void {
+  if (inDoubt.has(ALL_DEVICES) && !isAwaited('getAllDevices')) sendListRequest();
 }
 
-const askForList = (ifLost?: () => void): Sent =>
+const sendListRequest = (ifLost?: () => void): Sent =>
   sendSocketCmd('getAllDevices', undefined, {
     about: ALL_DEVICES,
     quiet: true,

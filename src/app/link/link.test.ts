@@ -80,7 +80,7 @@ it.each([
   expect([apply.mock.calls.length, sentCommands().length - before]).toEqual([1, asked]);
 });
 
-it('a list without its tree is no answer, and the news comes with the next one', async () => {
+it('a reply without the list itself is no answer, and the news comes with the next one', async () => {
   connect();
   link.event('getAllDevices-res', { GTimeStamps: [], dT: 0 });
   expect([areListsFresh(), lists]).toEqual([false, []]);

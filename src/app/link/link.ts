@@ -55,7 +55,7 @@ export async function loadTree(timeOut?: number): Promise<void> {
     // Later, so that the caller can first put the list on the screen.
     setTimeout(hearEarly);
   }
-  if (linked.value) renewTree();
+  if (linked.value) fetchMissedChanges();
 }
 
 /** Whether the present message came in before the list over HTTPS, which may hold its change already. */
@@ -73,7 +73,7 @@ export const noteFreshTree = (): void => void (freshUntil = Date.now() + STAYS_F
 /** Connects the main screen with the server and hands every message to its handler. */
 export function startLink(switchboard: Switchboard): void {
   openLink(Object.keys(switchboard) as ServerEvent[], {
-    connected: renewTree,
+    connected: fetchMissedChanges,
     refused: ({ type, code }) => {
       if (type === 'UnauthorizedError' || code === 'invalid_token') void endRefusedSession();
     },
@@ -89,7 +89,7 @@ export function startLink(switchboard: Switchboard): void {
 }
 
 /** Asks for the device list after a connection: messages may have been missed while the link was down. */
-function renewTree(): void {
+function fetchMissedChanges(): void {
   if (isLoading) return;
   if (Date.now() > (freshUntil ?? 0)) {
     forgetTreeRequests();

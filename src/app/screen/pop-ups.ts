@@ -100,8 +100,8 @@ export const askToRemove = (title: string, text: PopUpText): Promise<boolean> =>
   ask(title, text, Lan.yes, Lan.no, true);
 
 /**
- * A notice with one or two buttons. An open gateway list closes with it. When the user closes a notice with one button,
- * others that say the same close, too. When the caller closes it they stay, as they may have other reasons.
+ * A notice with one or two buttons. When the user closes a notice with one button, others that say the same close, too.
+ * When the caller closes it they stay, as they may have other reasons.
  */
 export function notice({
   buttons = [{ text: Lan.close }],
@@ -110,6 +110,7 @@ export function notice({
   const popUp = openPopUp('notice', { ...props, buttons });
   let isTakenBack = false;
   void popUp.closed.then(() => {
+    // The list of gateways hides the device list, where the user may now want to see what the notice was about.
     closePopUps('gateway-list');
     const isRead = !isTakenBack && buttons.length === 1;
     if (isRead) for (const other of popUps.filter((one) => saysTheSame(one, popUp))) other.close();

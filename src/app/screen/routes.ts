@@ -24,7 +24,7 @@ export const appRoutes = {
   'list-inviters': { path: '/list-inviters', needsSession: true, isRoot: true },
   'contractor-add-client': { path: '/contractor-add-client', needsSession: true },
   'contractor-add-existing-client': { path: '/contractor-add-existing-client', needsSession: true },
-  main: { path: '/get-gateways/:nexoraIndex', needsSession: true, isRoot: true },
+  main: { path: '/get-gateways/:position', needsSession: true, isRoot: true },
 } satisfies Record<string, Route>;
 
 /** The screens that have an address. */

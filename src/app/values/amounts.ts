@@ -17,11 +17,11 @@ export const inGallons = (): boolean => userVolumeUnit() === 'G';
 /** The unit of volumes in the user's language. */
 export const volumeUnitText = (): string => (inGallons() ? Lan.gal : Lan.ltr);
 
-/** mL as a number in the user's unit. */
+/** mL as a number in the account's unit. */
 export const volumeText = (ml: number, places = 2): string =>
   (ml / (inGallons() ? ML_PER_GALLON : ML_PER_LITRE)).toFixed(inGallons() ? 2 : places);
 
-/** A rate in mL a minute, in the user's unit. */
+/** A rate in mL a minute, in the account's unit. */
 export const flowText = (vel: number): { value: string; unit: string } => ({
   value: vel > 0 ? volumeText(vel) : '0.0',
   unit: inGallons() ? Lan.gpm : Lan.lpm,

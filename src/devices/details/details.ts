@@ -66,7 +66,7 @@ export const turnToWorkModes = (): void => void (devicePage.tab = 'workMode');
 
 export const turnToDeviceInfo = (): void => void (devicePage.tab = 'deviceInfo');
 
-/** Opens a section, and closes the one that was open. */
+/** Opens a section, or closes it if it is open. Only one is open at a time. */
 export function toggleSection(section: WorkModeSection): void {
   devicePage.openedMode = devicePage.openedMode === section ? undefined : section;
 }

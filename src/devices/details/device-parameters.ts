@@ -35,7 +35,7 @@ export function changeParameter(gateway: GatewayRecord, device: EndDeviceRecord,
 export const changeSkippedPorts = (gateway: GatewayRecord, device: EndDeviceRecord, value: number): void =>
   changeParameter(gateway, device, { field: 'ltsp', value });
 
-/** Sets whether a device keeps to its plans while its gateway is out of reach. */
+/** Sets whether a device stops following its plans while its gateway is out of reach. */
 export const changeOfflineStop = (gateway: GatewayRecord, device: EndDeviceRecord, value: boolean): void =>
   changeParameter(gateway, device, { field: 'disOw', value });
 

@@ -2,7 +2,7 @@ import { okPopUp, openPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { valveController } from '@/protocol/device-types';
 import { Lan } from '@/services/texts';
 
-/** Makes a function that explains a field on the page of a gateway or a device. */
+/** Makes a function that explains one value of a gateway or a device, such as its name or its signal. */
 const info = (text: () => string) => (): PopUp => okPopUp(Lan.infoTitle, { markup: text() });
 
 export const explainGatewayName = info(() => Lan.gInfo);

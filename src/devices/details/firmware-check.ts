@@ -13,7 +13,7 @@ export interface FirmwareObstacle {
   refuses: boolean;
 }
 
-/** Whether a gateway's firmware can serve a device, and the device's own firmware its valve. */
+/** Why a gateway's firmware can't serve a device, or the device's own firmware its valve. Undefined if both can. */
 export function firmwareObstacle(gateway: GatewayRecord, device: EndDeviceRecord): FirmwareObstacle | undefined {
   const [unsupported] = unsupportedBy(gateway, device);
   if (unsupported) return { text: unsupported, refuses: true };

@@ -33,7 +33,6 @@ export async function editButtonDuration({ macaddr: tMacaddr, safeDur: value }: 
   sendSocketCmd('editSafeDur', { gId: gateway._id, tMacaddr, safeDur }, { about: tMacaddr, units: 2 });
 }
 
-/** Lets the user choose whether the button of a device does anything. */
 export async function editButtonLockout({ macaddr: tMacaddr, cls: chosen }: EndDeviceRecord) {
   const cls = await openPopUp('button-lockout', { chosen }).closed;
   if (cls === undefined) return;

@@ -123,7 +123,7 @@ export function onDownloadFwFromAppRes(
     keepProgress(cur === undefined || total === undefined ? 'wait' : `${cur}/${total}`);
   } else if (sent || upgrade.mine) {
     end();
-    if (result === 'gOffline') loseGateway();
+    if (result === 'gOffline') markGatewayOffline();
     else errorPopUp(Lan.errorTitle, Lan.gverErr4 + (info || result));
   }
 }
@@ -147,7 +147,6 @@ export function onUpdateFirmwareSucceed(): void {
   restart(gateway);
 }
 
-/** Restarts a gateway. */
 export function restartGateway(gateway: GatewayRecord): void {
   if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway, Lan.gor2), notFollowing)) return;
   restart(gateway);
@@ -178,7 +177,7 @@ function tellStandstill({ about }: { about: string }) {
   return { text: Lan.gverErr3 };
 }
 
-function loseGateway(): void {
+function markGatewayOffline(): void {
   const gateway = gatewayOf(upgrade.gateway);
   if (gateway) gateway.status = 'Not connected';
   errorPopUp(Lan.errorTitle, Lan.gverErr1);

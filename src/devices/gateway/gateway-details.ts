@@ -13,10 +13,8 @@ import { Lan, words } from '@/services/texts';
 
 const page = mainState(() => ({ gateway: '' }));
 
-/** The gateway whose page is open. */
 export const openedGateway = computed<GatewayRecord | undefined>(() => gatewayOf(page.gateway));
 
-/** Opens a gateway's page: that of the device list, or any that the options name. */
 export function openGateway(gateway = shownGateway.value): void {
   if (!gateway) return;
   page.gateway = gateway.macaddr;

@@ -33,12 +33,15 @@ export function onInputLocalTime3(push: ServerEvents['inputLocalTime3'], sent?: 
   if (!sent) return;
   const { geoLoc, region, country, coord } = sent.payload;
   const gateway: GatewayRecord = { ...push, geoLoc, region, country, coord };
-  askForTimeZone({ gateway: push.macaddr, send: (rawOffset) => sendTimeZone(gateway, rawOffset) });
+  askForTimeZone({ gateway: push.macaddr, send: (rawOffset) => sendChangedTimeZone(gateway, rawOffset) });
 }
 
-/** Lets the user correct a gateway's time zone. */
 export function editTimeZone({ macaddr }: GatewayRecord): void {
-  askForTimeZone({ gateway: macaddr, edits: true, send: (rawOffset) => sendTimeZone(gatewayOf(macaddr), rawOffset) });
+  askForTimeZone({
+    gateway: macaddr,
+    edits: true,
+    send: (rawOffset) => sendChangedTimeZone(gatewayOf(macaddr), rawOffset),
+  });
 }
 
 /** A gateway's time zone has been settled, or could not be. */
@@ -95,7 +98,7 @@ function sendFirstTimeZone(macaddr: string, rawOffset: number): void {
   sendSocketCmd('nexoraLocalTime', record, { about: macaddr, units: 5 });
 }
 
-function sendTimeZone(gateway: GatewayRecord | undefined, rawOffset: number): void {
+function sendChangedTimeZone(gateway: GatewayRecord | undefined, rawOffset: number): void {
   if (!gateway || !gatewayOf(gateway.macaddr)) return tellGone();
   if (refused(gatewayOffline(gateway), notFollowing)) return;
   const record = { ...gateway, rawOffset, dstOffset: 0 as const, ...who() };

@@ -55,15 +55,15 @@ export function onPendravelPERTestRes(
 
 /** How good a link is, by the percentage of packets that arrived, and whether advice is worth while. */
 export function linkQuality({ pktSend, pktRecv }: Pick<PacketTest, 'pktSend' | 'pktRecv'>) {
-  const PER = pktSend ? Math.round((100 * pktRecv) / pktSend) : 0;
+  const percent = pktSend ? Math.round((100 * pktRecv) / pktSend) : 0;
   const grades = [
     { from: 90, quality: Lan.excellent },
     { from: 80, quality: Lan.veryGood },
     { from: 70, quality: Lan.good },
     { from: 40, quality: Lan.poor },
   ];
-  const quality = grades.find(({ from }) => PER >= from)?.quality ?? Lan.veryPoor;
-  return { PER, quality, showImproveWireless: PER < 90 };
+  const quality = grades.find(({ from }) => percent >= from)?.quality ?? Lan.veryPoor;
+  return { percent, quality, needsAdvice: percent < 90 };
 }
 
 export function explainBetterLink(): PopUp {

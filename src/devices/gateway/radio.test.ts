@@ -95,9 +95,9 @@ it.each([
   [200, 79, 40, 'poor'],
   [200, 78, 39, 'veryPoor'],
   [0, 0, 0, 'veryPoor'],
-] as const)('of %i packets %i arrive: %i %%, %s', (pktSend, pktRecv, PER, quality) => {
-  const showImproveWireless = PER < 90;
-  expect(linkQuality({ pktSend, pktRecv })).toEqual({ PER, quality: Lan[quality], showImproveWireless });
+] as const)('of %i packets %i arrive: %i %%, %s', (pktSend, pktRecv, percent, quality) => {
+  const needsAdvice = percent < 90;
+  expect(linkQuality({ pktSend, pktRecv })).toEqual({ percent, quality: Lan[quality], needsAdvice });
 });
 
 it('counts packets until the last answer, or until none comes', () => {

@@ -9,7 +9,6 @@ import type { GatewayRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/account';
 import { Lan, words } from '@/services/texts';
 
-/** Asks a gateway for the channel of its radio. */
 export function fetchRadioChannel(gateway: GatewayRecord): void {
   if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway, Lan.gocd), notFollowing)) return;
   sendSocketCmd('getCdInfo', { gId: gateway._id }, { about: gateway.macaddr });

@@ -18,11 +18,11 @@ export const timeZones = [
 /** The time zone chosen last; it stays chosen until a gateway has taken it. */
 export const chosenTimeZone = mainState(() => ({ offset: undefined as number | undefined }));
 
-/** What the time-zone dialog needs to know. */
+/** What the time-zone pop-up needs to know. */
 export interface TimeZoneQuestion {
   /** The gateway's ID; it need not belong to the account yet. */
   gateway: string;
-  /** The user has opened the dialog himself, to change the time zone. */
+  /** The user has opened the pop-up himself, to change the time zone. */
   edits?: boolean;
   send: (rawOffset: number) => void;
 }
@@ -34,7 +34,7 @@ export interface TimeZoneProps {
 
 /** Asks for a gateway's time zone; a later question takes the place of an earlier one. */
 export function askForTimeZone(question: TimeZoneQuestion): void {
-  openDialogs().forEach((dialog) => dialog.close());
+  timeZonePopUps().forEach((popUp) => popUp.close());
   openPopUp('time-zone', { question }, gatewayOf(question.gateway)?.macaddr);
 }
 
@@ -48,20 +48,21 @@ export function sendTimeZone({ send }: TimeZoneQuestion): void {
 /** Closes the question about a gateway's time zone, as the gateway has one now. */
 export function closeTimeZoneQuestion(gateway: string): void {
   chosenTimeZone.offset = undefined;
-  openDialogs()
+  timeZonePopUps()
     .filter(({ props }) => (props.question as TimeZoneQuestion).gateway === gateway)
-    .forEach((dialog) => dialog.close());
+    .forEach((popUp) => popUp.close());
 }
 
 /** The clock of a gateway in the chosen time zone; empty before a choice. */
 export function timeInChosenZone(macaddr: string): string {
-  // A gateway that is only being added has no clock yet: the shown one's tells how far the phone's clock is off.
+  // The app knows for each gateway of the account how far the phone's clock is off. For a gateway that is only being
+  // added, what it knows of the one on screen has to do.
   const known = gatewayOf(macaddr) ?? shownGateway.value;
   const time = timeInZoneOf({ ...known, rawOffset: chosenTimeZone.offset, dstOffset: 0 } as GatewayRecord);
   return time === undefined ? '' : dateAndTime(time);
 }
 
-const openDialogs = () => popUps.filter(({ page }) => page === 'time-zone');
+const timeZonePopUps = () => popUps.filter(({ page }) => page === 'time-zone');
 
 function zoneName(seconds: number): string {
   const minutes = Math.abs(seconds) / 60;

@@ -75,7 +75,6 @@ function keepTopology(gateway: GatewayRecord, topo: string): void {
   if (shownPanel.value === 'topology' && gateway.macaddr === view.gateway) takeIntoView(gateway);
 }
 
-/** Asks the gateway how its network is now. */
 export function fetchTopology(): void {
   if (refused(phoneOffline, notFollowing)) return;
   sendSocketCmd('fetchTopo', { gId: view.gateway }, { about: view.gateway });

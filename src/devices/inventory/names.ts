@@ -15,7 +15,6 @@ import { smartHomeFields } from './smart-home-sync';
 
 type NamedList = 'pendravel' | 'ext';
 
-/** Lets the user rename a watering device. */
 export const editDeviceName = (device: EndDeviceRecord): Promise<void> => renameDevice(device, 'pendravel');
 
 export const editExtenderName = (extender: ExtenderRecord): Promise<void> => renameDevice(extender, 'ext');

@@ -35,7 +35,7 @@ const palette = [
 /** Dark enough for a white name; the others take a black one. */
 const darkEntries = new Set([4, 6, 7, 8, 12, 14, 20, 21, 25, 26, 28]);
 
-/** The colour of the device at each position; views that number devices themselves count modulo its length. */
+/** The colour of the device at each position. After the last entry, `deviceStyle` and `solidColor` begin anew. */
 export const planColor: readonly string[] = Array.from(
   { length: 64 },
   (_, entry) => `rgba(${palette[entry % palette.length].join(', ')}, 0.85)`,

@@ -54,10 +54,10 @@ it('half past three comes twice when summer time ends, but one device list is en
 });
 
 it.each([
-  ['one', 'the link has lived on', () => {}, 1],
-  ['no further one', 'the new link has asked already', requestTree, 1],
+  ['a', 'the link has lived on', () => {}, 1],
+  ['no further', 'the new link has asked already', requestTree, 1],
   [
-    'none',
+    'no',
     'one has come already',
     () => {
       requestTree();
@@ -65,7 +65,7 @@ it.each([
     },
     1,
   ],
-])('a phone that wakes in the morning asks for %s if %s', async (_, __, wake, asked) => {
+])('a phone that wakes in the morning asks for %s device list if %s', async (_, __, wake, asked) => {
   begin(SPRING, 0);
   linked.value = false;
   expect(await reach(`${SPRING}07:00Z`)).toEqual([]);

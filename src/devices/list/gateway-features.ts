@@ -12,8 +12,8 @@ export const gatewayFeatures = computed(() => {
   const { gVer, hideVer, nau } = shownGateway.value ?? {};
   const version = gatewayFirmware(gVer);
   return {
+    /** A gateway that updates itself never counts as out of date. */
     isOutOfDate: version < newestFirmware(gVer) && !hideVer && !!nau,
-    hasBatches: version >= systemParameters.value.gVerK4R,
     hasTemperatureRules: version >= gVerTempCtrl,
     hasRulesForPlans: version >= gVerLowTempSkip3,
     canPause: version >= gVerPAUSE,

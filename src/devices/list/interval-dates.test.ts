@@ -65,7 +65,7 @@ describe("a date that can't be right is told", () => {
     scope.stop();
   });
 
-  it.each(['rainSkip', 'lowTempSkip'] as const)('after the report %s, which itself needs no word', (report) => {
+  it.each(['rainSkip', 'lowTempSkip'] as const)('after the report %s, which opens no pop-up of its own', (report) => {
     hear(report, {});
     expect(popUps).toHaveLength(1);
     keepTree(gateway([withPlans(plan(3, 1))]));

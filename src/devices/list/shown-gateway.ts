@@ -33,10 +33,8 @@ export function storePositions(): void {
   storeDevicePositions();
 }
 
-/** Offers the account's gateways to choose from. */
 export const openGatewayList = (): void => void openPopUp('gateway-list');
 
-/** Shows the gateway that the user has chosen. */
 export function chooseGateway(macaddr: string): void {
   closePopUps('gateway-list');
   goToGateway(macaddr);

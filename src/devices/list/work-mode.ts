@@ -5,7 +5,7 @@ import { Lan, language, words } from '@/services/texts';
 
 export const isPlanMode = (mode: string): mode is PlanMode => planModes.includes(mode);
 
-/** An instant watering runs, or waits for its start. */
+/** An instant watering runs, or waits for its start. One that goes on while a plan is in force again doesn't count. */
 export const isInstantOn = ({ currentMode, manualMode }: EndDeviceRecord): boolean =>
   currentMode === 'M' && !!manualMode?.[0]?.action;
 

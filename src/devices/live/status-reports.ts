@@ -44,7 +44,10 @@ export function onPendravelOffline({ gId, more = [], ...own }: ServerReports['pe
   }
 }
 
-/** The only report that is about one outlet. */
+/**
+ * Changes only the outlets that the report names, as each has a flow meter of its own. The other reports in this file
+ * are about all outlets of a device.
+ */
 export function onFlowMeterStatus({ gId, more = [], ...own }: ServerReports['flowMeterStatus']): void {
   for (const { tId, t, fms } of [...more, own]) {
     const fields = fms === 'off' ? ({ fms, vel: 0 } as const) : ({ fms: 'on' } as const);

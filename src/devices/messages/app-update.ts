@@ -12,7 +12,7 @@ export async function offerUpdate(note: string): Promise<void> {
   if (await wantsUpdate(note, Lan.close)) await updateApp();
 }
 
-/** Shows the note. It may hold markup. */
+/** Shows the note, which may hold markup, and asks whether the user wants the newer app. */
 export function wantsUpdate(note: string, decline: string): Promise<boolean> {
   appUpdate.msg = note;
   return ask(Lan.note, { markup: note }, Lan.gets, decline);

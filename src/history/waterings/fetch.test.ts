@@ -86,7 +86,7 @@ it('a look back that finds nothing may go on further, up to a year', async () =>
   expect([notice().buttons.length, sentPayloads().length, shownPanel.value]).toEqual([1, 4, 'all']);
 });
 
-it('a page after the word about its failure goes on with the history', () => {
+it('a page that comes after the user was told of its time-out still goes on with the history', () => {
   openDeviceHistory(lawn);
   vi.advanceTimersByTime(20_000);
   answer([{ Y: 20260620, D: 5 }], { isLast: false });

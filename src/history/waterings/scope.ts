@@ -23,8 +23,8 @@ export interface HistoryTraits {
 }
 
 export function devicesIn({ gateway, device, allGateways }: HistoryScope): EndDeviceRecord[] {
-  const near = device || allGateways ? gateways.value : gateways.value.filter(({ macaddr }) => macaddr === gateway);
-  const devices = near.flatMap(({ pendravel }) => pendravel ?? []);
+  const searched = device || allGateways ? gateways.value : gateways.value.filter(({ macaddr }) => macaddr === gateway);
+  const devices = searched.flatMap(({ pendravel }) => pendravel ?? []);
   return device ? devices.filter(({ macaddr }) => macaddr === device) : devices;
 }
 
@@ -40,7 +40,7 @@ const smallMeter: ReadonlySet<number> = new Set([5, 10, 28]);
 
 /** The date at the gateway, or the latest one at several gateways. If no clock is known, the phone's date. */
 export function todayIn({ gateway, allGateways }: HistoryScope): WallTime {
-  const near = gateways.value.filter(({ macaddr }) => allGateways || macaddr === gateway);
-  const times = near.map((one: GatewayRecord) => gatewayTime(one)).filter((time) => time !== undefined);
+  const covered = gateways.value.filter(({ macaddr }) => allGateways || macaddr === gateway);
+  const times = covered.map((one: GatewayRecord) => gatewayTime(one)).filter((time) => time !== undefined);
   return startOfDay(times.length ? (Math.max(...times) as WallTime) : fromPhoneStamp(Date.now()));
 }

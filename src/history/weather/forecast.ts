@@ -52,7 +52,7 @@ export function toggleWeather(): void {
   if (shownForecast.value) return hideWeather();
   const kept = forecastOf(gateway);
   if (kept && kept.today === today(gateway)) state.isOpen = true;
-  else requestForecast(gateway);
+  else fetchForecast(gateway);
 }
 
 export function onGetWeatherDataRes(
@@ -84,7 +84,7 @@ export function onGetWateringWeatherDataRes({ result, data }: ServerEvents['getW
   if (result === 'success' && data) okPopUp(Lan.weatherDisplay, data);
 }
 
-function requestForecast(gateway: GatewayRecord): void {
+function fetchForecast(gateway: GatewayRecord): void {
   const { macaddr, geoLoc, coord } = gateway;
   if (refused(stopIf(!geoLoc || !coord, Lan.note, Lan.noGeo))) return;
   const [lng, lat] = coord!;

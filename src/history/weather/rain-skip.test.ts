@@ -25,8 +25,8 @@ const windows = { _id: 'home', rPhour: 1, rFhour: 2 };
 
 const keep = (fields: Partial<EndDeviceRecord> = {}, home: Partial<GatewayRecord> = {}) =>
   keepTree(gateway([device({ ...rain, ...fields })], { ...windows, ...home }));
-const place = () => ({ gateway: gateways.value[0], device: gateways.value[0].pendravel![0] });
-const save = (change: Partial<RainSettings>) => saveRainSettings(LAWN, { ...rainSettings(place()), ...change });
+const at = () => ({ gateway: gateways.value[0], device: gateways.value[0].pendravel![0] });
+const save = (change: Partial<RainSettings>) => saveRainSettings(LAWN, { ...rainSettings(at()), ...change });
 
 beforeEach(() => void files.set('wc', 'true'));
 
@@ -44,7 +44,7 @@ test.each([
 
 test('each gateway has its own unit, and defaults in it', () => {
   keep({ rainP: undefined }, { rUnit: 'inch', rFhour: 0 });
-  expect(rainSettings(place())).toMatchObject({ rainP: 0.12, rainF: 10, rPhour: 2, rFhour: 2 });
+  expect(rainSettings(at())).toMatchObject({ rainP: 0.12, rainF: 10, rPhour: 2, rFhour: 2 });
   expect(save({ rainP: 7 })).toBe(false);
   expect(texts()).toEqual([Lan.rs3]);
 });
@@ -70,7 +70,7 @@ test.each([
   const thresholds = { rainP: 6, rainF: 10, rPhour: 1, rFhour: 2 };
   hearOfLawn(first, thresholds);
   hearOfLawn(second, thresholds);
-  expect(place().device).toMatchObject({ wc: true, rainP: 6 });
+  expect(at().device).toMatchObject({ wc: true, rainP: 6 });
   expect(texts()).toEqual([Lan.rsen]);
 });
 
@@ -78,18 +78,18 @@ it('takes over what another phone has changed without a word', () => {
   keep({ wc: true });
   hearOfLawn('editPendravelWc-res');
   hearOfLawn('editRainfallTH-res', { rainP: 1, rainF: 2, rPhour: 3, rFhour: 0.5 });
-  expect(place().device).toMatchObject({ wc: false, rainP: 1, rainF: 2 });
-  expect(place().gateway).toMatchObject({ rPhour: 3, rFhour: 0.5 });
+  expect(at().device).toMatchObject({ wc: false, rainP: 1, rainF: 2 });
+  expect(at().gateway).toMatchObject({ rPhour: 3, rFhour: 0.5 });
   hearOfLawn('editPendravelWc-res', { result: 'gOffline' });
   expect(texts()).toEqual([]);
 });
 
 it('leaves the form open with all that was typed until the server has taken it', async () => {
   keep();
-  await editRainThresholds(place().device, true);
+  await editRainThresholds(at().device, true);
   save({ rainP: 6, wc: true });
   hearOfLawn('editRsSetting-res', { result: 'gOffline', gMacaddr: undefined, tMacaddr: undefined });
-  expect(place()).toMatchObject({ gateway: { status: 'Not connected' }, device: rain });
+  expect(at()).toMatchObject({ gateway: { status: 'Not connected' }, device: rain });
   expect(popUps.map(({ page }) => page)).toEqual(['rain-thresholds', 'notice']);
   save({ rainP: 6 });
   hearOfLawn('editRainfallTH-res', { rainP: 6, rainF: 10, rPhour: 1, rFhour: 2 });
@@ -102,7 +102,7 @@ it('refuses the switch of a gateway that is offline or too old', () => {
     [{ gVer: 'S030101' }, Lan.gverRainErr],
   ] as const) {
     keep({}, home);
-    toggleRainSkip(place().gateway, place().device);
+    toggleRainSkip(at().gateway, at().device);
     expect(texts().at(-1)).toBe(text);
   }
   expect(sent).toEqual([]);
@@ -111,11 +111,11 @@ it('refuses the switch of a gateway that is offline or too old', () => {
 it('explains rain skip on its first use, before the form', async () => {
   files.clear();
   keep();
-  const opened = editRainThresholds(place().device);
+  const opened = editRainThresholds(at().device);
   await settled();
   expect(titles()).toEqual([Lan.rsTitle]);
   popUps[0].close();
   await opened;
-  await editRainThresholds(place().device);
+  await editRainThresholds(at().device);
   expect(popUps.map(({ page }) => page)).toEqual(['rain-thresholds', 'rain-thresholds']);
 });

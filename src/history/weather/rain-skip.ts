@@ -62,7 +62,10 @@ export async function editRainThresholds({ macaddr }: EndDeviceRecord, hasSwitch
   openPopUp(FORM, { device: macaddr, hasSwitch }, macaddr);
 }
 
-/** Sends what has changed. True closes the form: no answer has to be awaited. */
+/**
+ * Sends the switch, all thresholds, or both, as the user has changed them. True closes the form: no answer has to be
+ * awaited.
+ */
 export function saveRainSettings(macaddr: string, settings: RainSettings): boolean {
   const at = findDevice(macaddr);
   if (!at) {

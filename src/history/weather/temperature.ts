@@ -79,7 +79,7 @@ export function areForAllPlans({ gateway, device }: DeviceAt): boolean {
   return hasSeveral && gatewayFirmware(gateway.gVer) >= gVerLowTempSkip3;
 }
 
-/** Sends what has changed. True closes the form: no answer has to be awaited. */
+/** Sends all rules if the user has changed any. True closes the form: no answer has to be awaited. */
 export function saveRules(owner: RuleOwner, typed: TypedRules): boolean {
   const found = rulesOf(owner);
   if (!found) {
@@ -91,7 +91,7 @@ export function saveRules(owner: RuleOwner, typed: TypedRules): boolean {
   const rules = storedRules(typed, settings);
   if (JSON.stringify(rules) === JSON.stringify(storedRules(typedRules(settings), settings))) return true;
 
-  if (refused(() => !owner.plan && breakPlans(at, rules), notFollowing)) return false;
+  if (refused(() => !owner.plan && refusesScaling(at, rules), notFollowing)) return false;
   if (owner.plan) {
     void onceKnown(owner.device, (place) => sendPlanRules(owner, rules, place));
   } else {
@@ -154,7 +154,7 @@ const changesScaling = (device: EndDeviceRecord, { tch, tchp, tcl, tclp }: Tempe
   (device.tcwpf === 2 && device.tcl === tcl && device.tclp !== tclp);
 
 /** Whether longer or shorter waterings would break a plan in force; tells the user why. */
-function breakPlans(at: DeviceAt, { tch, tchp = 0, tcl, tclp = 0 }: TemperatureSettings): boolean {
+function refusesScaling(at: DeviceAt, { tch, tchp = 0, tcl, tclp = 0 }: TemperatureSettings): boolean {
   const mode = at.device.currentMode;
   if (!isPlanMode(mode)) return false;
   const plans = plansInForce(at.device, mode);

@@ -35,7 +35,6 @@ export async function startLocalAccess(): Promise<boolean> {
   return readFirst([...new Set(found.map(({ id }) => id))]);
 }
 
-/** Offers the found gateways to choose from. */
 export const openFoundGateways = (): void => void openPopUp('local-gateway-list');
 
 /** Goes over to another found gateway; true when it is shown. Until then the previous one stays on screen. */
@@ -52,7 +51,6 @@ export async function chooseFoundGateway(chosen: FoundGateway): Promise<boolean>
   return true;
 }
 
-/** Explains the direct access. */
 export const explainDirectAccess = (): void => void okPopUp(Lan.infoTitle, { markup: Lan.cloudlessInfo });
 
 function refuseAccess(text: string): false {

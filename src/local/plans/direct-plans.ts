@@ -121,9 +121,9 @@ export function onGateway(device: EndDeviceRecord, gateway: GatewayRecord): stri
   const mode = device.currentMode;
   if (mode === 'N' || mode === 'Z' || isIdle(device)) return [];
   const time = timeAt(gateway);
-  const place = { firmware: gatewayFirmware(gateway.gVer), month: partsOf(time).X };
+  const format = { firmware: gatewayFirmware(gateway.gVer), month: partsOf(time).X };
   return inForce(device, mode).map((plan) => {
-    const fields = decodePlan({ mode, ...encodePlan(mode, plan, place) });
+    const fields = decodePlan({ mode, ...encodePlan(mode, plan, format) });
     return JSON.stringify({ ...fields, delayMode: fields.delayMode.filter((slot) => wallTime(slot) > time) });
   });
 }

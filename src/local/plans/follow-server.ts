@@ -22,13 +22,13 @@ const waited = new WeakMap<object, number>();
 const undoubted = new WeakSet<Sent>();
 
 /**
- * Asks for the device list: the server may know the direct plans by now. `hasSpoken`: this page knows what the gateway
- * holds, so the list is no reason to ask the gateway again.
+ * Asks for the device list: the server may know the direct plans by now. `isGatewayKnown`: this page knows what the
+ * gateway holds, so the list is no reason to ask the gateway again.
  */
-export function recallStoredPlans(gateway: GatewayRecord | undefined, hasSpoken = false): void {
+export function recallStoredPlans(gateway: GatewayRecord | undefined, isGatewayKnown = false): void {
   if (gateway?.status !== 'Connected') return;
   const sent = askForTree();
-  if (hasSpoken) undoubted.add(sent);
+  if (isGatewayKnown) undoubted.add(sent);
 }
 
 /**

@@ -30,10 +30,10 @@ interface InstantChoice {
   duration: string;
   own: TypedTime;
   eco: EcoSettings;
-  /** Whether the question about the plan in force is shown. */
-  showText: boolean;
+  /** Whether the section offers to return to the plan in force afterwards. */
+  offersReturn: boolean;
   /** The user's answer, which no gateway gets. */
-  doBackSwitch: boolean;
+  wantsReturn: boolean;
 }
 
 /** What the user sets in the instant section of a device's page. */
@@ -41,8 +41,8 @@ export const instant = mainState((): InstantChoice => ({
   action: false,
   duration: '5',
   own: { minutes: null },
-  showText: false,
-  doBackSwitch: false,
+  offersReturn: false,
+  wantsReturn: false,
   eco: { status: false, on: { minutes: null }, off: { minutes: null } },
 }));
 
@@ -58,21 +58,21 @@ export function prepareInstant(device: EndDeviceRecord): void {
     duration: presets.includes(chosen) ? chosen : SELF_DEFINED,
     own: { minutes: minutes || null },
     eco: ecoSettings(device, last),
-    showText: false,
+    offersReturn: false,
   });
 }
 
 /** Brings the section up to date when the user opens it. */
 export function refreshInstant({ currentMode, doBackSwitch }: EndDeviceRecord): void {
-  instant.showText = instant.action && currentMode !== 'N' && currentMode !== 'M';
-  instant.doBackSwitch = !!doBackSwitch;
+  instant.offersReturn = instant.action && currentMode !== 'N' && currentMode !== 'M';
+  instant.wantsReturn = !!doBackSwitch;
 }
 
-export const chooseInstantAction = (action: boolean): void => void change(instant, { action, showText: false });
+export const chooseInstantAction = (action: boolean): void => void change(instant, { action, offersReturn: false });
 
 export function toggleReturn(device: EndDeviceRecord): void {
-  if (refused(stopIf(!instant.doBackSwitch && isWatering(device), Lan.note, Lan.noDoBack))) return;
-  instant.doBackSwitch = !instant.doBackSwitch;
+  if (refused(stopIf(!instant.wantsReturn && isWatering(device), Lan.note, Lan.noDoBack))) return;
+  instant.wantsReturn = !instant.wantsReturn;
 }
 
 /** Starts or stops watering at once. A stop is never refused. */

@@ -44,12 +44,12 @@ const sentWith = new Map<string, number>();
 const actionsAtHome: Record<PlanMode, Pick<ModeActions, 'remove'> & Partial<ModeActions>> = {
   T: {
     remove: deleteByServer('T', (at) => void stopOnGateway(at)),
-    edit: showTimer,
+    edit: openSevenDayPlan,
   },
   D: { remove: deleteByServer('D', modes.D.deactivate) },
   O: { remove: deleteByServer('O', modes.O.deactivate) },
   I: {
-    activate: (device, index) => void activateIntervalMode(device, index),
+    activate: (device, index) => void activateIntervalPlan(device, index),
     remove: deleteByServer('I', (at) => modes.I.deactivate(at, ALL_PLANS)),
   },
   Y: {
@@ -101,11 +101,11 @@ function deleteByServer(mode: PlanMode, stop: ModeTraits['remove']): ModeActions
   return (device, index) => void deletePlan(mode, device, index, remove);
 }
 
-const showStoredTimer = modeActions.T.edit;
+const openPlanDetails = modeActions.T.edit;
 
-function showTimer(device: EndDeviceRecord, index: number): void {
+function openSevenDayPlan(device: EndDeviceRecord, index: number): void {
   timerIndex = storedPosition(device, index);
-  showStoredTimer(device, index);
+  openPlanDetails(device, index);
 }
 
 const storedPosition = (device: EndDeviceRecord, index: number): number =>
@@ -135,7 +135,7 @@ async function activateDraft(): Promise<void> {
 }
 
 /** Sends a stored interval plan to the gateway like a new one. */
-async function activateIntervalMode({ macaddr, intervalMode }: EndDeviceRecord, index: number): Promise<void> {
+async function activateIntervalPlan({ macaddr, intervalMode }: EndDeviceRecord, index: number): Promise<void> {
   const at = findDevice(macaddr);
   const stored = intervalMode[index];
   if (!at || refusesTooFine('I', stored) || refusesUnsoundPulses(at, 'I', stored)) return;

@@ -4,10 +4,10 @@ import { months, weekdays } from '@/protocol/plans';
 import type { LocalEco, LocalPlans } from './plan-records';
 
 /** From this firmware on, gateways take slots as text. */
-const gVerSlotString = 30080;
+const TEXT_SLOTS_FROM = 30080;
 
 /** Above this firmware, gateways want to know where eco watering begins and ends. */
-const gVerEcoMarks = 30116;
+const ECO_MARKS_ABOVE = 30116;
 
 /** So many pulses of one slot are sent at most. */
 const MOST_PULSES = 101;
@@ -29,7 +29,7 @@ export function encodePlan<Mode extends LocalMode>(
   { firmware, ...which }: { firmware: number } & WhichPlan,
 ): LocalPlanBodies[Mode] {
   // Gateways that know month plans take text, also when their firmware is not told.
-  const version = mode === 'Y' ? Math.max(firmware, gVerSlotString) : firmware;
+  const version = mode === 'Y' ? Math.max(firmware, TEXT_SLOTS_FROM) : firmware;
   return bodies[mode](
     plan,
     (slots) => slots.flatMap((slot) => slotItems({ ...slot, D: slot.D ?? 0 }, plan, version)),
@@ -71,8 +71,8 @@ function slotItems(slot: Piece, plan: LocalEco, firmware: number): LanSlot[] {
   const { eco, ecoOn, ecoOff } = withSoundPulses(plan);
   const pieces = eco ? pulses(slot, ecoOn!, ecoOff!) : [slot];
   const items = pieces.map(numbersOf);
-  if (firmware < gVerSlotString) return items;
-  if (eco && items.length && firmware > gVerEcoMarks) {
+  if (firmware < TEXT_SLOTS_FROM) return items;
+  if (eco && items.length && firmware > ECO_MARKS_ABOVE) {
     items[0].push(1, slot.D, ecoOn!, ecoOff!);
     items.at(-1)!.push(2);
   }

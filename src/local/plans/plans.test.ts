@@ -35,7 +35,7 @@ import { resumeAll, suspendAll } from './suspend';
 
 vi.mock('@/phone/tcp', () => import('@fixtures/home-gateway'));
 
-let box: TestGateway;
+let testGateway: TestGateway;
 
 beforeAll(async () => {
   setLocalAbilities();
@@ -47,11 +47,11 @@ beforeAll(async () => {
 
 beforeEach(() => {
   setTime('2024-07-01T10:00:00Z');
-  box = addGateway('10.0.0.2', { id: GATEWAY });
+  testGateway = addGateway('10.0.0.2', { id: GATEWAY });
 });
 
 afterEach(() => {
-  box.hangUp();
+  testGateway.hangUp();
   directPlans.clear();
 });
 
@@ -61,7 +61,7 @@ function garden(...fields: Partial<EndDeviceRecord>[]): EndDeviceRecord[] {
     device({ macaddr: 'ABCDEFGH'[at], name: 'ABCDEFGH'[at], ...noPlans(), ...more }),
   );
   keepTree(gateway(devices, { _id: 'key' }));
-  keepGateway({ gId: GATEWAY, ver: '', name: '', localtime: box.localtime }, []);
+  keepGateway({ gId: GATEWAY, ver: '', name: '', localtime: testGateway.localtime }, []);
   selectDevice(devices[0]);
   return localGateway.value!.pendravel!;
 }
@@ -73,7 +73,7 @@ const everyThird = { interval: 3, Y: 2024, X: 3, Z: 1, slot: [early] };
 const monthPlan = () => decodePlan({ mode: 'Y', monthMode: { month: 3, slot: ['6,0,10'] } });
 const eco = (on: number, off = 2) => ({ status: true, on: { minutes: on }, off: { minutes: off } });
 
-const orders = () => box.heard.filter((text) => text.includes('PnWkMode'));
+const orders = () => testGateway.heard.filter((text) => text.includes('PnWkMode'));
 const succeed = (event: ServerEvent, tMacaddr: string) =>
   dispatch(localEvents, event, { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr });
 
@@ -320,7 +320,7 @@ it('a month plan that is deleted stays away, whatever the gateway tells before t
   const info = { id: 'A', name: 'A', link: true, batlvl: 2000, siglvl: 40 };
   const manualMode = { ...tenMinutes, M: 30 };
   for (const sch of [{ mode: 'N' }, { mode: 'M', manualMode }, { mode: 'N' }] as const) {
-    keepGateway({ gId: GATEWAY, ver: '', name: '', localtime: box.localtime }, [{ ...info, sch }]);
+    keepGateway({ gId: GATEWAY, ver: '', name: '', localtime: testGateway.localtime }, [{ ...info, sch }]);
     expect(lawn).toMatchObject({ currentMode: sch.mode, monthMode: [] });
   }
 });
@@ -356,7 +356,7 @@ it.each<[what: string, told: Partial<InstantModeRecord>]>([
   garden({ ...paused, timerMode: planFields('T', week(early)).timerMode });
   const sch = { mode: 'M' as const, manualMode: { ...tenMinutes, ...more } };
   const info = { id: 'A', name: 'A', link: true, batlvl: 2000, siglvl: 40, sch };
-  keepGateway({ gId: GATEWAY, ver: '', name: '', localtime: box.localtime }, [info]);
+  keepGateway({ gId: GATEWAY, ver: '', name: '', localtime: testGateway.localtime }, [info]);
   void resumeAll();
   await confirm(400);
   expect(lastPayload('activateTimerMode')).toMatchObject({ tId: 'A', timerIndex: 0 });
@@ -388,7 +388,7 @@ it('a watering in pulses that another phone has begun goes on when the gateway i
   const [lawn] = garden(planFields('M', { ...tenMinutes, eco: true, ecoOn: 2, ecoOff: 10 }));
   const info = { id: 'A', name: 'A', link: true, batlvl: 2000, siglvl: 40 };
   const sch = { mode: 'M' as const, manualMode: tenMinutes };
-  keepGateway({ gId: GATEWAY, ver: '', name: '', localtime: box.localtime }, [{ ...info, sch }]);
+  keepGateway({ gId: GATEWAY, ver: '', name: '', localtime: testGateway.localtime }, [{ ...info, sch }]);
   expect([lawn.manualMode[0].action, directPlans.has('A')]).toEqual([true, false]);
 });
 
@@ -481,14 +481,14 @@ it('the instant switch is on only for a device that waters so, and the return is
   const [running, planned] = garden(planFields('M', { action: true, duration: 12 }), { ...monthPlan(), total: -1 });
   prepareInstant(running);
   refreshInstant(running);
-  expect(instant).toMatchObject({ action: true, duration: 'Self-defined', own: { minutes: 12 }, showText: false });
+  expect(instant).toMatchObject({ action: true, duration: 'Self-defined', own: { minutes: 12 }, offersReturn: false });
   prepareInstant(planned);
   expect(instant).toMatchObject({ action: false, duration: '5' });
 
   instant.action = true;
   refreshInstant(planned);
   toggleReturn(planned);
-  expect([instant.showText, instant.doBackSwitch, told()]).toEqual([true, false, Lan.noDoBack]);
+  expect([instant.offersReturn, instant.wantsReturn, told()]).toEqual([true, false, Lan.noDoBack]);
 });
 
 it('a pause leaves out master valves, direct plans, volumes and several runs, names what goes on, and marks only its own', async () => {

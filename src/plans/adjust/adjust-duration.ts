@@ -104,13 +104,13 @@ export function closeAdjuster(): void {
 
 /** A plan with other durations, in seconds. */
 function withLengths(mode: PlanMode, plan: AnyPlan, lengthOf: (slot: PlannedSlot) => number): AnyPlan {
-  const change = (slot: AnySlot): AnySlot => {
+  const withLength = (slot: AnySlot): AnySlot => {
     if (!takesPart(slot)) return slot;
     const length = lengthOf(plannedSlot(slot, 0));
     const seconds = slot.S === undefined && !(length % 60) ? {} : { S: length % 60 };
     return { ...slot, D: Math.floor(length / 60), ...seconds } as AnySlot;
   };
-  return { ...plan, ...Object.fromEntries(listKeys[mode].map((key) => [key, slotsIn(plan, key).map(change)])) };
+  return { ...plan, ...Object.fromEntries(listKeys[mode].map((key) => [key, slotsIn(plan, key).map(withLength)])) };
 }
 
 /** Waterings that are over, and those by volume, are not adjusted. */

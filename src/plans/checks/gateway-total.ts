@@ -9,18 +9,18 @@ import { gatewayTime } from '@/services/gateway-clock';
 import { partsOf } from '@/services/wall-time';
 import { gatewayLimit } from './limits';
 
-/** Whether a gateway has room for these changed plans of a device, beside those of its other devices. */
+/** Checks whether a gateway has room for these changed plans of a device, beside those of its other devices. */
 export const gatewayFullBySaving = (at: DeviceAt, plans: PlanLists[]): Fault | undefined =>
   gatewayFullBy(at.gateway, slotsOf(at, plans), at.device);
 
 /**
- * Whether a gateway has room for plans that it is to keep to now. This also counts the instant waterings that
+ * Checks whether a gateway has room for plans that it is to keep to now. This also counts the instant waterings that
  * `gatewayFullBySaving` leaves out.
  */
 export const gatewayFullByActivating = (at: DeviceAt, plans: PlanLists[]): Fault | undefined =>
   gatewayFullBy(at.gateway, slotsOf(at, plans) + instantSlots(at.gateway, at.device.macaddr), at.device);
 
-/** Whether a gateway has room for so many more slots. Those of the `replaced` device don't count. */
+/** Checks whether a gateway has room for so many more slots. Those of the `replaced` device don't count. */
 export const gatewayFullBy = (gateway: GatewayRecord, slots: number, replaced?: EndDeviceRecord): Fault | undefined =>
   totalFault(slotsAtGateway(gateway, replaced?.macaddr, monthAt(gateway)) + slots, gatewayLimit(gateway));
 

@@ -37,7 +37,7 @@ export function refusesIntervalSave(at: DeviceAt, saved: AnyPlan, index?: number
   if (refusesOverlap(plan, others, () => (plan.wType === 'v' ? Lan.planOverlap1 : Lan.planOverlap))) return true;
   if (device.currentMode !== 'I' && device.pausedMode !== 'I') return false;
   const all = listsOf([plan, ...others]);
-  if (refuseFault(roomInDevice(at, all) ?? gatewayFullBySaving(at, all))) return true;
+  if (refuseFault(deviceFullBy(at, all) ?? gatewayFullBySaving(at, all))) return true;
   if (index === undefined || !isFollowed(device, index)) return false;
   const [own, heat] = [all[0], heatOf(at)];
   const refusesBesideOthers = () =>
@@ -108,7 +108,7 @@ function refusesOverlap(
 ): boolean {
   return others.some((other) => {
     const hit = waterTogether(plan, other) && meetingSlots(plan, other, factor);
-    if (hit) showIntervalPlanOverlap(plan.slot[hit[0]], other.slot[hit[1]], textFor(other));
+    if (hit) openOverlappedPlans(plan.slot[hit[0]], other.slot[hit[1]], textFor(other));
     return !!hit;
   });
 }
@@ -119,7 +119,7 @@ export interface OverlappedPlansProps {
   close: () => void;
 }
 
-function showIntervalPlanOverlap(slot: WateringSlot, otherSlot: WateringSlot, text: string): void {
+function openOverlappedPlans(slot: WateringSlot, otherSlot: WateringSlot, text: string): void {
   const table = (title: string, one: WateringSlot) => ({
     title,
     columns: planColumns('I', one.volExp !== undefined),
@@ -132,7 +132,7 @@ function showIntervalPlanOverlap(slot: WateringSlot, otherSlot: WateringSlot, te
 const listsOf = (plans: IntervalPlanRecord[]): PlanLists[] => plans.map((plan) => planLists('I', plan));
 
 /** The fault if a device has no room for the slots of all its plans. */
-function roomInDevice({ gateway, device }: DeviceAt, plans: PlanLists[]): Fault | undefined {
+function deviceFullBy({ gateway, device }: DeviceAt, plans: PlanLists[]): Fault | undefined {
   const makesPulses = makesOwnPulses(gateway.gVer, device);
   const count = plans.reduce((sum, plan) => sum + slotsHeld(plan, makesPulses), 0);
   return limitFault(count, mostSlots(device, 'I'));

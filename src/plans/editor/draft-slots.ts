@@ -129,11 +129,14 @@ function refusesOverlap(plan: PlanDraft, entry: SlotEntry, replaced?: number): b
   if (editing.mayOverlap?.(plan.mode) && !draftPulses(plan)) return false;
   const [slots, slot] = [plan.lists[entry.list], slotOf(plan, entry)];
   const hit = slots.find((other, index) => index !== replaced && areTogether(slot, other, draftPulses(plan)));
-  if (hit) showOverlap(plan, entry.list, hit);
+  if (hit) openOverlapNotice(plan, entry.list, hit);
   return !!hit;
 }
 
-/** Whether there is room for one more slot. In a seven-day plan all days count together, and each pulse as a slot. */
+/**
+ * Checks whether there is room for one more slot. In a seven-day plan all days count together, and each pulse as a
+ * slot.
+ */
 function planFullFault(plan: PlanDraft, { gateway, device }: DeviceAt, slots: AnySlot[]): Fault | undefined {
   const isWeek = plan.mode === 'T';
   const pulses = isWeek ? draftPulses(plan) : undefined;
@@ -179,7 +182,7 @@ function rememberAmounts({ mode }: PlanDraft, { D, S, volExp, fsDur }: AnySlot):
   }
 }
 
-function showOverlap({ mode, wType }: PlanDraft, list: string, hit: AnySlot): void {
+function openOverlapNotice({ mode, wType }: PlanDraft, list: string, hit: AnySlot): void {
   const byVolume = wType === 'v';
   const row = planRows(mode, { [list]: [hit] }).find(({ slot }) => slot)!;
   openPopUp('overlap-notice', { byVolume, columns: planColumns(mode, byVolume), row });

@@ -40,7 +40,7 @@ export interface PlanDraft {
   entry: SlotEntry;
   /** The entry as it was at first, or when the last slot was added. */
   entryBefore: string;
-  /** The slots were changed, not only the settings below. */
+  /** The slots were changed since the editor opened. */
   touched: boolean;
   /** Eco settings and own fields as they were when the editor opened. */
   before: string;

@@ -69,7 +69,7 @@ export function goOnAfterSaving(sent: Sent): void {
   const { selectStart } = modes[ref.mode];
   // For an older gateway the server stores a plan without its start date, so a new device list may lack the date.
   const dated = plan.Y ? plan : (planAsSent(sent) ?? plan);
-  const askForStart = selectStart && ((isActive: boolean) => keepStart(sent, selectStart(at, dated, isActive)));
+  const askForStart = selectStart && ((isActive: boolean) => keepFirstDay(sent, selectStart(at, dated, isActive)));
   if (followAnswer(sent, askForStart && (() => activateIfWanted(ref, askForStart(true)))) || sent.late) return;
   // A paused interval plan is still marked as active: its present start date is offered.
   const answer = askForStart?.(!!plan.act) ?? ask(Lan.note, sentence(Lan.savePlan, Lan.activateIt));
@@ -77,7 +77,7 @@ export function goOnAfterSaving(sent: Sent): void {
 }
 
 /** Keeps the chosen first day, as the gateway may get it only later. */
-async function keepStart(sent: Sent, chosen: Promise<PickedDate | undefined>): Promise<PickedDate | undefined> {
+async function keepFirstDay(sent: Sent, chosen: Promise<PickedDate | undefined>): Promise<PickedDate | undefined> {
   const start = await chosen;
   if (start) change(changeBy(sent), { start });
   return start;

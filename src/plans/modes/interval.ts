@@ -43,7 +43,7 @@ export const interval: ModeTraits = {
     sendActivation('I', at, { planIndex: at.place(index), Y, X, Z }, options),
   deactivate(at, index) {
     const isOneOfSeveral = index !== ALL_PLANS && markedPlans(at.device, index).length > 0;
-    if (isOneOfSeveral) return updatePlans(at, index, false);
+    if (isOneOfSeveral) return endOneOfSeveral(at, index, false);
     const planIndex = index === ALL_PLANS ? index : at.place(index);
     sendSocketCmd('deactIntervalTimer', { ...addressOf(at), planIndex, ...who() }, awaiting(at, 2));
   },
@@ -51,7 +51,7 @@ export const interval: ModeTraits = {
     const { currentMode, pausedMode, prevMode } = at.device;
     const isActive = isFollowed(at.device, index);
     const isLast = !markedPlans(at.device, index).length;
-    if (currentMode === 'I' && isActive && !isLast) return updatePlans(at, index, true);
+    if (currentMode === 'I' && isActive && !isLast) return endOneOfSeveral(at, index, true);
     const sendToGFlag = isActive && isLast && (currentMode === 'I' || pausedMode === 'I');
     const prevModeNew = willReturn(at.device) ? returnModeWithout(prevMode, index) : '';
     const returning = { prevModeFlag: !!prevModeNew, prevModeNew };
@@ -74,7 +74,7 @@ export function resumeIntervalPlans({ macaddr }: EndDeviceRecord): void {
 }
 
 /** Stops or deletes one of several plans. The device goes on with the others, so it has to be in reach. */
-function updatePlans(at: ListedDevice, index: number, delFlag: boolean): void {
+function endOneOfSeveral(at: ListedDevice, index: number, delFlag: boolean): void {
   if (refused(outOfReach(at.gateway, at.device))) return;
   const order = {
     ...keyOf(at),

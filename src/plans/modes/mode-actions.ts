@@ -61,11 +61,17 @@ const actionsOf = (mode: PlanMode): ModeActions => ({
  * The page for the home network replaces some of these actions, so look an action up only when its button is tapped.
  */
 export const modeActions: Record<PlanMode, ModeActions> = {
-  T: { ...actionsOf('T'), create: addTimer, createNew: addTimer, edit: showTimer, editFromCard: editTimer },
+  T: {
+    ...actionsOf('T'),
+    create: addSevenDayPlan,
+    createNew: addSevenDayPlan,
+    edit: openPlanDetails,
+    editFromCard: editSevenDayPlan,
+  },
   D: actionsOf('D'),
   I: { ...actionsOf('I'), createNew: addIntervalPlan, activate: startIntervalPlan, resume: resumeIntervalPlans },
   O: actionsOf('O'),
-  Y: { ...actionsOf('Y'), create: addMonth },
+  Y: { ...actionsOf('Y'), create: addMonthPlan },
 };
 
 function editOnDevicePage(mode: PlanMode, device: EndDeviceRecord, index: number): void {
@@ -78,20 +84,20 @@ async function replacePlan(mode: PlanMode, device: EndDeviceRecord): Promise<voi
   modeActions[mode].create(device);
 }
 
-function addTimer({ timerMode }: EndDeviceRecord): void {
+function addSevenDayPlan({ timerMode }: EndDeviceRecord): void {
   const isFull = timerMode.length > systemParameters.value.NumberOfTimers;
   if (!refused(stopIf(isFull, Lan.note, Lan.maxTimers), editing.cutOff)) openEditor('T');
 }
 
-function showTimer(device: EndDeviceRecord, index: number): void {
+function openPlanDetails(device: EndDeviceRecord, index: number): void {
   openPopUp('plan-details', { shown: planRef(device, 'T', index) }, device.macaddr);
 }
 
-function editTimer(device: EndDeviceRecord, index: number): void {
+function editSevenDayPlan(device: EndDeviceRecord, index: number): void {
   if (!refused(editing.cutOff)) editOnDevicePage('T', device, index);
 }
 
-function addMonth(): void {
+function addMonthPlan(): void {
   if (!refused(editing.cutOff)) openEditor('Y');
 }
 

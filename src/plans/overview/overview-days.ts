@@ -25,9 +25,9 @@ export function plannedPieces(device: EndDeviceRecord, days: readonly WallTime[]
   }));
   return days.map((day) =>
     plans.flatMap(({ plan, lists, pulses }) => {
-      const today = listOn(mode, plan, day);
-      const slots = lists.find(({ key }) => key === today)?.slots ?? [];
-      return slots.flatMap((slot) => extraEcoSlotsForOneDay(slot, pulses));
+      const listKey = listOn(mode, plan, day);
+      const slots = lists.find(({ key }) => key === listKey)?.slots ?? [];
+      return slots.flatMap((slot) => piecesOf(slot, pulses));
     }),
   );
 }
@@ -63,7 +63,7 @@ function temperatureFactor({ tcwpf, tchp = 0, tclp = 0 }: EndDeviceRecord): numb
 }
 
 /** The pulses of a watering. Without eco, or by volume, it runs in one piece. */
-function extraEcoSlotsForOneDay({ start, length, volume }: PlannedSlot, pulses?: Pulses): PlanPiece[] {
+function piecesOf({ start, length, volume }: PlannedSlot, pulses?: Pulses): PlanPiece[] {
   if (!pulses || volume !== undefined) return [{ start, length, volume }];
   const { on, off } = pulses;
   // A plan that another program has saved may ask for any number, and would freeze the screen.

@@ -46,7 +46,7 @@ export function askToPause(device: EndDeviceRecord): void {
   if (!at || refused(phoneOffline)) return;
   const hasSeveral = device.currentMode === 'I' && markedPlans(device).length > 1;
   const title = hasSeveral ? Lan.pauseTitle3 : Lan.pauseTitle2;
-  showPauseList({ gateway: at.gateway.macaddr, devices: [device.macaddr], all: false }, title, device);
+  openPausePlans({ gateway: at.gateway.macaddr, devices: [device.macaddr], all: false }, title, device);
 }
 
 /** Asks how long all plans of the shown gateway are to pause. */
@@ -57,7 +57,7 @@ export function askToPauseAll(): void {
   if (!devices.length) return void okPopUp(Lan.note, Lan.pauseAll);
   const title = devices.length > 1 ? Lan.pauseTitle : Lan.pauseTitle2;
   const ids = devices.map(({ macaddr }) => macaddr);
-  showPauseList({ gateway: gateway.macaddr, devices: ids, all: true }, title, devices[0]);
+  openPausePlans({ gateway: gateway.macaddr, devices: ids, all: true }, title, devices[0]);
 }
 
 /** Ends the plan instead of pausing it. */
@@ -128,7 +128,7 @@ export function onReqWorkModeSyncRes(reply: Reply, sent?: Sent<'pausePlan'>): vo
   for (const device of list) if (ids.includes(device.macaddr)) keepPause(device, reply);
 }
 
-const showPauseList = (target: PauseTarget, title: string, device: EndDeviceRecord): void =>
+const openPausePlans = (target: PauseTarget, title: string, device: EndDeviceRecord): void =>
   void openPopUp('pause-plans', { target, title, last: lastLength(device) }, device.macaddr);
 
 const canPause = ({ status, hide, currentMode }: EndDeviceRecord): boolean =>

@@ -9,7 +9,7 @@ export interface TypedTime {
 
 export const toSeconds = ({ minutes, seconds }: TypedTime): number => (minutes ?? 0) * 60 + (seconds ?? 0);
 
-/** The duration of one watering. */
+/** Checks the duration of one watering. */
 export function durationFault(time: TypedTime): Fault | undefined {
   const shortest = shortestTime(time);
   if (time.minutes === null) return ['durationMissing', shortest];

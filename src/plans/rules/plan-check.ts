@@ -10,7 +10,7 @@ import {
 } from './pulses';
 import type { PlanLists, PlannedSlot } from './slot-lists';
 
-/** Whether all slots of a plan go together; `most` counts slots, or their pulses. */
+/** Checks whether all slots of a plan go together; `most` counts slots, or their pulses. */
 export function planFault(plan: PlanLists, most: number): Fault | undefined {
   // Except in a calendar plan, only a day's last slot is checked for midnight: any other would first meet the next one.
   const lastOfDay = eachList(plan, (slots) => (plan.mode === 'D' ? slots : slots.slice(-1)));

@@ -39,7 +39,8 @@ export function pulseTimesFault({ on, off }: TypedPulses, shortestPause: number)
 }
 
 /**
- * Whether a watering of so many seconds can be cut into these pulses. With a `start` it must also end on the same day.
+ * Checks whether a watering of so many seconds can be cut into these pulses. With a `start` it must also end on the
+ * same day.
  */
 export function pulseFault(length: number, pulses: Pulses, mostPulses: number, start = 0): Fault | undefined {
   const slot = { start, length };

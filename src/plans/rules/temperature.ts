@@ -15,14 +15,15 @@ import { endsNextDay, lastPulseTooShort, pulseCount, pulseOverDuration } from '.
 import type { PlanLists, PlannedSlot } from './slot-lists';
 import { volumeFault } from './volumes';
 
-/** Whether a plan still goes together on a hot day, when the gateway makes its waterings longer by a factor. */
+/** Checks whether a plan still goes together on a hot day, when the gateway makes its waterings longer by a factor. */
 export function heatFault(plan: PlanLists, factor: number, most: number): Fault | undefined {
   if (plan.wType === 'v') return undefined;
   return (plan.mode === 'D' ? hotDatesFault : hotDaysFault)(scaled(plan, factor), most);
 }
 
 /**
- * Whether each watering is still long enough on a cold day, when the gateway makes it shorter; `shortest` in seconds.
+ * Checks whether each watering is still long enough on a cold day, when the gateway makes it shorter; `shortest` in
+ * seconds.
  */
 export function coldFault(plan: PlanLists, factor: number, shortest: number, unit: VolumeUnit): Fault | undefined {
   const tooShort: SlotCheck = (slot, pulses) => {

@@ -12,7 +12,7 @@ export function volumeFault(volume: number | null, unit: VolumeUnit): Fault | un
   return volume > max ? ['volumeTooLarge', max] : undefined;
 }
 
-/** Minutes after which a watering by volume ends at the latest. */
+/** Checks the fail-safe time: the minutes after which a watering by volume ends at the latest. */
 export function failSafeFault(minutes: number | null): Fault | undefined {
   if (minutes === null) return ['failSafeMissing'];
   if (minutes < 1) return ['failSafeTooShort'];

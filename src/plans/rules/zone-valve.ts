@@ -14,7 +14,7 @@ export function shortestZoneWatering({ opGap, clGap }: Gaps): number {
   return size(opGap) + (closesAfter ? 0 : size(clGap)) + MINDURSEC + 1;
 }
 
-/** Whether each watering, and each pulse, of a zone valve is long enough for its master valve. */
+/** Checks whether each watering, and each pulse, of a zone valve is long enough for its master valve. */
 export function zoneValveFault(plan: PlanLists, gaps: Gaps): Fault | undefined {
   const { opGap = 0, clGap = 0 } = gaps;
   if ((opGap < 0 && clGap > 0) || plan.wType !== 'd') return undefined;

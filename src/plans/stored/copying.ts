@@ -30,7 +30,7 @@ function sendCopy(target: string, source: string, place: Placing): void {
   const [from, to] = [findDevice(source), findDevice(target)];
   if (!from || !to) return void errorPopUp(Lan.note, words.deviceGone);
   if (refused(...obstacles(to.device), notFollowing)) return;
-  const isNear = from.gateway === to.gateway;
+  const isSameGateway = from.gateway === to.gateway;
   const [sourceGindex, sourceTindex] = placesOf({ ...from, place });
   const [targetGindex, targetTindex] = placesOf({ ...to, place });
   const { userId, userList } = who();
@@ -40,7 +40,7 @@ function sendCopy(target: string, source: string, place: Placing): void {
       userId,
       userList,
       sourceGId: from.gateway.macaddr,
-      targetGId: isNear ? '' : to.gateway.macaddr,
+      targetGId: isSameGateway ? '' : to.gateway.macaddr,
       sourceGindex,
       targetGindex,
       sourceTindex,

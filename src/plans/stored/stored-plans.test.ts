@@ -429,7 +429,7 @@ describe('deleting seven-day plans', () => {
     expect([sent, told()]).toEqual([[], expect.stringContaining(text)]);
   });
 
-  it('has the gateway drop one of which only the answer tells that it was paused', async () => {
+  it('makes the gateway drop a plan if only the answer tells that it was paused', async () => {
     open({ timerIndex: 1 });
     void deletePlan('T', lawn(), 1);
     await answer(true);
@@ -437,7 +437,7 @@ describe('deleting seven-day plans', () => {
     expect(sentCommands()).toEqual(['removeTimer', 'deleteActivatedTimer']);
   });
 
-  it('without an answer, has the gateway drop one after the instant watering that another phone has begun', async () => {
+  it('without an answer, makes the gateway drop one after the instant watering that another phone began', async () => {
     open({ currentMode: 'T', timerIndex: 0 });
     void deletePlan('T', lawn(), 0);
     await answer(true);

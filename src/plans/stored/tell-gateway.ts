@@ -32,21 +32,21 @@ export function followAnswer(sent: Sent, ask?: () => Promise<Sent | undefined>):
   if (!change) return false;
   if (!isCertain(change.device)) return true;
   if (!isInForce(change)) return false;
-  if (!sent.late) void tellInSight(change, ask);
+  if (!sent.late) void tellGatewayInSight(change, ask);
   return true;
 }
 
-async function tellInSight(change: OpenChange, ask?: () => Promise<Sent | undefined>): Promise<void> {
+async function tellGatewayInSight(change: OpenChange, ask?: () => Promise<Sent | undefined>): Promise<void> {
   change.isAsking = true;
   change.isFailureKnown = true;
   if (ask) change.told = await ask();
-  else await onceKnown(change.device, (place) => void (change.told = tell(change, place)));
+  else await onceKnown(change.device, (place) => void (change.told = tellGateway(change, place)));
   change.isAsking = false;
   // Nothing stands in the way, and still nothing was sent: the user said no, or has read why the app refused.
   if (nextStep(change) === 'tell') closeChange(change);
 }
 
-const steps = { tell: tellQuietly, fail, close: closeChange };
+const steps = { tell: tellGatewayQuietly, fail, close: closeChange };
 
 watch(
   () => changes.open.map((change) => ({ change, step: nextStep(change) })),
@@ -99,7 +99,7 @@ function findInForce(change: OpenChange, asSent: AnyPlan) {
 /**
  * Tells the gateway to keep to the changed plan, or to drop the deleted one. Undefined if the app refused and told why.
  */
-function tell(change: OpenChange, place: Placing, options?: SendOptions<Command>): Sent | undefined {
+function tellGateway(change: OpenChange, place: Placing, options?: SendOptions<Command>): Sent | undefined {
   const { device, mode, plan: asSent, start } = change;
   if (!isInForce(change)) return undefined;
   if (!asSent) return stopOnGateway(findDevice(device)!, options);
@@ -117,9 +117,9 @@ function firstDay(plan: AnyPlan, asSent: AnyPlan, chosen?: PickedDate): PickedDa
   return wasMoved ? present : (chosen ?? before);
 }
 
-function tellQuietly(change: OpenChange): void {
+function tellGatewayQuietly(change: OpenChange): void {
   ifListed((place) => {
-    change.told = tell(change, place, { about: change.device, units: 2, quiet: true });
+    change.told = tellGateway(change, place, { about: change.device, units: 2, quiet: true });
     if (!change.told) closeChange(change);
   });
 }

@@ -13,12 +13,12 @@ import { lastPulseTooShort, pulseCount, pulseOverDuration, pulseTimesFault } fro
 import { ADAYMINUTES, MINECOOFFSEC } from '@/protocol/limits';
 import { systemParameters } from '@/services/account';
 import { Lan } from '@/services/texts';
-import type { BatchRow } from './batch-rows';
+import { RowStart, type BatchRow } from './batch-rows';
 
 /** Whether a device can't water like this; the user is told why. `pulses` counts those of earlier rows. */
 export function refusesRow(at: DeviceAt, row: BatchRow, pulses: number): boolean {
   const fault = timeFault(row) ?? ecoFault(at, row, pulses);
-  if (!fault && isDelay(row)) return false;
+  if (!fault && hasValidDelay(row)) return false;
   const [title, text] = fault ? faultTexts(fault) : [Lan.errorTitle, Lan.invalidDelay];
   errorPopUp(title, `${at.device.name}: ${text}`);
   if (fault) markFault(fault, row);
@@ -53,5 +53,6 @@ function ecoFault({ gateway, device }: DeviceAt, row: BatchRow, earlier: number)
 const isInDay = ({ minutes, seconds }: TypedTime): boolean =>
   isBetween(minutes, seconds === undefined ? 1 : 0, ADAYMINUTES);
 
-const isDelay = ({ start, delay }: BatchRow): boolean =>
-  (start !== '1' && start !== '2') || isBetween(delay, start === '1' ? 1 : 0, ADAYMINUTES);
+const hasValidDelay = ({ start, delay }: BatchRow): boolean =>
+  (start !== RowStart.afterDelay && start !== RowStart.afterPrevious) ||
+  isBetween(delay, start === RowStart.afterDelay ? 1 : 0, ADAYMINUTES);

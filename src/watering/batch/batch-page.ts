@@ -16,7 +16,7 @@ import {
   type BatchId,
   type BatchScope,
 } from './batch-plans';
-import { batchRow, type BatchRow } from './batch-rows';
+import { batchRow, RowStart, type BatchRow } from './batch-rows';
 
 /** The batch that is open, with what the user has changed; it is saved when it starts. */
 export const batchPage = mainState(() => ({
@@ -73,19 +73,19 @@ export async function editBatchName(number: number): Promise<void> {
   fields.chainName = withEntry(fields.chainName, number, names[number]);
 }
 
-/** Lets a device take part, or not. The first one that takes part can't start after another one ("2"). */
+/** Lets a device take part, or not. The first one that takes part can't start after another one. */
 export function toggleRow(row: BatchRow): void {
   row.use = !row.use;
   if (hasPredecessor(row)) return;
   if (!row.use) {
-    if (firstTicked.value?.start === '2') firstTicked.value.start = '1';
-  } else if (row.start === '2' && row !== batchRows.value[0]) {
-    row.start = '0';
+    if (firstTicked.value?.start === RowStart.afterPrevious) firstTicked.value.start = RowStart.afterDelay;
+  } else if (row.start === RowStart.afterPrevious && row !== batchRows.value[0]) {
+    row.start = RowStart.atOnce;
   }
 }
 
-export function changeRowStart(row: BatchRow, start: BatchRow['start']): void {
-  if (start === '2' && !hasPredecessor(row)) errorPopUp(Lan.note, Lan.invalidOperation);
+export function changeRowStart(row: BatchRow, start: RowStart): void {
+  if (start === RowStart.afterPrevious && !hasPredecessor(row)) errorPopUp(Lan.note, Lan.invalidOperation);
   else row.start = start;
 }
 

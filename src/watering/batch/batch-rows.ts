@@ -7,6 +7,17 @@ import { spanOf } from '@/plans/rules/pulses';
 import type { ChainRow } from '@/protocol/records';
 import { DAY, MINUTE, partsOf, plus, startOfDay, type WallTime } from '@/services/wall-time';
 
+/** When a device starts in a batch. */
+export const RowStart = {
+  atOnce: '0',
+  /** `delay` minutes from now. */
+  afterDelay: '1',
+  /** `delay` minutes after the previous device that takes part has finished. */
+  afterPrevious: '2',
+  atTime: '3',
+} as const;
+export type RowStart = (typeof RowStart)[keyof typeof RowStart];
+
 /** What one device does in a batch, as the user edits it. */
 export interface BatchRow {
   /** By ID. */
@@ -16,7 +27,7 @@ export interface BatchRow {
   use: boolean;
   time: TypedTime;
   eco: EcoSettings;
-  start: ChainRow['start'];
+  start: RowStart;
   /** Minutes. */
   delay: number | null;
   clock: PickedTime;
@@ -33,7 +44,7 @@ export function batchRow({ gateway, device }: DeviceAt, number: number): BatchRo
     use: !!use,
     time: time(dm, ds),
     eco: { status: !!eco, on: time(ecoOn, ecoOnS), off: time(ecoOff, ecoOffS) },
-    start: start ?? '0',
+    start: start ?? RowStart.atOnce,
     delay: whole(delay),
     clock: { hour: whole(H) ?? 0, min: whole(M) ?? 0 },
   };
@@ -63,9 +74,9 @@ export function savedRow(row: BatchRow, isFirst: boolean, begins?: WallTime): Ch
 /** When a row begins by its gateway's clock, to the minute; undefined if it should follow a row, but is the first. */
 export function rowBegin({ start, delay, clock }: BatchRow, now: WallTime, lastEnd?: WallTime): WallTime | undefined {
   const wait = (delay ?? 0) * MINUTE;
-  if (start === '1') return toMinute(plus(now, wait));
-  if (start === '2') return lastEnd === undefined ? undefined : toMinute(plus(lastEnd, wait));
-  if (start !== '3') return toMinute(now);
+  if (start === RowStart.afterDelay) return toMinute(plus(now, wait));
+  if (start === RowStart.afterPrevious) return lastEnd === undefined ? undefined : toMinute(plus(lastEnd, wait));
+  if (start !== RowStart.atTime) return toMinute(now);
   const today = plus(startOfDay(now), (clock.hour * 60 + clock.min) * MINUTE);
   return today < toMinute(now) ? plus(today, DAY) : today;
 }

@@ -37,12 +37,12 @@ export const stopShortcut = (scope: BatchScope, number: number): void =>
   onceListed(() => stopSaved(scope, number), { ends: true });
 
 function stopSaved(scope: BatchScope, number: number): void {
-  const places = savedDevices(scope, number);
+  const saved = savedDevices(scope, number);
   const gateway = gatewayOf(scope);
   const guards = gateway
-    ? [gatewayOfflineOrUnsynced(gateway), stopIf(!places.length, Lan.errorTitle, Lan.testErr7)]
-    : [...places.map((at) => holdsUpBatch(at.gateway)), stopIf(!places.length, Lan.note, Lan.onePnManual)];
-  const devices = places.map(({ device }) => device);
+    ? [gatewayOfflineOrUnsynced(gateway), stopIf(!saved.length, Lan.errorTitle, Lan.testErr7)]
+    : [...saved.map((at) => holdsUpBatch(at.gateway)), stopIf(!saved.length, Lan.note, Lan.onePnManual)];
+  const devices = saved.map(({ device }) => device);
   if (!refused(...guards)) stopBatch({ scope, number }, devices);
 }
 

@@ -68,7 +68,7 @@ describe('a row begins', () => {
 });
 
 describe('a start', () => {
-  const r8 = { tType: DeviceType.twinTapTimer };
+  const twinTapTimer = { tType: DeviceType.twinTapTimer };
   const minutesOnly = { tType: DeviceType.tapTimer };
   const eco = (on: number, off = 15) => ({
     eco: true,
@@ -85,8 +85,8 @@ describe('a start', () => {
     [{}, { ds: 60 }, Lan.invalidDur1s.trim()],
     [minutesOnly, { dm: undefined }, Lan.invalidDur1],
     [minutesOnly, { dm: 0 }, Lan.invalidDur1],
-    [r8, eco(60, 59), 'The Valve Off duration should be at least 60 seconds.'],
-    [r8, eco(60, 60), undefined],
+    [twinTapTimer, eco(60, 59), 'The Valve Off duration should be at least 60 seconds.'],
+    [twinTapTimer, eco(60, 60), undefined],
     [{}, eco(60, 14), 'The Valve Off duration should be at least 15 seconds.'],
     [{}, eco(601), Lan.invalidEco1],
     [{}, { dm: 0, ds: 8, ...eco(3) }, 'The last ECO slot has a duration of 2 sec, which is not allowed.'],

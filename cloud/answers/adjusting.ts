@@ -6,7 +6,7 @@ import type { DeviceAt } from '../find.ts';
 import { toAll } from '../server/phones.ts';
 import { done, need, type Answers } from './answer.ts';
 import { reachableDevice } from './instant.ts';
-import { keepToMode, needSlots } from './plans.ts';
+import { keepToMode, needSoundSlots } from './plans.ts';
 
 /** Longer and shorter waterings: the plan is stored, then the device keeps to it. */
 export const adjusting = {
@@ -73,7 +73,7 @@ function adjust(
   plan: Partial<PlanSettings> | undefined,
 ): void {
   need(!!plan);
-  for (const slots of lists) needSlots(at, slots);
+  for (const slots of lists) needSoundSlots(at, slots);
   const { adjTy, ...offsets } = told(order);
   Object.assign(plan!, Array.isArray(order.slot) ? { slot: order.slot } : order.slot, offsets);
   keepToMode(at, mode);

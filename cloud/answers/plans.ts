@@ -17,7 +17,7 @@ export const plans = {
   addOrEditTimer({ operation, timerIndex, timerSlots, timerName, ...address }, who) {
     const at = findDevice(who, address);
     const plan = { ...timerSlots, name: timerName };
-    for (const day of weekdays) needSlots(at, plan[day]);
+    for (const day of weekdays) needSoundSlots(at, plan[day]);
     const { timerMode } = at.device;
     if (operation === 'edit' && !timerMode[timerIndex]) throw new Refusal('gUpdateError', 'There is no such plan.');
     timerMode.splice(operation === 'add' ? timerMode.length : timerIndex, operation === 'add' ? 0 : 1, plan);
@@ -63,7 +63,7 @@ export const plans = {
 
   saveTimerCalendar({ tempCalendar, dEco, dEcoOn, dEcoOff, dEcoOnS, dEcoOffS, dwType, ...address }, who) {
     const at = findDevice(who, address);
-    needSlots(at, tempCalendar);
+    needSoundSlots(at, tempCalendar);
     const settings = { dEco, dEcoOn, dEcoOff, dEcoOnS, dEcoOffS, dwType };
     Object.assign(at.device, settings, { delayMode: tempCalendar, dAdjDur: 0, dAdjPer: 0 });
     toAllButLess(who, 'saveTimerCalendar-res', { ...done(at), ...settings, tempSlot: tempCalendar }, [
@@ -83,7 +83,7 @@ export const plans = {
 
   saveOddEvenSlot({ tempSlot, ...address }, who) {
     const at = findDevice(who, address);
-    needSlots(at, tempSlot.slot);
+    needSoundSlots(at, tempSlot.slot);
     at.device.oddEvenMode = [tempSlot];
     toAll(who, 'saveOddEvenSlot-res', { ...done(at), tempSlot });
   },
@@ -101,7 +101,7 @@ export const plans = {
     const at = findDevice(who, order);
     const { intervalMode } = at.device;
     const planIndex = order.action === 'Edit' ? order.planIndex : action ? intervalMode.length : 0;
-    needSlots(at, tempSlot.slot);
+    needSoundSlots(at, tempSlot.slot);
     need(tempSlot.interval >= 1 && planIndex < IntervalPlan && (action !== 'Edit' || !!intervalMode[planIndex]));
     const { Y, X, Z } = intervalMode[planIndex] ?? {};
     intervalMode[planIndex] = { ...tempSlot, ...(action === 'Edit' && Y && { Y, X, Z }) };
@@ -148,7 +148,7 @@ export const plans = {
 
   saveMonthTimer({ timerSlots, ...address }, who) {
     const at = findDevice(who, address);
-    for (const month of months) needSlots(at, timerSlots[month]);
+    for (const month of months) needSoundSlots(at, timerSlots[month]);
     at.device.monthMode = [timerSlots];
     toAll(who, 'saveMonthTimer-res', { ...done(at), tempSlot: timerSlots });
   },
@@ -250,7 +250,7 @@ function stop(at: DeviceAt): void {
 }
 
 /** Refuses slots that overlap, or are not in the order of their starts, and amounts that the device can't water. */
-export function needSlots({ device }: DeviceAt, slots: (WateringSlot | CalendarSlot)[]): void {
+export function needSoundSlots({ device }: DeviceAt, slots: (WateringSlot | CalendarSlot)[]): void {
   let end = 0;
   for (const slot of slots) {
     const [Y, X, Z] = 'Y' in slot ? [slot.Y, slot.X, slot.Z] : [1970, 1, 1];

@@ -3,7 +3,7 @@ import { ask, askToRemove, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import type { OwnerEntry } from '@/protocol/users';
 import { session } from '@/services/session';
 import { Lan, language } from '@/services/texts';
-import { changeOwner, owners, removeOwner, viewOwner } from './owner-list';
+import { changeOwnerEntry, owners, removeOwnerEntry, viewOwner } from './owner-list';
 import { sendUnlessRefused } from './requests';
 import type { Address } from './sign-in';
 
@@ -32,7 +32,7 @@ export async function changeClientStatus(client: OwnerEntry, status: 'Accepted' 
     username: client.username,
     status,
   });
-  if (reply) changeOwner(client, { status });
+  if (reply) changeOwnerEntry(client, { status });
 }
 
 /** Asks whether the invited user has answered. */
@@ -42,7 +42,7 @@ export async function fetchClientStatus(client: OwnerEntry): Promise<void> {
     ownerIndex: indexOf(client),
     ownerUsername: client.username,
   });
-  if (reply?.res === 'ok' && reply.status) changeOwner(client, { status: reply.status });
+  if (reply?.res === 'ok' && reply.status) changeOwnerEntry(client, { status: reply.status });
   if (reply?.res === 'notFound') dropLostClient(client);
 }
 
@@ -54,7 +54,7 @@ export async function cancelClientInvitation(client: OwnerEntry): Promise<void> 
     ownerIndex: indexOf(client),
     inviteeLan: language.value,
   });
-  if (reply?.res === 'ok' || reply?.res === 'notFound') removeOwner(client);
+  if (reply?.res === 'ok' || reply?.res === 'notFound') removeOwnerEntry(client);
 }
 
 /** Sends the invitation once more, unless it turns out to be answered. */
@@ -74,7 +74,7 @@ export async function inviteClientAgain(client: OwnerEntry): Promise<void> {
     case 'Rejected':
     case 'Accepted':
     case 'Disabled':
-      changeOwner(client, { status: reply.res });
+      changeOwnerEntry(client, { status: reply.res });
       okPopUp(Lan.note, Lan[`invitation${reply.res}`]);
       break;
     default:
@@ -83,7 +83,7 @@ export async function inviteClientAgain(client: OwnerEntry): Promise<void> {
 }
 
 function dropLostClient(client: OwnerEntry): void {
-  removeOwner(client);
+  removeOwnerEntry(client);
   errorPopUp(Lan.note, Lan.fetchNotFound);
 }
 

@@ -14,12 +14,12 @@ export function saveOwners(list: OwnerEntry[]): void {
 }
 
 /** Changes one entry of the list, and also the inviter or client in view if it is the same. */
-export function changeOwner({ username }: Pick<OwnerEntry, 'username'>, change: Partial<OwnerEntry>): void {
+export function changeOwnerEntry({ username }: Pick<OwnerEntry, 'username'>, change: Partial<OwnerEntry>): void {
   saveOwners(owners.value.map((entry) => (entry.username === username ? { ...entry, ...change } : entry)));
   if (owner.value?.username === username) owner.value = { ...owner.value, ...change };
 }
 
-export function removeOwner({ username }: Pick<OwnerEntry, 'username'>): void {
+export function removeOwnerEntry({ username }: Pick<OwnerEntry, 'username'>): void {
   saveOwners(owners.value.filter((entry) => entry.username !== username));
 }
 

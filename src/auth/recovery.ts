@@ -15,7 +15,7 @@ export const forgottenPasswordForm = () =>
   });
 
 /** Asks the server to let the user set a new password; tells whether it will. */
-export async function askForPasswordReset({ username, email, invitee }: typeof nobody): Promise<boolean> {
+export async function requestPasswordReset({ username, email, invitee }: typeof nobody): Promise<boolean> {
   const reply = await send('/auth/forgot', {
     invitee: invitee ? 'true' : 'false',
     username: (!invitee && username.trim()) || null,

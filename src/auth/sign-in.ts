@@ -2,7 +2,7 @@ import { phoneOffline, refused } from '@/app/link/guards';
 import { whileCovered } from '@/app/screen/overlay';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { readAppVersion } from '@/phone/app';
-import { describeDevice } from '@/phone/device';
+import { describePhone } from '@/phone/device';
 import { playerId, untilNamed } from '@/phone/push';
 import type { SignInResponse } from '@/protocol/http';
 import type { DatePattern, InviteStatus, TemperatureUnit } from '@/protocol/users';
@@ -48,7 +48,7 @@ async function askAsOwner({ username, password }: KeptSignIn): Promise<SignInRes
   return send('/auth/signin', {
     username,
     password,
-    deviceInfo: await describeDevice(),
+    deviceInfo: await describePhone(),
     lastSignedIn: new Date().toString(),
     appVer: version.name,
     appVerCode: version.code,

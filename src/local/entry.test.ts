@@ -9,7 +9,7 @@ import { scanId } from '@/app/input/scan-id';
 import { sendSocketCmd } from '@/app/link/commands';
 import { dispatch } from '@/app/link/link';
 import { shownPanel } from '@/app/screen/panels';
-import { userVolumeUnit } from '@/app/values/amounts';
+import { accountVolumeUnit } from '@/app/values/amounts';
 import { chosenTimeZone, timeInChosenZone } from '@/devices/gateway/time-zone';
 import { openAddDevice } from '@/devices/inventory/add-device';
 import { removeDevice } from '@/devices/inventory/remove-device';
@@ -72,14 +72,14 @@ it('takes the volume unit and the user from a first list that comes over the lin
   user.value = {};
   const device = { nexora: [gateway([])], volU: 'G', username: 'ada' };
   hear('getAllDevices-res', { device, GTimeStamps: [], dT: 0 });
-  expect([userVolumeUnit(), user.value]).toMatchObject(['G', { username: 'ada' }]);
+  expect([accountVolumeUnit(), user.value]).toMatchObject(['G', { username: 'ada' }]);
 });
 
 it('leaves the form for the list when a device is there already', () => {
   openAddDevice();
   sendSocketCmd('addPendravel', { gMacaddr: GATEWAY, tMacaddr: 'D0000000000000090000' } as never);
   hear('addPendravel-res', { result: 'Existing' });
-  expect([shownPanel.value, told()]).toEqual(['all', Lan.add_pn_abort]);
+  expect([shownPanel.value, told()]).toEqual(['deviceList', Lan.add_pn_abort]);
 });
 
 it.each([

@@ -1,7 +1,7 @@
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { updateApp, wantsUpdate } from '@/devices/messages/app-update';
 import { openAppManual as openManual, openWebSite, reviewerEmail } from '@/devices/messages/help-links';
-import { openSystem } from '@/phone/browser';
+import { openInBrowser } from '@/phone/browser';
 import { settings } from '@/services/settings';
 import { Lan, words } from '@/services/texts';
 
@@ -18,7 +18,7 @@ export function writeReview(productCode: string): Promise<void> {
   return orTell(openWebSite(`/#!/write-review-for-brimvel-water-timer?${query}`), Lan.loadPageErr);
 }
 
-export const openTwitter = (): void => void openSystem(settings.microblogPage);
+export const openTwitter = (): void => void openInBrowser(settings.microblogPage);
 
 export async function offerUpdate(note: string): Promise<void> {
   if (await wantsUpdate(note, Lan.cancel)) await orTell(updateApp(), words.gotoas);

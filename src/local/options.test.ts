@@ -9,7 +9,7 @@ import { openDeviceHistory } from '@/history/waterings/fetch';
 import { localEvents } from '@/local-server-events';
 import { takeOverHistory } from '@/local/server/history';
 import { getTestPoint5Weather } from '@/local/server/weather-test';
-import { openSystem } from '@/phone/browser';
+import { openInBrowser } from '@/phone/browser';
 import { gateways, user } from '@/services/account';
 import { settings } from '@/services/settings';
 import { Lan, language, words } from '@/services/texts';
@@ -68,9 +68,9 @@ it.each([
 ])('a page that does not open says so: %#', async (open, address, text) => {
   language.value = 'de';
   user.value.email = 'a@example.com';
-  vi.mocked(openSystem).mockResolvedValueOnce(true).mockResolvedValueOnce(false);
+  vi.mocked(openInBrowser).mockResolvedValueOnce(true).mockResolvedValueOnce(false);
   await open();
-  expect([vi.mocked(openSystem).mock.lastCall, told()]).toEqual([[address], undefined]);
+  expect([vi.mocked(openInBrowser).mock.lastCall, told()]).toEqual([[address], undefined]);
   await open();
   expect(told()).toBe(text());
 });

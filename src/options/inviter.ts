@@ -3,7 +3,7 @@ import { phoneOffline, refused } from '@/app/link/guards';
 import { tellWithReason } from '@/app/link/refusals';
 import { ask, askToRemove, okPopUp } from '@/app/screen/pop-ups';
 import { reloadAt } from '@/app/session-end';
-import { changeOwner, removeOwner } from '@/auth/owner-list';
+import { changeOwnerEntry, removeOwnerEntry } from '@/auth/owner-list';
 import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
 import { owner } from '@/services/account';
@@ -24,7 +24,7 @@ export function onUpdateOwnerNoteRes(reply: ServerEvents['updateOwnerNote-res'],
     tellWithReason(Lan.ofailtry, reply.errMsg);
     return;
   }
-  changeOwner({ username: sent.payload.ownerUsername }, { note: sent.payload.note });
+  changeOwnerEntry({ username: sent.payload.ownerUsername }, { note: sent.payload.note });
   okPopUp(Lan.successTile, Lan.inviterNotes);
 }
 
@@ -52,10 +52,10 @@ async function changeOwnStanding(status: ClientChange['status'], question: strin
  */
 export function onClientStatusChanged({ username, status }: ClientChange): void {
   if (status !== 'Deleted') {
-    changeOwner({ username }, { status });
+    changeOwnerEntry({ username }, { status });
     okPopUp(Lan.successTile, status === 'Disabled' ? Lan.operSucc2 : Lan.operSucc);
     return;
   }
-  removeOwner({ username });
+  removeOwnerEntry({ username });
   void okPopUp(Lan.successTile, Lan.clientDel).closed.then(() => reloadAt('/list-inviters'));
 }

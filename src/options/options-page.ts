@@ -12,7 +12,7 @@ import { shareableGateways } from './invitees';
 
 /** The sections of the settings panel. */
 export type OptionItem =
-  | 'appearance' | 'inviterNotes' | 'gateway' | 'pendravel' | 'healthDisplay' | 'alexa' | 'weatherDisplay' | 'dFormat'
+  | 'appearance' | 'inviterNotes' | 'gateway' | 'device' | 'healthDisplay' | 'alexa' | 'weatherDisplay' | 'dFormat'
   | 'tFormat' | 'fDay' | 'tUnit' | 'rUnit' | 'volUnit' | 'currency' | 'push' | 'lan' | 'profile' | 'share'
   | 'inAppMessages'; // prettier-ignore
 

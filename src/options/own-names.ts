@@ -5,7 +5,7 @@ import { phoneOffline, refused } from '@/app/link/guards';
 import { tellWithReason } from '@/app/link/refusals';
 import { mainState } from '@/app/screen/main-state';
 import { renameKeptSignIn } from '@/auth/kept-sign-in';
-import { changeOwner } from '@/auth/owner-list';
+import { changeOwnerEntry } from '@/auth/owner-list';
 import type { ServerEvents } from '@/protocol/events';
 import { account, owner, user } from '@/services/account';
 import { session } from '@/services/session';
@@ -70,7 +70,7 @@ export async function editOwnerName(): Promise<void> {
 export function onChangeOwnerNameRes(reply: ServerEvents['changeOwnerName-res'], sent?: Sent<'changeOwnerName'>): void {
   if (!sent) return;
   if (reply.result !== 'Succeed') tellWithReason(reply.errMsg || Lan.ofailtry);
-  else changeOwner({ username: sent.payload.ownerUsername }, { name: sent.payload.ownerName });
+  else changeOwnerEntry({ username: sent.payload.ownerUsername }, { name: sent.payload.ownerName });
 }
 
 /** All faults of a new text at once. An empty text has only that fault. */

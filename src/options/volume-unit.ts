@@ -3,9 +3,9 @@ import { isRuleInForce, scenarios } from '@/alarms/flow/flow-rules';
 import { markedPlans } from '@/app/garden/interval-plans';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
 import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
-import { userList } from '@/app/link/who';
+import { userList } from '@/app/link/user-fields';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
-import { userVolumeUnit } from '@/app/values/amounts';
+import { accountVolumeUnit } from '@/app/values/amounts';
 import { fillIn } from '@/i18n/fill-in';
 import { planAt } from '@/plans/rules/slot-lists';
 import type { ServerEvents } from '@/protocol/events';
@@ -15,10 +15,10 @@ import { session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
 
 /** The unit of all volumes. A change shows as soon as it is sent. */
-export const chosenVolumeUnit = computed<VolumeUnit>(() => askedFor('changeVolU')[0]?.volU ?? userVolumeUnit());
+export const chosenVolumeUnit = computed<VolumeUnit>(() => askedFor('changeVolU')[0]?.volU ?? accountVolumeUnit());
 
 export function changeVolumeUnit(unit: VolumeUnit): void {
-  if (refused(phoneOffline) || unit === userVolumeUnit() || refused(notFollowing)) return;
+  if (refused(phoneOffline) || unit === accountVolumeUnit() || refused(notFollowing)) return;
   sendSocketCmd('changeVolU', { userId: session.get('ownerId'), volU: unit, userList: userList() });
 }
 

@@ -4,7 +4,7 @@ import { askForText } from '@/app/input/ask-for-text';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
 import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { tellRefusedResult } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
@@ -36,7 +36,7 @@ export async function editWaterPrice(gateway: GatewayRecord): Promise<void> {
   if (typed === undefined || refused(phoneOffline)) return;
   const price = priceIn(typed);
   if (price === Number(text) || refused(notFollowing)) return;
-  sendSocketCmd('editWf', { gId: _id, wf: price, ...who() }, { about: macaddr });
+  sendSocketCmd('editWf', { gId: _id, wf: price, ...userFields() }, { about: macaddr });
 }
 
 /** Reads a price. A unit may follow the number. */
@@ -45,7 +45,7 @@ const priceIn = (text: string): number =>
 
 export function changePriceUnit(gateway: GatewayRecord, cu: 'G' | 'F'): void {
   if (refused(phoneOffline) || priceUnit(gateway) === cu || refused(notFollowing)) return;
-  sendSocketCmd('editCu', { gId: gateway._id, cu, ...who() }, { about: gateway.macaddr });
+  sendSocketCmd('editCu', { gId: gateway._id, cu, ...userFields() }, { about: gateway.macaddr });
 }
 
 export function onEditWfRes(reply: ServerEvents['editWf-res'], sent?: Sent<'editWf'>): void {

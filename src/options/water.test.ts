@@ -5,7 +5,7 @@ import { hear } from '@fixtures/server';
 import { sent } from '@fixtures/socket';
 import { settled } from '@fixtures/time';
 import { popUps } from '@/app/screen/pop-ups';
-import { userVolumeUnit } from '@/app/values/amounts';
+import { accountVolumeUnit } from '@/app/values/amounts';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { gateways } from '@/services/account';
 import { Lan } from '@/services/texts';
@@ -44,7 +44,7 @@ it('a price belongs to the gateway whose page is open', () => {
 
 it.each(['refused', 'lost'])('the volume unit goes back when its change is %s', (how) => {
   changeVolumeUnit('G');
-  expect([chosenVolumeUnit.value, userVolumeUnit()]).toEqual(['G', 'L']);
+  expect([chosenVolumeUnit.value, accountVolumeUnit()]).toEqual(['G', 'L']);
   if (how === 'lost') vi.advanceTimersByTime(10_000);
   else hear('changeVolU-res', { result: 'busy' });
   expect([chosenVolumeUnit.value, texts()]).toEqual(['L', [Lan.timeout]]);
@@ -53,7 +53,7 @@ it.each(['refused', 'lost'])('the volume unit goes back when its change is %s', 
 it('a phone that missed the change of the unit has the new one from the next device list', () => {
   for (const unit of ['G', 'L'] as const) {
     hear('getAllDevices-res', { device: { nexora: [], volU: unit }, GTimeStamps: [], dT: 0 });
-    expect(userVolumeUnit()).toBe(unit);
+    expect(accountVolumeUnit()).toBe(unit);
   }
 });
 
@@ -70,10 +70,10 @@ it.each([
   const before = JSON.stringify(gateways.value);
   changeVolumeUnit('G');
   hear('changeVolU-res', { result: 'Succeed' });
-  expect([userVolumeUnit(), JSON.stringify(gateways.value)]).toEqual(['G', before]);
+  expect([accountVolumeUnit(), JSON.stringify(gateways.value)]).toEqual(['G', before]);
   if (told === 'rules') expect(texts()[0]).toContain(Lan.adv6);
   else expect(texts()).toEqual(told ? [Lan.changeVolAlert] : []);
 
   hear('changeVolU-res', { result: 'Succeed', volU: 'L' });
-  expect([userVolumeUnit(), texts().length]).toEqual(['L', told ? 1 : 0]);
+  expect([accountVolumeUnit(), texts().length]).toEqual(['L', told ? 1 : 0]);
 });

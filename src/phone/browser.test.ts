@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { openInApp, openLinksInApp, openSystem } from './browser';
+import { openInApp, openInBrowser, openLinksInApp } from './browser';
 
 beforeEach(() => vi.restoreAllMocks());
 
@@ -15,7 +15,7 @@ test.each([
 ])('%s is opened: %s', async (address, opened) => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   vi.spyOn(console, 'warn').mockReturnValue();
-  await openSystem(address);
+  await openInBrowser(address);
   await openInApp(address);
   expect(open.mock.calls.map(([url]) => url)).toEqual(opened ? [address, address] : []);
 });

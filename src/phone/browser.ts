@@ -22,7 +22,7 @@ export function openLinksInApp(): void {
 }
 
 /** Opens a web page in the phone's own browser, and tells whether that worked. */
-export async function openSystem(address: string): Promise<boolean> {
+export async function openInBrowser(address: string): Promise<boolean> {
   const url = webAddress(address);
   if (!url) return false;
   if (isNative) return openApp(url).catch(() => false);

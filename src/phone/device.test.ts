@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { version } from '../../package.json';
 import { readAppVersion } from './app';
-import { describeDevice } from './device';
+import { describePhone } from './device';
 
 const refuse = () => Promise.reject(new Error('Not now'));
 vi.mock('./platform', () => ({ isNative: true, isAndroid: true }));
@@ -10,5 +10,5 @@ vi.mock('@capacitor/device', () => ({ Device: { getInfo: refuse, getId: refuse }
 
 it('a phone that tells nothing of itself still has what a sign-in sends', async () => {
   expect(await readAppVersion()).toEqual({ name: version, code: 909090 });
-  expect(await describeDevice()).toEqual({ manufacturer: '', model: '', platform: '', version: '', uuid: '' });
+  expect(await describePhone()).toEqual({ manufacturer: '', model: '', platform: '', version: '', uuid: '' });
 });

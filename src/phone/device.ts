@@ -1,7 +1,7 @@
 import { inTime } from './in-time';
 
 /** What a sign-in tells the server about the phone. */
-export interface DeviceDescription {
+export interface PhoneDescription {
   manufacturer: string;
   model: string;
   platform: string;
@@ -10,7 +10,7 @@ export interface DeviceDescription {
 }
 
 /** Values that the phone doesn't tell stay empty: the user can sign in without them. */
-export async function describeDevice(): Promise<DeviceDescription> {
+export async function describePhone(): Promise<PhoneDescription> {
   const { Device } = await import('@capacitor/device');
   const [info, id] = await Promise.all([
     inTime(Device.getInfo()).catch(() => undefined),

@@ -24,7 +24,7 @@ export const screens: Record<Screen, Loader> = {
 
 /** Panels of the main screen. */
 export const panels: Record<Panel, Loader> = {
-  all: page(() => import('./devices/list/DeviceList.vue')),
+  deviceList: page(() => import('./devices/list/DeviceList.vue')),
   option: page(() => import('./options/OptionsPanel.vue')),
   invite: page(() => import('./options/InvitePanel.vue')),
   editInvitee: page(() => import('./options/EditInvitee.vue')),

@@ -7,7 +7,7 @@ import { advancedFlowDraft, openAdvancedFlow, saveAdvancedFlow } from '@/alarms/
 import { editValvePulse } from '@/alarms/valves/valve-settings';
 import { isAwaited, sendSocketCmd } from '@/app/link/commands';
 import { requestTree } from '@/app/link/link';
-import { userList } from '@/app/link/who';
+import { userList } from '@/app/link/user-fields';
 import { openPanel, shownPanel } from '@/app/screen/panels';
 import { changeSkippedPorts } from '@/devices/details/device-parameters';
 import { rainSettings, saveRainSettings } from '@/history/weather/rain-skip';

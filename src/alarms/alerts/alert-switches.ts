@@ -10,7 +10,7 @@ import {
   stopIf,
   type Guard,
 } from '@/app/link/guards';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { changeParameter, parameter } from '@/devices/details/device-parameters';
 import { isWatering } from '@/devices/live/live-run';
@@ -61,7 +61,7 @@ function changeFallAlert(at: DeviceAt, status: boolean): void {
   if (refused(phoneOffline, ...unlessBothConnected(at), waters, otherWaters, notFollowing)) return;
   const { macaddr: about, tType: t = 0 } = device;
   const options = { about, units: 6, waiting: Lan.setupFs };
-  sendSocketCmd('activateAcc', { ...keysOf(at), t, status, ...who() }, options);
+  sendSocketCmd('activateAcc', { ...keysOf(at), t, status, ...userFields() }, options);
 }
 
 function changeFaultAlert(at: DeviceAt, alarm: FaultAlert, flag: boolean): void {
@@ -69,7 +69,7 @@ function changeFaultAlert(at: DeviceAt, alarm: FaultAlert, flag: boolean): void 
   if (refused(phoneOffline, ...unlessBothConnected(at))) return;
   if (hasAdvancedFlow(gateway, device)) return changeParameter(gateway, device, { field: alarm, value: flag });
   if (refused(notFollowing)) return;
-  sendSocketCmd('changeSubAlarm', { ...keysOf(at), ...who(), alarm, flag }, { about: device.macaddr });
+  sendSocketCmd('changeSubAlarm', { ...keysOf(at), ...userFields(), alarm, flag }, { about: device.macaddr });
 }
 
 /** Success only means that the device has begun: `accFnStatus` tells the result. */

@@ -3,7 +3,7 @@ import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { gatewayOfflineOrUnsynced, notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { ask, errorPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
 import { isSameDevice } from '@/protocol/ids';
@@ -27,11 +27,11 @@ function sendDismissal({ gateway, device }: DeviceAt, alarm: RaisedAlarm): void 
   const adv = hasAdvancedFlow(gateway, device);
   const options = { about: tId, units: 7 };
   if (!adv && (alarm === 'pbFlag' || alarm === 'pcFlag')) {
-    sendSocketCmd('dischargePipeCheckAlarm', { gMacaddr: gId, tMacaddr: tId, alarm, ...who(), tType }, options);
+    sendSocketCmd('dischargePipeCheckAlarm', { gMacaddr: gId, tMacaddr: tId, alarm, ...userFields(), tType }, options);
     return;
   }
   const wait = adv ? { waiting: Lan.setupFs2 } : { units: abilities.dismissalUnits };
-  sendSocketCmd('dischargeAlarm', { _id, gId, tId, alarm, ...who(), tType, adv }, { ...options, ...wait });
+  sendSocketCmd('dischargeAlarm', { _id, gId, tId, alarm, ...userFields(), tType, adv }, { ...options, ...wait });
 }
 
 export function onDischargeAlarmRes(reply: ServerEvents['dischargeAlarm-res'], sent?: Sent<'dischargeAlarm'>): void {

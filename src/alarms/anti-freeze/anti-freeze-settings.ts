@@ -5,7 +5,7 @@ import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { notFollowing, refused } from '@/app/link/guards';
 import { onceListed, type ListedDevice, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { closeForm } from '@/app/screen/forms';
 import { openPopUp } from '@/app/screen/pop-ups';
 import { storedDegrees, userScale } from '@/app/values/degrees';
@@ -60,7 +60,7 @@ function sendAntiFreeze(id: string, draft: AntiFreeze, place: Placing): void {
   const at = findDevice(id);
   if (!at || refused(notFollowing)) return;
   const value = settingsOf(draft, { ...at, place });
-  sendSocketCmd('editSafp', { ...addressOf(at), value, ...who() }, awaiting(at, 1));
+  sendSocketCmd('editSafp', { ...addressOf(at), value, ...userFields() }, awaiting(at, 1));
 }
 
 export function onEditSafpRes(reply: ServerEvents['editSafp-res'], sent?: Sent<'editSafp'>): void {

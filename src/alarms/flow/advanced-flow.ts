@@ -12,11 +12,11 @@ import {
   stopIf,
 } from '@/app/link/guards';
 import { errorCode } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { mainState } from '@/app/screen/main-state';
 import { closePanel, goBack, openPanel } from '@/app/screen/panels';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
-import { userVolumeUnit } from '@/app/values/amounts';
+import { accountVolumeUnit } from '@/app/values/amounts';
 import { shownVolume } from '@/app/values/rounding';
 import { isWatering } from '@/devices/live/live-run';
 import { refuseFault } from '@/plans/checks/refuse-fault';
@@ -57,7 +57,12 @@ export function saveAdvancedFlow(): void {
     .flatMap((scenario) => scenario.rules)
     .filter((rule) => isRuleInForce(rule, advancedFlowDraft));
   if (rules.some((rule) => !isSound(rule, gateway)) || refused(notFollowing)) return;
-  const payload = { ...addressOf(at), value: settingsIn(advancedFlowDraft), ...who(), volU: userVolumeUnit() };
+  const payload = {
+    ...addressOf(at),
+    value: settingsIn(advancedFlowDraft),
+    ...userFields(),
+    volU: accountVolumeUnit(),
+  };
   sendSocketCmd('editAdvFlow', payload, { about: device.macaddr });
 }
 
@@ -81,7 +86,7 @@ const settingsIn = (record: Draft | AdvFlowSettings): AdvFlowSettings =>
 function isSound({ threshold }: FlowRule, { tsd }: GatewayRecord): boolean {
   if ('volume' in threshold) {
     const volume = advancedFlowDraft[threshold.volume] ?? null;
-    if (refuseFault(volumeFault(volume, userVolumeUnit()))) {
+    if (refuseFault(volumeFault(volume, accountVolumeUnit()))) {
       refuseEntry(advancedFlowDraft, threshold.volume);
       return false;
     }

@@ -3,7 +3,7 @@ import { addressOf } from '@/app/link/addressing';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
 import { deviceOffline, gatewayOffline, notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { mainState } from '@/app/screen/main-state';
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { isWatering } from '@/devices/live/live-run';
@@ -23,7 +23,7 @@ interface Calibrations {
 const state = mainState((): Calibrations => ({ settlingMinutes: 1, running: {} }));
 
 /** How many minutes a device's calibration takes, while one is under way. */
-export const calibrationOf = ({ macaddr }: EndDeviceRecord): number | undefined => state.running[macaddr];
+export const calibrationMinutes = ({ macaddr }: EndDeviceRecord): number | undefined => state.running[macaddr];
 
 /** A calibration as an instant watering: the server may only tell that it has begun, not how long it takes. */
 export function calibrationRun(macaddr: string): Partial<InstantModeRecord> | undefined {
@@ -54,7 +54,11 @@ function startCalibration(at: DeviceAt, duration: number): void {
   if (refused(phoneOffline, notFollowing)) return;
   const { macaddr: tId } = at.device;
   const { gMacaddr } = addressOf(at);
-  sendSocketCmd('calibrateFlowMeter', { gId: at.gateway._id, gMacaddr, tId, duration, ...who() }, { about: tId });
+  sendSocketCmd(
+    'calibrateFlowMeter',
+    { gId: at.gateway._id, gMacaddr, tId, duration, ...userFields() },
+    { about: tId },
+  );
 }
 
 export function onCalibrateFlowMeterRes(

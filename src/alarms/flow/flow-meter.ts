@@ -4,7 +4,7 @@ import { askForNumber } from '@/app/input/ask-for-number';
 import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { roundToTwo } from '@/app/values/rounding';
 import { deviceSettings } from '@/devices/details/device-options';
@@ -37,7 +37,7 @@ export async function editFlowCorrection(device: EndDeviceRecord): Promise<void>
   const at = findDevice(device.macaddr);
   if (fmc === undefined || !at || refused(phoneOffline) || deviceSettings(at.device).fmc === fmc) return;
   if (refused(stopIf(isWatering(at.device), Lan.note, Lan.stopW), notFollowing)) return;
-  sendSocketCmd('editFmc', { ...addressOf(at), fmc, ...who() }, { about: device.macaddr });
+  sendSocketCmd('editFmc', { ...addressOf(at), fmc, ...userFields() }, { about: device.macaddr });
 }
 
 export function onEditFmcRes(reply: ServerEvents['editFmc-res'], sent?: Sent<'editFmc'>): void {

@@ -1,7 +1,7 @@
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
 import { notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { isWatering } from '@/devices/live/live-run';
 import { flowOptions } from '@/protocol/alarm-fields';
 import type { Commands } from '@/protocol/commands';
@@ -29,7 +29,7 @@ export function changeFlowOption(
 ): void {
   if (refused(stopIf(isWatering(device), Lan.note, Lan.stopW), phoneOffline, notFollowing)) return;
   const { macaddr: tMacaddr } = device;
-  sendSocketCmd('updatePipeCheckStatus', { gMacaddr, tMacaddr, flag, action, ...who() }, { about: tMacaddr });
+  sendSocketCmd('updatePipeCheckStatus', { gMacaddr, tMacaddr, flag, action, ...userFields() }, { about: tMacaddr });
 }
 
 export function onUpdatePipeCheckStatusRes(

@@ -5,10 +5,10 @@ import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { mainState } from '@/app/screen/main-state';
 import { closePanel, goBack, openPanel } from '@/app/screen/panels';
-import { userVolumeUnit } from '@/app/values/amounts';
+import { accountVolumeUnit } from '@/app/values/amounts';
 import { roundToTwo } from '@/app/values/rounding';
 import { deviceSettings } from '@/devices/details/device-options';
 import { isWatering } from '@/devices/live/live-run';
@@ -60,7 +60,7 @@ export const thresholdDraft = mainState((): Draft => ({
 
 export function openFlowThreshold(device: EndDeviceRecord, flag: Threshold): void {
   const settings = deviceSettings(device);
-  const unit = userVolumeUnit();
+  const unit = accountVolumeUnit();
   const rate = roundToTwo(settings[flag] / mlPer[unit]);
   const { pDelay } = settings;
   const max = measurements(device, flag);
@@ -81,7 +81,7 @@ export function saveFlowThreshold(): void {
   const thrd = rate === rateAtFirst ? stored[flag] : Math.round(rate! * mlPer[unit]);
   if (thrd === stored[flag] && pDelay === stored.pDelay && max === measurements(device, flag)) return void goBack();
   if (refused(phoneOffline, notFollowing)) return;
-  const payload = { ...addressOf(at), flag, thrd, max, pDelay, ...who() };
+  const payload = { ...addressOf(at), flag, thrd, max, pDelay, ...userFields() };
   sendSocketCmd('editPipeCheckThrd', payload, { about: device.macaddr });
 }
 

@@ -13,7 +13,7 @@ import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { account } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { advancedFlowDraft, openAdvancedFlow, saveAdvancedFlow } from './advanced-flow';
-import { calibrateFlowMeter, calibrationOf } from './calibration';
+import { calibrateFlowMeter, calibrationMinutes } from './calibration';
 import { changeFlowMeter, editFlowCorrection } from './flow-meter';
 import { changeFlowOption, flowOption } from './flow-options';
 import { openFlowThreshold, saveFlowThreshold, thresholdDraft } from './flow-threshold';
@@ -155,14 +155,17 @@ describe('the flow meter', () => {
     void calibrateFlowMeter(home(), lawn());
     popUps[0].close(4);
     await settled();
-    expect([sent[0].payload, calibrationOf(lawn())]).toMatchObject([{ gId: 'g1', tId: LAWN, duration: 5 }, undefined]);
+    expect([sent[0].payload, calibrationMinutes(lawn())]).toMatchObject([
+      { gId: 'g1', tId: LAWN, duration: 5 },
+      undefined,
+    ]);
     hear('activateManualMode-res', { ...address, result: 'Succeed' });
     hear('calibrateFlowMeter-res', { result: 'Succeed' });
-    expect([calibrationOf(lawn()), lawn().manualMode[0]]).toMatchObject([5, { action: true, duration: 5 }]);
+    expect([calibrationMinutes(lawn()), lawn().manualMode[0]]).toMatchObject([5, { action: true, duration: 5 }]);
 
     for (const code of [0, 1, 2]) hear('fmCalResult', { gId: GATEWAY, tId: LAWN, code });
     hear('fmCalResult', { gId: GATEWAY, tId: 'unknown', code: 0 });
-    expect([calibrationOf(lawn()), texts()]).toEqual([undefined, [Lan.calibr6, Lan.calibr7a, Lan.calibr7b]]);
+    expect([calibrationMinutes(lawn()), texts()]).toEqual([undefined, [Lan.calibr6, Lan.calibr7a, Lan.calibr7b]]);
   });
 });
 

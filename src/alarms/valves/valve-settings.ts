@@ -13,7 +13,7 @@ import {
 } from '@/app/link/guards';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellGatewayRefusal } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { deviceSettings } from '@/devices/details/device-options';
 import { firmwareObstacle } from '@/devices/details/firmware-check';
@@ -60,7 +60,7 @@ export const batteryKind = (device: EndDeviceRecord): BatteryKind =>
 export function changeBatteryKind(gateway: GatewayRecord, device: EndDeviceRecord, value: BatteryKind): void {
   if (value === batteryKind(device)) return;
   if (refused(phoneOffline, gatewayOffline(gateway), deviceOffline(device), notFollowing)) return;
-  const payload = { ...who(), gId: gateway._id, tMacaddr: bareId(device.macaddr), value, item: 'batt' as const };
+  const payload = { ...userFields(), gId: gateway._id, tMacaddr: bareId(device.macaddr), value, item: 'batt' as const };
   sendSocketCmd('editBatt', payload, { about: device.macaddr });
 }
 
@@ -78,7 +78,7 @@ export function changeValveKind(gateway: GatewayRecord, device: EndDeviceRecord,
   const { macaddr, tType = DeviceType.tapTimer, fmt = 0 } = device;
   const meter = latchType === 2 || fmt === 5 ? fmt : 4;
   const address = { gMacaddr: gateway.macaddr, tMacaddr: bareId(macaddr) };
-  sendSocketCmd('editLatchType', { ...address, latchType, fmt: meter, tType, ...who() }, { about: macaddr });
+  sendSocketCmd('editLatchType', { ...address, latchType, fmt: meter, tType, ...userFields() }, { about: macaddr });
 }
 
 /** Tells a controller whether the relay that it drives is on. No screen calls it. */

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import {
-  canRepeatFlowAlerts,
+  canCheckFlowDespiteAlert,
   gatewayFirmware,
   hasAdvancedFlow,
   makesOwnPulses,
@@ -39,7 +39,7 @@ describe('firmware', () => {
       true,
     ]);
     expect([hasAdvancedFlow(gateway, valves('0999')), hasAdvancedFlow(gateway, valves('1000'))]).toEqual([false, true]);
-    expect(['0999', '1013', '1014'].map((version) => canRepeatFlowAlerts(valves(version)))).toEqual([
+    expect(['0999', '1013', '1014'].map((version) => canCheckFlowDespiteAlert(valves(version)))).toEqual([
       true,
       false,
       true,

@@ -97,8 +97,8 @@ export function makesOwnPulses(gVer: Firmware, device: EndDeviceRecord): boolean
 export const hasAdvancedFlow = (gateway: GatewayRecord, device: EndDeviceRecord): boolean =>
   advFlow.has(typeOf(device)) && deviceFirmware(device) >= 1000 && gatewayFirmware(gateway.gVer) >= gVerAdv;
 
-/** Whether alerts of a high or low flow rate can be repeated. */
-export function canRepeatFlowAlerts(device: EndDeviceRecord): boolean {
+/** Whether the flow of new waterings can be checked while an alert of a high or low flow rate is still shown. */
+export function canCheckFlowDespiteAlert(device: EndDeviceRecord): boolean {
   const onlyOnce = advFlow.has(typeOf(device)) && deviceFirmware(device) >= 1000 && deviceFirmware(device) < 1014;
   return !onlyOnce;
 }

@@ -19,7 +19,7 @@ export const shownDevices = computed<EndDeviceRecord[]>(() => shownGateway.value
 /** The position of the shown gateway, as the address and some messages carry it. */
 export const shownGatewayIndex = computed(() => gateways.value.findIndex(({ macaddr }) => macaddr === shown.gateway));
 
-export const selectedGateway = computed<GatewayRecord | undefined>(() => gatewayOf(shown.deviceGateway));
+export const gatewayOfSelectedDevice = computed<GatewayRecord | undefined>(() => gatewayOf(shown.deviceGateway));
 
 export const selectedDevice = computed<EndDeviceRecord | undefined>(() => deviceOf(shown.deviceGateway, shown.device));
 

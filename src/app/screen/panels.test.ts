@@ -15,7 +15,7 @@ it('leads back the way that the user came', () => {
   openPanel('gateway');
   openPanel('channel');
   const way = [1, 2, 3].map(() => (goBack(), shownPanel.value));
-  expect(way).toEqual(['gateway', 'option', 'all']);
+  expect(way).toEqual(['gateway', 'option', 'deviceList']);
   expect(goBack()).toBe(false);
 });
 
@@ -27,15 +27,15 @@ it('stays on a panel that does not want to be left', () => {
   expect(shownPanel.value).toBe('sevenDayEditor');
   drop.mockReturnValue(true);
   swipeBack('right');
-  expect(shownPanel.value).toBe('all');
+  expect(shownPanel.value).toBe('deviceList');
   delete leaving.sevenDayEditor;
 });
 
 it.each([
-  ['option', 'left', 'all'],
-  ['option', 'right', 'all'],
+  ['option', 'left', 'deviceList'],
+  ['option', 'right', 'deviceList'],
   ['gateway', 'left', 'gateway'],
-  ['gateway', 'right', 'all'],
+  ['gateway', 'right', 'deviceList'],
   ['notification', 'right', 'notification'],
 ] as const)('after a swipe on the panel %s to the %s shows %s', (panel, side, next) => {
   openPanel(panel);
@@ -51,7 +51,7 @@ it('ends the app after two quick presses on the device list, whatever was opened
 
   openPanel('option');
   handleBackButton();
-  expect(shownPanel.value).toBe('all');
+  expect(shownPanel.value).toBe('deviceList');
   vi.advanceTimersByTime(1999);
   handleBackButton();
   expect(exitApp).toHaveBeenCalledOnce();

@@ -3,7 +3,7 @@ import { mainState } from './main-state';
 
 /** The panels of the main screen; it shows one at a time. */
 export type Panel =
-  | 'all' | 'device' | 'gateway' | 'notification' | 'option' | 'invite' | 'editInvitee'
+  | 'deviceList' | 'device' | 'gateway' | 'notification' | 'option' | 'invite' | 'editInvitee'
   | 'sevenDayEditor' | 'calendarEditor' | 'oddEvenEditor' | 'intervalEditor' | 'monthEditor'
   | 'addDevice' | 'addGateway' | 'deviceOrder' | 'gatewayOrder' | 'topology' | 'channel'
   | 'batch' | 'batchOfAll' | 'overview' | 'wateringHistory' | 'flowThreshold' | 'advancedFlow'
@@ -36,13 +36,13 @@ export const scrollToTop = (): void => void timesSentToTop.value++;
 
 /** Shows a panel and remembers the way back. */
 export function openPanel(to: Panel): void {
-  const from = shownPanel.value ?? 'all';
+  const from = shownPanel.value ?? 'deviceList';
   if (from !== to) state.steps.push({ from, to });
 }
 
 /** Shows the device list, and forgets the way that led elsewhere. */
 export function showDeviceList(): void {
-  state.first = 'all';
+  state.first = 'deviceList';
   state.steps = [];
 }
 

@@ -10,9 +10,9 @@ export const durationText = (minutes = 0, seconds = 0): string =>
   [minutes > 0 && minutes + Lan.min, seconds > 0 && seconds + Lan.sec].filter(Boolean).join(' ');
 
 /** The unit of all volumes that are shown or sent: the account's, whoever is signed in. */
-export const userVolumeUnit = (): VolumeUnit => (account.value?.volU === 'G' ? 'G' : 'L');
+export const accountVolumeUnit = (): VolumeUnit => (account.value?.volU === 'G' ? 'G' : 'L');
 
-export const inGallons = (): boolean => userVolumeUnit() === 'G';
+export const inGallons = (): boolean => accountVolumeUnit() === 'G';
 
 /** The unit of volumes in the user's language. */
 export const volumeUnitText = (): string => (inGallons() ? Lan.gal : Lan.ltr);

@@ -48,7 +48,7 @@ describe('firmware', () => {
     keepTree(gateway([lawn, timer], { gVer: 'G060899' }));
     for (const open of [openWorkModes, openDeviceInfo, openManualButton]) open(timer);
     expect(chooseDevice(timer)).toBe(false);
-    expect([shownPanel.value, shown.device]).toEqual(['all', '']);
+    expect([shownPanel.value, shown.device]).toEqual(['deviceList', '']);
     expect(texts()).toEqual(Array(4).fill(Lan.gverErr3b));
   });
 
@@ -66,10 +66,10 @@ describe('the page of a device', () => {
   beforeEach(() => keepTree(gateway([lawn])));
 
   it.each([
-    [openWorkModes, { tab: 'workMode', openedMode: 'timerMode', scrollTo: undefined }],
-    [openDeviceInfo, { tab: 'deviceInfo', openedMode: 'timerMode', scrollTo: undefined }],
-    [openManualButton, { tab: 'workMode', openedMode: 'humanMode', scrollTo: 'humanMode' }],
-    [openMasterValve, { tab: 'workMode', openedMode: 'masterValve', scrollTo: 'masterValve' }],
+    [openWorkModes, { tab: 'workMode', openedSection: 'timerMode', scrollTo: undefined }],
+    [openDeviceInfo, { tab: 'deviceInfo', openedSection: 'timerMode', scrollTo: undefined }],
+    [openManualButton, { tab: 'workMode', openedSection: 'humanMode', scrollTo: 'humanMode' }],
+    [openMasterValve, { tab: 'workMode', openedSection: 'masterValve', scrollTo: 'masterValve' }],
   ])('opens where %o leads', (open, view) => {
     openDeviceInfo(lawn);
     open(lawn);
@@ -79,8 +79,8 @@ describe('the page of a device', () => {
   it('has one section open at a time, or none', () => {
     openWorkModes(lawn);
     toggleSection('copyPlan');
-    expect(devicePage.openedMode).toBe('copyPlan');
+    expect(devicePage.openedSection).toBe('copyPlan');
     toggleSection('copyPlan');
-    expect(devicePage.openedMode).toBeUndefined();
+    expect(devicePage.openedSection).toBeUndefined();
   });
 });

@@ -23,7 +23,7 @@ export type WorkModeSection =
 
 interface PageState {
   tab: 'workMode' | 'deviceInfo';
-  openedMode?: WorkModeSection;
+  openedSection?: WorkModeSection;
   /** The section that the page starts at, if not at its top. */
   scrollTo?: WorkModeSection;
 }
@@ -46,14 +46,14 @@ export function chooseDevice(device: EndDeviceRecord, gateway = shownGateway.val
 /** Opens a device's page on the tab with its work modes. */
 export function openWorkModes(device: EndDeviceRecord, scrollTo?: WorkModeSection): void {
   if (!chooseDevice(device)) return;
-  change(devicePage, { tab: 'workMode', openedMode: scrollTo ?? sectionOf(device), scrollTo });
+  change(devicePage, { tab: 'workMode', openedSection: scrollTo ?? sectionOf(device), scrollTo });
   openPanel('device');
 }
 
 /** Opens a device's page on the tab with its details. */
 export function openDeviceInfo(device: EndDeviceRecord): void {
   if (!chooseDevice(device)) return;
-  change(devicePage, { tab: 'deviceInfo', openedMode: sectionOf(device), scrollTo: undefined });
+  change(devicePage, { tab: 'deviceInfo', openedSection: sectionOf(device), scrollTo: undefined });
   openPanel('device');
 }
 
@@ -68,7 +68,7 @@ export const turnToDeviceInfo = (): void => void (devicePage.tab = 'deviceInfo')
 
 /** Opens a section, or closes it if it is open. Only one is open at a time. */
 export function toggleSection(section: WorkModeSection): void {
-  devicePage.openedMode = devicePage.openedMode === section ? undefined : section;
+  devicePage.openedSection = devicePage.openedSection === section ? undefined : section;
 }
 
 const sections: Partial<Record<ModeLetter, WorkModeSection>> = {

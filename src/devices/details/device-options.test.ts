@@ -10,7 +10,7 @@ describe('what a device lets the user set', () => {
     ['G040419', {}, { hasCutOffWindow: false }],
     ['G040420', {}, { hasCutOffWindow: true, canBeMasterValve: false }],
     ['G060800', {}, { canBeMasterValve: true, canSkipPorts: false }],
-    ['G060880', { tType: 9 }, { canSkipPorts: true, canSkipButtonRuns: true, canStopOffline: true }],
+    ['G060880', { tType: 9 }, { canSkipPorts: true, canIgnoreButtonRuns: true, canStopOffline: true }],
     ['G060880', { tType: 5 }, { canStopOffline: false, hasManualButton: false, hasAntiFreeze: false }],
     ['G060945', { tType: 9, tVer: 'P04' }, { hasAntiFreeze: false }],
     ['G060945', { tType: 9, tVer: 'P05' }, { hasAntiFreeze: true }],

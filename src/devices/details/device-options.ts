@@ -1,5 +1,5 @@
 import {
-  canRepeatFlowAlerts,
+  canCheckFlowDespiteAlert,
   deviceFirmware,
   gatewayFirmware,
   generationOf,
@@ -21,7 +21,7 @@ export function deviceOptions(gateway: GatewayRecord, device: EndDeviceRecord) {
     hasCutOffWindow: version > gVerNWThrd,
     canBeMasterValve: version >= gVerMasterValve,
     canSkipPorts: version >= gVerLowTempSkip,
-    canSkipButtonRuns: version >= gVerSmallFlowMeter,
+    canIgnoreButtonRuns: version >= gVerSmallFlowMeter,
     canStopOffline: version >= gVerDisOW && type !== DeviceType.tapTimer && type !== DeviceType.flowTapTimer,
     hasManualButton: secondsCapable.has(type),
     hasAntiFreeze: hasAntiFreeze(device),
@@ -31,7 +31,7 @@ export function deviceOptions(gateway: GatewayRecord, device: EndDeviceRecord) {
     /** The micro flow meter measures right without calibration. */
     needsNoCalibration: hasPluggedMeter.has(type) && generationOf(device) > 8,
     takesTwoInchMeter: takesTwoInchMeter(gateway, device),
-    canRepeatFlowAlerts: canRepeatFlowAlerts(device),
+    canCheckFlowDespiteAlert: canCheckFlowDespiteAlert(device),
     hasAdvancedFlow: hasAdvancedFlow(gateway, device),
   };
 }

@@ -3,7 +3,7 @@ import { askForNumber } from '@/app/input/ask-for-number';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
 import { deviceOffline, gatewayOffline, notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { okPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { isWatering } from '@/devices/live/live-run';
 import { change } from '@/protocol/change';
@@ -27,7 +27,7 @@ export function changeParameter(gateway: GatewayRecord, device: EndDeviceRecord,
   const { macaddr: tMacaddr } = device;
   const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
   if (refused(phoneOffline, gatewayOffline(gateway), deviceOffline(device), waters, notFollowing)) return;
-  const payload = { gMacaddr: gateway.macaddr, tMacaddr, ...setting, ...who() };
+  const payload = { gMacaddr: gateway.macaddr, tMacaddr, ...setting, ...userFields() };
   sendSocketCmd('editPnp', payload, { about: tMacaddr, units: 2 });
 }
 

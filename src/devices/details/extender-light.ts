@@ -1,7 +1,7 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { deviceOffline, gatewayOfflineOrUnsynced, notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import type { ExtenderLight } from '@/protocol/device-messages';
 import type { ServerEvents } from '@/protocol/events';
 import type { ExtenderRecord, GatewayRecord } from '@/protocol/records';
@@ -12,7 +12,7 @@ import { Lan } from '@/services/texts';
 export function changeExtenderLight(gateway: GatewayRecord, extender: ExtenderRecord, light: ExtenderLight): void {
   const extenderAway = deviceOffline(extender, Lan.extOfflineMsg);
   if (refused(gatewayOfflineOrUnsynced(gateway), extenderAway, phoneOffline, notFollowing)) return;
-  const payload = { gMacaddr: gateway.macaddr, tMacaddr: extender.macaddr, ...light, ...who() };
+  const payload = { gMacaddr: gateway.macaddr, tMacaddr: extender.macaddr, ...light, ...userFields() };
   sendSocketCmd('editExt', payload, { about: extender.macaddr });
 }
 

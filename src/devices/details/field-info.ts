@@ -26,7 +26,7 @@ export const explainSignal = info(() => Lan.tInfo6);
 export const explainBattery = info(() => Lan.tInfo7);
 export const explainDeviceLocation = info(() => Lan.tInfo2);
 export const explainFlowReading = info(() => Lan.fmvNote);
-export const explainRepeatedAlerts = info(() => Lan.pcbci);
+export const explainCheckDespiteAlert = info(() => Lan.pcbci);
 
 /** Explains one of the gateway's settings: which flow rate is shown, or how long weather data counts. */
 export function explainGatewaySetting(item: 'frd' | 'wExp'): PopUp {

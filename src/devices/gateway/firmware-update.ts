@@ -9,7 +9,7 @@ import {
   refused,
   stopIf,
 } from '@/app/link/guards';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { mainState } from '@/app/screen/main-state';
 import { ask, errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { remember } from '@/phone/memory';
@@ -97,7 +97,13 @@ export async function updateFirmware(shown: GatewayRecord): Promise<void> {
   if (refused(isBusy, phoneOffline, isOffline, notFollowing)) return;
   const dataStore = firmwareOffer.storeFor(present);
   if (!dataStore) return void errorPopUp(Lan.errorTitle, Lan.gverErr2);
-  const payload = { dataStore, gVer: firmwareOffer.latest(present), gId: gateway._id, gMacaddr: macaddr, ...who() };
+  const payload = {
+    dataStore,
+    gVer: firmwareOffer.latest(present),
+    gId: gateway._id,
+    gMacaddr: macaddr,
+    ...userFields(),
+  };
   upgrade.gateway = macaddr;
   keepProgress('');
   keepMine(true);

@@ -8,7 +8,7 @@ import {
   stopIf,
 } from '@/app/link/guards';
 import { tellRefusedResult } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { withCode } from '@/app/values/sentence';
 import { isWatering } from '@/devices/live/live-run';
@@ -50,7 +50,7 @@ export function gatewaySetting<Item extends GatewaySetting['item']>(gateway: Gat
 export function changeGatewaySetting(gateway: GatewayRecord, setting: GatewaySetting): void {
   if (refused(phoneOffline) || (setting.item !== 'frd' && refused(gatewayOffline(gateway)))) return;
   if (gateway[setting.item] === setting.value || refused(notFollowing)) return;
-  sendSocketCmd('editGwSetting', { gId: gateway._id, ...setting, ...who() }, { about: gateway.macaddr });
+  sendSocketCmd('editGwSetting', { gId: gateway._id, ...setting, ...userFields() }, { about: gateway.macaddr });
 }
 
 /** Lets the devices of a gateway save power, or answer sooner. */
@@ -58,18 +58,18 @@ export function changeSleepMode(gateway: GatewayRecord, tsd: 'S' | 'P'): void {
   const waters = !!gateway.pendravel?.some(isWatering);
   if (refused(phoneOffline, stopIf(waters, Lan.note, Lan.tsno))) return;
   if (gateway.tsd === tsd || refused(notFollowing)) return;
-  sendSocketCmd('editTSleep', { gId: gateway._id, tsd, ...who() }, { about: gateway.macaddr });
+  sendSocketCmd('editTSleep', { gId: gateway._id, tsd, ...userFields() }, { about: gateway.macaddr });
 }
 
 export function changeHistoryDisplay(gateway: GatewayRecord, wd: 'L' | 'M'): void {
   if (refused(phoneOffline) || gateway.wd === wd || refused(notFollowing)) return;
-  sendSocketCmd('editWd', { gId: gateway._id, wd, ...who() }, { about: gateway.macaddr });
+  sendSocketCmd('editWd', { gId: gateway._id, wd, ...userFields() }, { about: gateway.macaddr });
 }
 
 export function changeWeatherExpiry(gateway: GatewayRecord, wExp: number): void {
   if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway))) return;
   if ((gateway.wExp || weatherExpiries[0]) === wExp || refused(notFollowing)) return;
-  sendSocketCmd('editWExp', { gMacaddr: gateway.macaddr, wExp, ...who() }, { about: gateway.macaddr });
+  sendSocketCmd('editWExp', { gMacaddr: gateway.macaddr, wExp, ...userFields() }, { about: gateway.macaddr });
 }
 
 export function onEditTSleepRes(reply: ServerEvents['editTSleep-res'], sent?: Sent<'editTSleep'>): void {

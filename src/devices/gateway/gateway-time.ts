@@ -2,7 +2,7 @@ import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { gatewayOffline, notFollowing, refused } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { errorCode, tellRefusal } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { closeForm } from '@/app/screen/forms';
 import { closePopUps, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { warnOfWrongDates } from '@/devices/list/interval-dates';
@@ -101,7 +101,7 @@ function sendFirstTimeZone(macaddr: string, rawOffset: number): void {
 function sendChangedTimeZone(gateway: GatewayRecord | undefined, rawOffset: number): void {
   if (!gateway || !gatewayOf(gateway.macaddr)) return tellGone();
   if (refused(gatewayOffline(gateway), notFollowing)) return;
-  const record = { ...gateway, rawOffset, dstOffset: 0 as const, ...who() };
+  const record = { ...gateway, rawOffset, dstOffset: 0 as const, ...userFields() };
   sendSocketCmd('editNexoraLocation', record, { about: gateway.macaddr, units: 5 });
 }
 

@@ -1,6 +1,6 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { deviceOffline, gatewayOfflineOrUnsynced, notFollowing, phoneOffline, refused } from '@/app/link/guards';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { mainState } from '@/app/screen/main-state';
 import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { isOffline } from '@/phone/network';
@@ -31,7 +31,7 @@ export function startPacketTest(gateway: GatewayRecord, device: EndDeviceRecord)
   const deviceAway = deviceOffline(device, Lan.testErr4);
   if (refused(phoneOffline, gatewayAway, deviceAway, notFollowing)) return;
   packetTest.test = { gateway: gMacaddr, device: tMacaddr, pktSend: 0, pktRecv: 0, running: true };
-  const payload = { gId, gMacaddr, tMacaddr, duration: 30_000, interval: 500, payload: 10, ...who(), tType };
+  const payload = { gId, gMacaddr, tMacaddr, duration: 30_000, interval: 500, payload: 10, ...userFields(), tType };
   // The test itself, a sleeping device's first packet, and a margin: 55 seconds.
   sendSocketCmd('pendravelPERTest', payload, { about: tMacaddr, units: 5.5, quiet: true, timedOut: giveUp });
 }

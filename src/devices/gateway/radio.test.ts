@@ -86,7 +86,7 @@ it('shows a scan to whoever still waits for it, and marks the new channel', asyn
   scanChannels(home());
   showDeviceList();
   hear('scanChannel-res', { result: 'Succeed', ED: noise({}), channel: 15 });
-  expect(shownPanel.value).toBe('all');
+  expect(shownPanel.value).toBe('deviceList');
 });
 
 it.each([

@@ -2,7 +2,7 @@ import { computed } from 'vue';
 import { askedFor, isAwaited, sendSocketCmd, type AfterTimeOut, type Sent } from '@/app/link/commands';
 import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { tellRefusedResult } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { okPopUp } from '@/app/screen/pop-ups';
 import { rainUnitOf } from '@/app/values/rain';
 import { roundToTwo } from '@/app/values/rounding';
@@ -38,7 +38,7 @@ export function changeRainUnit(rUnit: RainUnit): void {
   for (const gateway of others) {
     const { _id, pendravel = [] } = gateway;
     const tRain = pendravel.map((device) => convert(device, gateway, rUnit));
-    unanswered.add(sendSocketCmd('editRUnit', { gId: _id, rUnit, tRain, ...who() }, { timedOut: tellOnce }));
+    unanswered.add(sendSocketCmd('editRUnit', { gId: _id, rUnit, tRain, ...userFields() }, { timedOut: tellOnce }));
   }
 }
 

@@ -58,7 +58,7 @@ it.each([
 ] as const)('is not shown when it makes no sense: %s', (text, fault) => {
   home().topo = text;
   openTopology(home());
-  expect([told(), shownPanel.value]).toEqual([Lan[fault], 'all']);
+  expect([told(), shownPanel.value]).toEqual([Lan[fault], 'deviceList']);
 });
 
 it('places every node once, whatever the links say', () => {

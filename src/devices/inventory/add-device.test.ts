@@ -101,7 +101,7 @@ it('files a device with an outlet for each record, once, and shows it', async ()
   ).toEqual([1, 2, 3, 4].map((outlet) => [`${NEW}_${outlet}`, `Morvane_${outlet}`]));
   expect([deviceToAdd.macaddr, shownOnes.value.pn?.name]).toEqual(['', 'Morvane_4']);
   await answer();
-  expect(shownPanel.value).toBe('all');
+  expect(shownPanel.value).toBe('deviceList');
 
   hear('addPendravel-res', reply);
   expect(home().pendravel).toHaveLength(11);

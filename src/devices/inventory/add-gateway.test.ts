@@ -57,7 +57,7 @@ describe('adding a gateway', () => {
     expect(gateways.value).toMatchObject([{ macaddr: NEW, name: 'Shed', geoLoc: 'Graz, Austria', pendravel: [] }]);
     expect([shown.gateway, clockText(gatewayOf(NEW))]).toEqual([NEW, expect.stringMatching(/\d\d:\d\d$/)]);
     await answer();
-    expect(shownPanel.value).toBe('all');
+    expect(shownPanel.value).toBe('deviceList');
   });
 
   it('asks for the time zone that the server can not find, and sends the gateway again with it', () => {

@@ -3,7 +3,7 @@ import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { gatewayOffline, notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import type { ServerEvents } from '@/protocol/events';
 import { PendravelLocationLength } from '@/protocol/limits';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -28,7 +28,7 @@ export async function editDeviceLocation(device: EndDeviceRecord) {
   if (!location) return;
   const at = findOrTellGone(tMacaddr);
   if (!at || refused(phoneOffline, gatewayOffline(at.gateway), notFollowing)) return;
-  sendSocketCmd('editPendravelLocation', { ...addressOf(at), location, ...who() }, { about: tMacaddr });
+  sendSocketCmd('editPendravelLocation', { ...addressOf(at), location, ...userFields() }, { about: tMacaddr });
 }
 
 export function onEditPendravelLocationRes(

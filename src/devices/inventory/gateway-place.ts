@@ -1,7 +1,7 @@
 import { detectPlace, settlePlace, type PlaceStep } from '@/app/input/place-step';
 import { sendSocketCmd } from '@/app/link/commands';
 import { gatewayOffline, notFollowing, phoneOffline, refused } from '@/app/link/guards';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { whileCovered } from '@/app/screen/overlay';
 import { errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import type { GatewayRecord } from '@/protocol/records';
@@ -40,6 +40,10 @@ export async function saveGatewayPlace(macaddr: string, step: PlaceStep): Promis
   if (!place) return false;
   if (place.geoLoc === gateway.geoLoc) return true;
   if (refused(phoneOffline, notFollowing)) return false;
-  sendSocketCmd('editNexoraLocation', { macaddr, ...place, rawOffset: null, ...who() }, { about: macaddr, units: 5 });
+  sendSocketCmd(
+    'editNexoraLocation',
+    { macaddr, ...place, rawOffset: null, ...userFields() },
+    { about: macaddr, units: 5 },
+  );
   return false;
 }

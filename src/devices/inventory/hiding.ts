@@ -5,7 +5,7 @@ import { notFollowing, refused, stopIf } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { ask } from '@/app/screen/pop-ups';
 import { storePositions } from '@/devices/list/shown-gateway';
 import { isPlanMode } from '@/devices/list/work-mode';
@@ -26,7 +26,7 @@ function sendHiding(tMacaddr: string, hide: boolean, place: Placing): void {
   if (!at || refused(...obstacles(at.device, hide), notFollowing)) return;
   const gIndex = place(gateways.value.indexOf(at.gateway));
   const tIndex = place(at.gateway.pendravel!.indexOf(at.device));
-  const payload = { ...addressOf(at), value: hide, field: 'hide' as const, gIndex, tIndex, ...who() };
+  const payload = { ...addressOf(at), value: hide, field: 'hide' as const, gIndex, tIndex, ...userFields() };
   sendSocketCmd('hideDevice', payload, { about: tMacaddr });
 }
 

@@ -3,7 +3,7 @@ import { notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { unsupportedBy } from '@/devices/details/firmware-check';
 import { kindOf } from '@/devices/list/device-choice';
@@ -50,7 +50,7 @@ function sendMove(device: EndDeviceRecord | ExtenderRecord, targetId: string, pl
     targetGmacaddr: target.macaddr,
     username: session.get('userName'),
     t: device.tType ?? 0,
-    ...who(),
+    ...userFields(),
     rm: false as const,
   };
   sendSocketCmd('movePendravel', command, { about: bareId(macaddr), units: 2 });

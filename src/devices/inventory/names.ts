@@ -4,7 +4,7 @@ import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { gatewayOffline, notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import type { ServerEvents } from '@/protocol/events';
 import { asName } from '@/protocol/missing-fields';
 import type { EndDeviceRecord, ExtenderRecord, GatewayRecord } from '@/protocol/records';
@@ -31,7 +31,7 @@ export async function editGatewayName({ macaddr, name: oldName }: GatewayRecord)
   const gateway = gatewayOf(macaddr);
   if (!name || !gateway) return;
   if (refused(phoneOffline, gatewayOffline(gateway), notFollowing)) return;
-  sendSocketCmd('editNexoraName', { gMacaddr: macaddr, name, ...who() }, { about: macaddr });
+  sendSocketCmd('editNexoraName', { gMacaddr: macaddr, name, ...userFields() }, { about: macaddr });
 }
 
 /** A watering device or an extender has a new name, whoever gave it. */
@@ -74,6 +74,14 @@ function sendName(tMacaddr: string, name: string, list: NamedList, place: Placin
   if (!gateway) return tellDeviceGone();
   if (refused(gatewayOffline(gateway), notFollowing)) return;
   const gIndex = `${place(gateways.value.indexOf(gateway))}` as const;
-  const payload = { gIndex, gMacaddr: gateway.macaddr, tMacaddr, name, ...who(), device: list, ...smartHomeFields() };
+  const payload = {
+    gIndex,
+    gMacaddr: gateway.macaddr,
+    tMacaddr,
+    name,
+    ...userFields(),
+    device: list,
+    ...smartHomeFields(),
+  };
   sendSocketCmd('editPendravelName', payload, { about: tMacaddr });
 }

@@ -28,7 +28,7 @@ it('sends the new order of gateways, and keeps the shown one on screen', () => {
   expect(lastPayload('reOrderGw').gwNewOrder).toEqual([2, 0, 1]);
   hear('reOrderGw-res', { result: 'Succeed', gwNewOrder: [2, 0, 1] });
   expect(gateways.value.map(({ macaddr }) => macaddr)).toEqual(['A3', GATEWAY, 'A2']);
-  expect([shown.gateway, localStorage.getItem('nexoraIndex'), shownPanel.value]).toEqual([GATEWAY, '1', 'all']);
+  expect([shown.gateway, localStorage.getItem('nexoraIndex'), shownPanel.value]).toEqual([GATEWAY, '1', 'deviceList']);
   expect(told()).toBe(Lan.gwreor1);
 });
 
@@ -38,7 +38,7 @@ it('sends nothing when all is where it was', () => {
   moveItem(1, 0);
   saveListOrder();
   expect(sentCommands()).toEqual([]);
-  expect([told(), shownPanel.value]).toEqual([Lan.rearrangeMsg1, 'all']);
+  expect([told(), shownPanel.value]).toEqual([Lan.rearrangeMsg1, 'deviceList']);
 });
 
 it('orders the devices that are there when it is sent', () => {

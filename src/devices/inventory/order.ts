@@ -4,7 +4,7 @@ import { notFollowing, refused } from '@/app/link/guards';
 import { changeByPosition, requestTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { mainState } from '@/app/screen/main-state';
 import { closePanel, openPanel } from '@/app/screen/panels';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
@@ -64,8 +64,9 @@ function sendOrder(place: Placing): void {
   if (isOrderLost.value || refused(notFollowing)) return;
   const newOrder = orderedItems.value.map((item) => place(list.value.indexOf(item)));
   const gMacaddr = draft.gateway;
-  if (gMacaddr) sendSocketCmd('reOrderPn', { gMacaddr, pnNewOrder: newOrder, ...who() }, { about: gMacaddr, units: 2 });
-  else sendSocketCmd('reOrderGw', { gwNewOrder: newOrder, ...who() }, { units: 2 });
+  if (gMacaddr)
+    sendSocketCmd('reOrderPn', { gMacaddr, pnNewOrder: newOrder, ...userFields() }, { about: gMacaddr, units: 2 });
+  else sendSocketCmd('reOrderGw', { gwNewOrder: newOrder, ...userFields() }, { units: 2 });
 }
 
 export function onReOrderGwRes(reply: ServerEvents['reOrderGw-res'], sent?: Sent<'reOrderGw'>): void {

@@ -65,7 +65,7 @@ describe('removing', () => {
     openPanel('device');
     hear('removePendravel-res', { result: 'Succeed', rm: true, gMacaddr: GATEWAY, tMacaddr: LAWN });
     expect(home()).toMatchObject({ pendravel: [], chainSC: [], chainIdx: 0 });
-    expect([shownPanel.value, told()]).toEqual(['all', words.deviceGone]);
+    expect([shownPanel.value, told()]).toEqual(['deviceList', words.deviceGone]);
   });
 
   it('closes a form of the device that stands over the list', () => {

@@ -5,7 +5,7 @@ import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { errorCode, tellRefusal } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { followOrCloseOpenPages } from '@/devices/list/lost-device';
 import { goToGateway, storePositions } from '@/devices/list/shown-gateway';
@@ -27,7 +27,7 @@ function sendRemoval(macaddr: string, place: Placing): void {
   if (!gateway) return void errorPopUp(Lan.note, words.gatewayGone);
   if (refused(notFollowing)) return;
   const command = {
-    ...who(),
+    ...userFields(),
     gId: gateway._id,
     gMacaddr: macaddr,
     tIdArray: (gateway.pendravel ?? []).map((device) => device.macaddr),

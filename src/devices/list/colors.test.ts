@@ -1,15 +1,15 @@
 import { expect, it } from 'vitest';
-import { deviceStyle, planColor } from './colors';
+import { deviceColors, deviceStyle } from './colors';
 
 it('repeats its colours after thirty devices, with the same name colour', () => {
-  expect(planColor).toHaveLength(64);
-  expect(planColor[2]).toBe('rgba(233, 30, 125, 0.85)');
+  expect(deviceColors).toHaveLength(64);
+  expect(deviceColors[2]).toBe('rgba(233, 30, 125, 0.85)');
   expect(deviceStyle(34)).toEqual(deviceStyle(4));
   expect(deviceStyle(64)).toEqual(deviceStyle(0));
 });
 
 it('keeps every device name readable on its colour', () => {
-  const contrasts = planColor.map((_, entry) => {
+  const contrasts = deviceColors.map((_, entry) => {
     const { background, color } = deviceStyle(entry);
     const [red, green, blue, opacity] = background.match(/[\d.]+/g)!.map(Number) as [number, number, number, number];
     const fill = luminance([red, green, blue].map((part) => part * opacity + 255 * (1 - opacity)));

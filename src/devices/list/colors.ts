@@ -36,20 +36,20 @@ const palette = [
 const darkEntries = new Set([4, 6, 7, 8, 12, 14, 20, 21, 25, 26, 28]);
 
 /** The colour of the device at each position. After the last entry, `deviceStyle` and `solidColor` begin anew. */
-export const planColor: readonly string[] = Array.from(
+export const deviceColors: readonly string[] = Array.from(
   { length: 64 },
   (_, entry) => `rgba(${palette[entry % palette.length].join(', ')}, 0.85)`,
 );
 
 /** The colour of a device as it looks over white, for drawings on any ground. */
 export const solidColor = (entry: number): string =>
-  `rgb(${palette[(entry % planColor.length) % palette.length].map((part) => Math.round(part * 0.85 + 255 * 0.15)).join(', ')})`;
+  `rgb(${palette[(entry % deviceColors.length) % palette.length].map((part) => Math.round(part * 0.85 + 255 * 0.15)).join(', ')})`;
 
 /** What a widget in a device's colour binds as its style. The colour lies over white in both appearances. */
 export function deviceStyle(entry: number): { background: string; color: string } {
-  const color = planColor[entry % planColor.length];
+  const color = deviceColors[entry % deviceColors.length];
   return {
     background: `linear-gradient(${color}, ${color}) #fff`,
-    color: darkEntries.has((entry % planColor.length) % palette.length) ? '#fff' : '#000',
+    color: darkEntries.has((entry % deviceColors.length) % palette.length) ? '#fff' : '#000',
   };
 }

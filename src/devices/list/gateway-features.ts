@@ -5,7 +5,7 @@ import { linkStatus } from '@/devices/live/link-status';
 import { flowMeter, secondsCapable, valveController } from '@/protocol/device-types';
 import { gVerExt, gVerLowTempSkip3, gVerPAUSE, gVerTempCtrl } from '@/protocol/limits';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { gateways, systemParameters } from '@/services/account';
+import { gateways } from '@/services/account';
 
 /** What the firmware of the shown gateway offers. */
 export const gatewayFeatures = computed(() => {
@@ -13,7 +13,7 @@ export const gatewayFeatures = computed(() => {
   const version = gatewayFirmware(gVer);
   return {
     /** A gateway that updates itself never counts as out of date. */
-    isOutOfDate: version < newestFirmware(gVer) && !hideVer && !!nau,
+    needsFirmwareUpdate: version < newestFirmware(gVer) && !hideVer && !!nau,
     hasTemperatureRules: version >= gVerTempCtrl,
     hasRulesForPlans: version >= gVerLowTempSkip3,
     canPause: version >= gVerPAUSE,

@@ -58,6 +58,6 @@ it('an open page goes on with its device wherever that stands now, and closes wh
   expect(shownPanel.value).toBe('device');
 
   push({ gMacaddr: 'A2', status: 'Connected', pendravel: [device({ macaddr: 'D2' })] });
-  expect(shownPanel.value).toBe('all');
+  expect(shownPanel.value).toBe('deviceList');
   expect(popUps).toHaveLength(1);
 });

@@ -20,7 +20,7 @@ const callingOff = mainState(() => ({ orders: new Map<string, number>() }));
 /**
  * Notes that a device was ordered to end its watering. The valve stays open until the device wakes and gets the order.
  */
-export const callOffRun = ({ macaddr }: EndDeviceRecord): void => void callingOff.orders.set(macaddr, Date.now());
+export const noteRunCalledOff = ({ macaddr }: EndDeviceRecord): void => void callingOff.orders.set(macaddr, Date.now());
 
 /** Whether a card only guesses how far a run is: its end has been ordered, or no reports reach the phone. */
 export const isGuessed = (device: EndDeviceRecord): boolean => isCutOff.value || isCalledOff(device);

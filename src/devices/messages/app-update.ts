@@ -1,6 +1,6 @@
 import { mainState } from '@/app/screen/main-state';
 import { ask } from '@/app/screen/pop-ups';
-import { openSystem } from '@/phone/browser';
+import { openInBrowser } from '@/phone/browser';
 import { isAndroid } from '@/phone/platform';
 import { settings } from '@/services/settings';
 import { Lan } from '@/services/texts';
@@ -20,4 +20,4 @@ export function wantsUpdate(note: string, decline: string): Promise<boolean> {
 
 /** Opens the app's page in the phone's store, and tells whether that worked. */
 export const updateApp = (): Promise<boolean> =>
-  openSystem(isAndroid ? settings.androidStorePage : settings.iosStorePage);
+  openInBrowser(isAndroid ? settings.androidStorePage : settings.iosStorePage);

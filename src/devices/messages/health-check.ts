@@ -1,7 +1,7 @@
 import { sendSocketCmd } from '@/app/link/commands';
 import { phoneOffline, refused } from '@/app/link/guards';
 import { errorPopUp } from '@/app/screen/pop-ups';
-import { openSystem } from '@/phone/browser';
+import { openInBrowser } from '@/phone/browser';
 import type { ServerEvents } from '@/protocol/events';
 import { owner } from '@/services/account';
 import { isInviteeSession, session } from '@/services/session';
@@ -17,7 +17,7 @@ export function openHealthCheck(): void {
 
 export function onGetHealthCheckTokenRes({ result, token }: ServerEvents['getHealthCheckToken-res']): void {
   if (result === 'Succeed' && token && isOwnWebSite()) {
-    void openSystem(`${settings.webSite}/health/auth?token=${encodeURIComponent(token)}`);
+    void openInBrowser(`${settings.webSite}/health/auth?token=${encodeURIComponent(token)}`);
   } else {
     errorPopUp(Lan.errorTitle, Lan.ofailtry);
   }

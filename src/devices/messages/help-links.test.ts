@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { popUps } from '@/app/screen/pop-ups';
-import { openSystem } from '@/phone/browser';
+import { openInBrowser } from '@/phone/browser';
 import { isAppInstalled, openApp } from '@/phone/launcher';
 import { composeMail } from '@/phone/mail';
 import { user } from '@/services/account';
@@ -22,7 +22,7 @@ vi.mock('@/phone/browser');
 vi.mock('@/phone/mail');
 vi.mock('@/phone/launcher');
 
-const opened = () => vi.mocked(openSystem).mock.calls.map(([address]) => address.replace(settings.webSite, ''));
+const opened = () => vi.mocked(openInBrowser).mock.calls.map(([address]) => address.replace(settings.webSite, ''));
 
 beforeEach(() => {
   vi.clearAllMocks();
@@ -82,8 +82,8 @@ it('the social page opens in its app, or else in the browser', async () => {
   vi.mocked(isAppInstalled).mockResolvedValue(true);
   vi.mocked(openApp).mockResolvedValueOnce(true).mockRejectedValueOnce(new Error('gone'));
   await openFacebook();
-  expect(openSystem).not.toHaveBeenCalled();
+  expect(openInBrowser).not.toHaveBeenCalled();
   await openFacebook();
-  expect(openSystem).toHaveBeenCalledWith(settings.socialPage);
+  expect(openInBrowser).toHaveBeenCalledWith(settings.socialPage);
   expect(openApp).toHaveBeenCalledWith(`fb://page/${settings.socialPageId}`);
 });

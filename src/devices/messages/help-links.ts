@@ -1,5 +1,5 @@
 import { ask, openPopUp } from '@/app/screen/pop-ups';
-import { openSystem } from '@/phone/browser';
+import { openInBrowser } from '@/phone/browser';
 import { isAppInstalled, openApp } from '@/phone/launcher';
 import { composeMail } from '@/phone/mail';
 import { user } from '@/services/account';
@@ -52,11 +52,11 @@ export async function writeFeedback(): Promise<void> {
 export async function openFacebook(): Promise<void> {
   const installed = await isAppInstalled({ package: 'com.facebook.katana', scheme: 'fb://' }).catch(() => false);
   const opened = installed && (await openApp(`fb://page/${settings.socialPageId}`).catch(() => false));
-  if (!opened) await openSystem(settings.socialPage);
+  if (!opened) await openInBrowser(settings.socialPage);
 }
 
 /** Tells whether the page could be opened. */
-export const openWebSite = (path: string): Promise<boolean> => openSystem(settings.webSite + path);
+export const openWebSite = (path: string): Promise<boolean> => openInBrowser(settings.webSite + path);
 
 const openPage = (path: string): void => void openWebSite(path);
 

@@ -2,7 +2,7 @@ import { sendSocketCmd } from '@/app/link/commands';
 import { phoneOffline, refused } from '@/app/link/guards';
 import { mainState } from '@/app/screen/main-state';
 import { closePopUps, openPopUp, popUps } from '@/app/screen/pop-ups';
-import { openSystem } from '@/phone/browser';
+import { openInBrowser } from '@/phone/browser';
 import { change } from '@/protocol/change';
 import { DeviceType, valveController } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
@@ -57,7 +57,7 @@ export function fetchImagePage(): void {
 
 export function onGetImageDetailsUrlRes({ result, url }: ServerEvents['getImageDetailsUrl-res']): void {
   if (result !== 'Success' || !url) return;
-  void openSystem(url);
+  void openInBrowser(url);
   closeImage();
 }
 

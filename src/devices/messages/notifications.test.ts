@@ -61,7 +61,7 @@ it('an answer without notifications opens no panel, and keeps what was shown bef
   onGetNotificationsRes({ result: 'uNotFound' });
   onGetNotificationsRes({ result: 'tFindError' });
   expect(texts()).toEqual([Lan.noNoti, Lan.noNoti, Lan.errNoti]);
-  expect([shownPanel.value, heads()]).toEqual(['all', '0123']);
+  expect([shownPanel.value, heads()]).toEqual(['deviceList', '0123']);
 });
 
 it('a deletion that fails leaves the list, and says why', () => {
@@ -73,7 +73,7 @@ it('a deletion that fails leaves the list, and says why', () => {
     '0123',
   ]);
   onDeleteNotificationsRes({ result: 'Succeed' });
-  expect([shownPanel.value, heads()]).toEqual(['all', '']);
+  expect([shownPanel.value, heads()]).toEqual(['deviceList', '']);
 });
 
 it('an invitee asks for those of the viewed owner', async () => {

@@ -82,5 +82,5 @@ it('a history is deleted for the device that was on screen, and only this phone 
   onRemoveWateringHistoryRes({ result: 'tFindError', info: '' }, sent);
   expect([texts(), shownPanel.value]).toEqual([[Lan.ofail], 'wateringHistory']);
   onRemoveWateringHistoryRes({ result: 'Succeed', info: '' }, sent);
-  expect([texts().at(-1), shownPanel.value]).toEqual([Lan.delWaterOk, 'all']);
+  expect([texts().at(-1), shownPanel.value]).toEqual([Lan.delWaterOk, 'deviceList']);
 });

@@ -83,7 +83,7 @@ it('a look back that finds nothing may go on further, up to a year', async () =>
     await settled();
   }
   answer([]);
-  expect([notice().buttons.length, sentPayloads().length, shownPanel.value]).toEqual([1, 4, 'all']);
+  expect([notice().buttons.length, sentPayloads().length, shownPanel.value]).toEqual([1, 4, 'deviceList']);
 });
 
 it('a page that comes after the user was told of its time-out still goes on with the history', () => {
@@ -101,7 +101,7 @@ it('a late page opens nothing for a user who has gone on, and the next look back
   vi.advanceTimersByTime(20_000);
   showDeviceList();
   answer([{ Y: 20260620, D: 6 }]);
-  expect([shownHistory.value!.range, shownPanel.value]).toEqual([30, 'all']);
+  expect([shownHistory.value!.range, shownPanel.value]).toEqual([30, 'deviceList']);
   openDeviceHistory(lawn);
   expect(sentPayloads().at(-1)).toMatchObject({ startPoint: 20260602 });
 });

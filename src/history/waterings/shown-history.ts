@@ -1,6 +1,6 @@
 import { computed, markRaw } from 'vue';
 import { mainState } from '@/app/screen/main-state';
-import { userVolumeUnit } from '@/app/values/amounts';
+import { accountVolumeUnit } from '@/app/values/amounts';
 import { gatewayOf } from '@/services/account';
 import type { WallTime } from '@/services/wall-time';
 import type { HistoryDay } from './days';
@@ -41,8 +41,8 @@ export function keepHistory(history: History): void {
 export const toggleCosts = (): void => void (state.shownAmounts = state.shownAmounts === 'M' ? 'L' : 'M');
 
 /** mL in the user's unit. */
-export const volumeOf = (ml: number): string => roundedVolume(ml, userVolumeUnit(), state.history?.volDecimal ?? 1);
+export const volumeOf = (ml: number): string => roundedVolume(ml, accountVolumeUnit(), state.history?.volDecimal ?? 1);
 
 /** What mL cost at the gateway. */
 export const costOf = (ml: number): string =>
-  costText(ml, userVolumeUnit(), gatewayOf(state.history?.scope.gateway) ?? {});
+  costText(ml, accountVolumeUnit(), gatewayOf(state.history?.scope.gateway) ?? {});

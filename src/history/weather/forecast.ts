@@ -2,7 +2,7 @@ import { computed, reactive, watch } from 'vue';
 import { shown, shownGateway } from '@/app/garden/shown';
 import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
 import { notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
-import { userList } from '@/app/link/who';
+import { userList } from '@/app/link/user-fields';
 import { mainState } from '@/app/screen/main-state';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';

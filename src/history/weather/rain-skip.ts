@@ -72,7 +72,7 @@ export function saveRainSettings(macaddr: string, settings: RainSettings): boole
     errorPopUp(Lan.note, words.deviceGone);
     return true;
   }
-  if (refused(() => areInvalid(settings, rainUnitOf(at.gateway)), phoneOffline, notFollowing)) return false;
+  if (refused(() => refusesThresholds(settings, rainUnitOf(at.gateway)), phoneOffline, notFollowing)) return false;
   const { rainP, rainF, rPhour, rFhour, wc } = settings as RainSettings & { rainP: number; rainF: number };
   const before = rainSettings(at);
   const isTurned = wc !== before.wc;
@@ -133,7 +133,7 @@ export const onEditRsSettingRes = (reply: ServerEvents['editRsSetting-res'], sen
 /** A gateway has skipped a watering, for rain or for cold: the dates of the next waterings are checked. */
 export const onRainSkip = (): void => warnOfWrongDates(shown.gateway);
 
-function areInvalid(settings: RainSettings, unit: RainUnit): boolean {
+function refusesThresholds(settings: RainSettings, unit: RainUnit): boolean {
   const { rainP, rainF } = settings;
   const fault = rainFault([rainP, rainF], unit);
   if (!fault) return false;

@@ -7,7 +7,7 @@ import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
 import { changeByPosition } from '@/app/link/link';
 import { onceKnown, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { closeForm } from '@/app/screen/forms';
 import { errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { isPlanMode } from '@/devices/list/work-mode';
@@ -96,7 +96,7 @@ export function saveRules(owner: RuleOwner, typed: TypedRules): boolean {
     void onceKnown(owner.device, (place) => sendPlanRules(owner, rules, place));
   } else {
     const updateWpVer = changesScaling(at.device, rules);
-    sendSocketCmd('editTempTH', { ...addressOf(at), ...rules, updateWpVer, ...who() }, awaiting(at, 2));
+    sendSocketCmd('editTempTH', { ...addressOf(at), ...rules, updateWpVer, ...userFields() }, awaiting(at, 2));
   }
   return false;
 }
@@ -108,7 +108,7 @@ function sendPlanRules(owner: RuleOwner, rules: TemperatureSkip, place: Placing)
     return tellGone(owner);
   }
   const order = { ...addressOf(at), planIndex: place(index), ...skipRules(rules), updateWpVer: false as const };
-  sendSocketCmd('editTempTH2', { ...order, ...who() }, awaiting(at, 2));
+  sendSocketCmd('editTempTH2', { ...order, ...userFields() }, awaiting(at, 2));
 }
 
 const tellGone = ({ device }: RuleOwner): void =>

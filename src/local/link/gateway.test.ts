@@ -127,7 +127,7 @@ it('a switch that is answered late leaves no device of the gateway before on scr
   await vi.advanceTimersByTimeAsync(TimeOutPeriod);
   openPanel('device');
   other.held![0]();
-  expect([await switched, shownPanel.value]).toEqual([true, 'all']);
+  expect([await switched, shownPanel.value]).toEqual([true, 'deviceList']);
 });
 
 it.each<[what: string, ask: () => Promise<boolean>]>([

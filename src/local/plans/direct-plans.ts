@@ -111,13 +111,13 @@ function compareWithServer(gateway: GatewayRecord, device: EndDeviceRecord, plan
 export function keepsTo(device: EndDeviceRecord, plan: LocalPlanFields, gateway: GatewayRecord): boolean {
   // The record may still name the mode of a plan that was deleted on this page: that isn't yet the same as no plan.
   if (isPlanMode(device.currentMode) && isIdle(plan)) return false;
-  const [held] = onGateway({ ...device, ...plan }, gateway);
-  const stored = onGateway(device, gateway);
+  const [held] = gatewayFormsOf({ ...device, ...plan }, gateway);
+  const stored = gatewayFormsOf(device, gateway);
   return held ? stored.includes(held) : !stored.length;
 }
 
 /** The plans in force, each as text in the form of a gateway. Past dates are left out, as it may have dropped them. */
-export function onGateway(device: EndDeviceRecord, gateway: GatewayRecord): string[] {
+export function gatewayFormsOf(device: EndDeviceRecord, gateway: GatewayRecord): string[] {
   const mode = device.currentMode;
   if (mode === 'N' || mode === 'Z' || isIdle(device)) return [];
   const time = timeAt(gateway);

@@ -6,7 +6,7 @@ import { askQuietly, isAllAnswered } from '@/local/link/link';
 import { change } from '@/protocol/change';
 import { now } from '@/services/heartbeat';
 import { MINUTE } from '@/services/wall-time';
-import { doubtPlans, doubts, isUnheard, keepToldPlan, onGateway } from './direct-plans';
+import { doubtPlans, doubts, gatewayFormsOf, isUnheard, keepToldPlan } from './direct-plans';
 import { decodePlan } from './plan-decoding';
 
 /** A reading that fails is tried again after so many ms, then after twice as long each time, up to a minute. */
@@ -72,5 +72,5 @@ const readPlans = (gatewayId: string, unread: string[], isCurrent: () => boolean
 /** The plan of a device as its gateway would tell it. */
 function planShown(macaddr: string): string | undefined {
   const device = localDevice(macaddr);
-  return device && onGateway(device, localGateway.value!).join();
+  return device && gatewayFormsOf(device, localGateway.value!).join();
 }

@@ -3,7 +3,7 @@ import { askToRemove, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { sentence } from '@/app/values/sentence';
 import { isPlanMode } from '@/devices/list/work-mode';
-import { callOffRun } from '@/devices/live/guessed-runs';
+import { noteRunCalledOff } from '@/devices/live/guessed-runs';
 import { localDevice, localGateway, localTime } from '@/local/link/gateway';
 import { askGateway } from '@/local/link/link';
 import { remember } from '@/phone/memory';
@@ -72,7 +72,7 @@ function keep(macaddr: string, plan: LocalPlanFields): void {
   if (!device) return;
   noteTypedPlan(device, plan);
   keepDirectPlan(device, plan);
-  if (isIdle(plan)) callOffRun(device);
+  if (isIdle(plan)) noteRunCalledOff(device);
 }
 
 /** Whether a gateway has accepted an order. If it didn't answer, it may have obeyed all the same: it is asked later. */

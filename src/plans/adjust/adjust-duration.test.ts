@@ -78,9 +78,9 @@ describe.each(plans)('a plan of mode %s', (mode, fields) => {
     expect(sent).toMatchObject([{ payload: { tId: LAWN, adjTy: false, adjDur: 5 } }]);
     hearOfLawn(`adjust${modeNames[mode]}Duration-res` as ServerEvent);
     expect([minutes(mode), planAt(lawn(), mode, 0)!.adjDur]).toEqual([[15, 35], 5]);
-    expect(shownPanel.value).not.toBe('all');
+    expect(shownPanel.value).not.toBe('deviceList');
     hearOfLawn(`activate${activations[mode]}Mode-res` as ServerEvent, { tcwpf: 0 });
-    expect([shownPanel.value, popUps]).toEqual(['all', []]);
+    expect([shownPanel.value, popUps]).toEqual(['deviceList', []]);
   });
 
   it('follows another phone without a pop-up, and stays after a refusal', () => {

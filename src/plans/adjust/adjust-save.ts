@@ -5,7 +5,7 @@ import { notFollowing, outOfReach, refused, stopIf } from '@/app/link/guards';
 import { changeByPosition } from '@/app/link/link';
 import { onceKnown, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { gatewayFullByActivating } from '@/plans/checks/gateway-total';
@@ -81,7 +81,7 @@ interface Order {
 }
 
 function send(at: DeviceAt, mode: PlanMode, plan: AnyPlan, { planIndex, delayModeIndex, ...offsets }: Order): Sent {
-  const order = { ...keyOf(at), gMacaddr: at.gateway.macaddr, ...offsets, ...who() };
+  const order = { ...keyOf(at), gMacaddr: at.gateway.macaddr, ...offsets, ...userFields() };
   const slot = slotsIn(plan, 'slot');
   const options = awaiting(at, 2);
   switch (mode) {

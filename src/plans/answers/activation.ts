@@ -6,7 +6,7 @@ import { tellGatewayRefusal } from '@/app/link/refusals';
 import { closePanel } from '@/app/screen/panels';
 import { warnOfWrongDates } from '@/devices/list/interval-dates';
 import { endEcoPause } from '@/devices/live/eco-pause';
-import { callOffRun } from '@/devices/live/guessed-runs';
+import { noteRunCalledOff } from '@/devices/live/guessed-runs';
 import { adjustPanels } from '@/plans/adjust/adjust-duration';
 import { isInstantWateringOn, leadsBack } from '@/plans/stored/standing';
 import { change } from '@/protocol/change';
@@ -94,7 +94,7 @@ function keepMode(reply: Reply, mode: PlanMode, sent?: Sent): EndDeviceRecord | 
 
 /** An activation ends an instant watering, but not a run of the plan itself: the plan may only have been adjusted. */
 function endInstantRun(device: EndDeviceRecord): void {
-  if (isInstantWateringOn(device)) callOffRun(device);
+  if (isInstantWateringOn(device)) noteRunCalledOff(device);
 }
 
 /** Goes back to the device list from the page where the plan was adjusted or activated. */

@@ -3,7 +3,7 @@ import { hasUserWaited, type Sent } from '@/app/link/commands';
 import { scrollToTop } from '@/app/screen/panels';
 import { viewForm } from '@/devices/list/device-choice';
 import { endEcoPause } from '@/devices/live/eco-pause';
-import { callOffRun } from '@/devices/live/guessed-runs';
+import { noteRunCalledOff } from '@/devices/live/guessed-runs';
 import { forgetLeftOver } from '@/plans/editor/draft';
 import { tellNotStopped } from '@/plans/stored/stop-on-gateway';
 import { change } from '@/protocol/change';
@@ -61,7 +61,7 @@ export const unscaled = { tch: false, tcl: false, tcwpf: 0 } satisfies Partial<E
 export function leaveWithoutPlan(device: EndDeviceRecord): void {
   change(device, { currentMode: 'N', ...unscaled });
   endEcoPause(device);
-  callOffRun(device);
+  noteRunCalledOff(device);
 }
 
 /** The list in which a device keeps the plans of a mode. */

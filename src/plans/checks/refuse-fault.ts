@@ -80,7 +80,7 @@ const texts: Record<FaultName, (value: number, place?: FaultPlace) => Texts> = {
       Lan.reviseSlot,
     ),
   ],
-  shorterThanZoneValve: (least) => [Lan.note, Lan.masterValveErr3 + least + Lan.masterValveErr4],
+  tooShortForMaster: (least) => [Lan.note, Lan.masterValveErr3 + least + Lan.masterValveErr4],
 
   gatewayFull: (limit) => [Lan.note, sentence(withCode(Lan.maxTotalSlot, limit), Lan.reviseSlot)],
 };

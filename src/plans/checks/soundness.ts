@@ -1,6 +1,6 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { refused, stopIf, type Guard } from '@/app/link/guards';
-import { userVolumeUnit } from '@/app/values/amounts';
+import { accountVolumeUnit } from '@/app/values/amounts';
 import { usersWeek } from '@/plans/modes/list-names';
 import { calendarFault, planFault, slotCount, toCome } from '@/plans/rules/plan-check';
 import type { PlanLists } from '@/plans/rules/slot-lists';
@@ -61,7 +61,7 @@ export const refusesInHeat = (at: DeviceAt, plan: PlanLists, share = heatOf(at))
 /** The plan no longer goes together when each watering is shorter by a share. */
 export function refusesInCold(at: DeviceAt, plan: PlanLists, share = coldOf(at), name?: string): boolean {
   const shortest = takesSeconds(at.device) ? MINDURSEC : 60;
-  return share > 0 && refuseColdFault(coldFault(inWeekOrder(plan), 1 - share, shortest, userVolumeUnit()), name);
+  return share > 0 && refuseColdFault(coldFault(inWeekOrder(plan), 1 - share, shortest, accountVolumeUnit()), name);
 }
 
 /** The share by which a device waters longer on hot days, and shorter on cold ones. */

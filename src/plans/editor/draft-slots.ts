@@ -1,7 +1,7 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { markDone } from '@/app/screen/done-mark';
 import { openPopUp } from '@/app/screen/pop-ups';
-import { userVolumeUnit } from '@/app/values/amounts';
+import { accountVolumeUnit } from '@/app/values/amounts';
 import { plainCopy } from '@/app/values/plain-copy';
 import { shownVolume } from '@/app/values/rounding';
 import { remember } from '@/phone/memory';
@@ -121,7 +121,7 @@ function refusesSlot(plan: PlanDraft, at: DeviceAt, entry: SlotEntry, replaced?:
 
 function amountFault({ wType }: PlanDraft, { time, fsDur, volExp }: SlotEntry, start: number): Fault | undefined {
   if (wType !== 'v') return durationFault(time) ?? endsNextDay({ start, length: toSeconds(time) });
-  const fault = failSafeFault(fsDur) ?? volumeFault(volExp, userVolumeUnit());
+  const fault = failSafeFault(fsDur) ?? volumeFault(volExp, accountVolumeUnit());
   return fault ?? (endsNextDay({ start, length: fsDur! * 60 }) && ['failSafeEndsNextDay']);
 }
 

@@ -66,10 +66,11 @@ export function goOnAfterSaving(sent: Sent): void {
   closeSavedDraft(ref, plan, sent.late);
   const at = findDevice(ref.device);
   if (!at) return;
-  const { selectStart } = modes[ref.mode];
+  const { askForFirstDay } = modes[ref.mode];
   // For an older gateway the server stores a plan without its start date, so a new device list may lack the date.
   const dated = plan.Y ? plan : (planAsSent(sent) ?? plan);
-  const askForStart = selectStart && ((isActive: boolean) => keepFirstDay(sent, selectStart(at, dated, isActive)));
+  const askForStart =
+    askForFirstDay && ((isActive: boolean) => keepFirstDay(sent, askForFirstDay(at, dated, isActive)));
   if (followAnswer(sent, askForStart && (() => activateIfWanted(ref, askForStart(true)))) || sent.late) return;
   // A paused interval plan is still marked as active: its present start date is offered.
   const answer = askForStart?.(!!plan.act) ?? ask(Lan.note, sentence(Lan.savePlan, Lan.activateIt));

@@ -1,9 +1,9 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { errorPopUp } from '@/app/screen/pop-ups';
-import { userVolumeUnit } from '@/app/values/amounts';
+import { accountVolumeUnit } from '@/app/values/amounts';
 import type { CalendarSlot, EcoFields, WateringType } from '@/protocol/records';
 import { clockText, gatewayTime } from '@/services/gateway-clock';
 import { Lan } from '@/services/texts';
@@ -23,12 +23,12 @@ export const calendar: ModeTraits = {
   save({ at, plan, wpVerFlag }) {
     const { slot, wType, eco, ecoOn, ecoOff, ecoOnS = 0, ecoOffS = 0 } = plan as CalendarPlan;
     const settings = { dEco: eco, dEcoOn: ecoOn, dEcoOff: ecoOff, dEcoOnS: ecoOnS, dEcoOffS: ecoOffS };
-    const saved = { ...addressOf(at), tempCalendar: slot, ...settings, ...who(), dwType: wType };
-    return sendSocketCmd('saveTimerCalendar', { ...saved, volU: userVolumeUnit(), wpVerFlag }, awaiting(at, 1));
+    const saved = { ...addressOf(at), tempCalendar: slot, ...settings, ...userFields(), dwType: wType };
+    return sendSocketCmd('saveTimerCalendar', { ...saved, volU: accountVolumeUnit(), wpVerFlag }, awaiting(at, 1));
   },
   activate: (at, _, __, options) =>
     sendActivation('D', at, { delayModeIndex: at.place(at.device.delayMode.findIndex(({ e }) => !e)) }, options),
-  deactivate: (at) => sendSocketCmd('deactCalendarTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),
+  deactivate: (at) => sendSocketCmd('deactCalendarTimer', { ...addressOf(at), ...userFields() }, awaiting(at, 2)),
   remove: (at) => sendDeletion('D', at),
 };
 

@@ -5,8 +5,8 @@ import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { notFollowing, outOfReach, refused } from '@/app/link/guards';
 import { onceKnown, type ListedDevice } from '@/app/link/once-known';
-import { who } from '@/app/link/who';
-import { userVolumeUnit } from '@/app/values/amounts';
+import { userFields } from '@/app/link/user-fields';
+import { accountVolumeUnit } from '@/app/values/amounts';
 import { remember } from '@/phone/memory';
 import { refusesIntervalSave, refusesIntervalStart } from '@/plans/checks/interval-refusals';
 import { holdsSeveralPlans, longestInterval } from '@/plans/checks/limits';
@@ -30,13 +30,13 @@ export const interval: ModeTraits = {
       // The gateway still keeps to the plan as it was before the change, so that is ended.
       if (isMarked(at.device, index) && !refused(notFollowing)) interval.deactivate(at, index);
     }),
-  selectStart: (at, plan, isActive) => askForFirstDay(at, plan, isActive ? 'changed' : 'saved'),
+  askForFirstDay: (at, plan, isActive) => askForFirstDay(at, plan, isActive ? 'changed' : 'saved'),
 
   save(order) {
     const { at, plan } = order;
     const tempSlot = recordToSave(order);
     remember('wateringInterval', String(plan.interval));
-    const saved = { ...addressOf(at), tempSlot, ...who(), volU: userVolumeUnit() };
+    const saved = { ...addressOf(at), tempSlot, ...userFields(), volU: accountVolumeUnit() };
     return sendSocketCmd('saveIntervalSlot', { ...saved, ...targetOf(order) }, awaiting(at, 1));
   },
   activate: (at, index, { Y, X, Z } = startOf(at, index), options) =>
@@ -45,7 +45,7 @@ export const interval: ModeTraits = {
     const isOneOfSeveral = index !== ALL_PLANS && markedPlans(at.device, index).length > 0;
     if (isOneOfSeveral) return endOneOfSeveral(at, index, false);
     const planIndex = index === ALL_PLANS ? index : at.place(index);
-    sendSocketCmd('deactIntervalTimer', { ...addressOf(at), planIndex, ...who() }, awaiting(at, 2));
+    sendSocketCmd('deactIntervalTimer', { ...addressOf(at), planIndex, ...userFields() }, awaiting(at, 2));
   },
   remove(at, index) {
     const { currentMode, pausedMode, prevMode } = at.device;
@@ -55,7 +55,7 @@ export const interval: ModeTraits = {
     const sendToGFlag = isActive && isLast && (currentMode === 'I' || pausedMode === 'I');
     const prevModeNew = willReturn(at.device) ? returnModeWithout(prevMode, index) : '';
     const returning = { prevModeFlag: !!prevModeNew, prevModeNew };
-    const order = { ...addressOf(at), planIndex: at.place(index), sendToGFlag, ...who(), ...returning };
+    const order = { ...addressOf(at), planIndex: at.place(index), sendToGFlag, ...userFields(), ...returning };
     sendSocketCmd('deleteIntervalTimer', order, awaiting(at, 2));
   },
 };
@@ -81,7 +81,7 @@ function endOneOfSeveral(at: ListedDevice, index: number, delFlag: boolean): voi
     planIndex: at.place(index),
     delFlag,
     updateIntervalFlag: true,
-    volU: userVolumeUnit(),
+    volU: accountVolumeUnit(),
   } as const;
   sendSocketCmd('updateIntervalMode', order, awaiting(at, 2));
 }

@@ -2,8 +2,8 @@ import type { DeviceAt } from '@/app/garden/find-device';
 import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import type { ListedDevice } from '@/app/link/once-known';
-import { who } from '@/app/link/who';
-import { userVolumeUnit } from '@/app/values/amounts';
+import { userFields } from '@/app/link/user-fields';
+import { accountVolumeUnit } from '@/app/values/amounts';
 import { standingOf } from '@/plans/stored/standing';
 import type { Commands } from '@/protocol/commands';
 import type { PlanMode } from '@/protocol/device-types';
@@ -29,7 +29,7 @@ export function sendActivation(
   }: From = {},
   options: Parameters<typeof sendSocketCmd>[2] = awaiting(at, 2),
 ): Sent {
-  const order = { ...keyOf(at), volU: userVolumeUnit() };
+  const order = { ...keyOf(at), volU: accountVolumeUnit() };
   switch (mode) {
     case 'T':
       return sendSocketCmd('activateTimerMode', { ...order, timerIndex }, options);
@@ -49,7 +49,7 @@ export function sendActivation(
 /** Deletes the plan of a mode that has only one. */
 export function sendDeletion(mode: keyof typeof deletions, at: DeviceAt): void {
   const { active, paused, interrupted } = standingOf(at.device, mode);
-  const order = { ...addressOf(at), sendToGFlag: active || paused, ...who(), prevModeFlag: interrupted };
+  const order = { ...addressOf(at), sendToGFlag: active || paused, ...userFields(), prevModeFlag: interrupted };
   sendSocketCmd(deletions[mode], order, awaiting(at, 2));
 }
 

@@ -29,7 +29,7 @@ export interface ModeTraits {
   /** Where several plans are in force: tells the user why one can't be activated beside them, and answers true. */
   refusesStart?: (at: ListedDevice, index: number, start?: PickedDate) => boolean;
   /** Asks from which day on a saved plan is to be in force; undefined if it is not to be activated. */
-  selectStart?: (at: DeviceAt, plan: AnyPlan, isActive: boolean) => Promise<PickedDate | undefined>;
+  askForFirstDay?: (at: DeviceAt, plan: AnyPlan, isActive: boolean) => Promise<PickedDate | undefined>;
 
   // The commands. Most checks are made before.
   save: (order: SaveOrder) => Sent;

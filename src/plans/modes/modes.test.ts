@@ -53,7 +53,7 @@ describe.each(onePlanModes)('the only plan of mode %s', (mode, plans, name, save
     expect([lawn()[field]!.length, shownPanel.value, lawn().currentMode]).toEqual([1, 'device', 'N']);
     await answer(true);
     hearOfLawn(`activate${name}Mode-res` as ServerEvent, { tcwpf: 0 });
-    expect([lawn().currentMode, shownPanel.value]).toEqual([mode, 'all']);
+    expect([lawn().currentMode, shownPanel.value]).toEqual([mode, 'deviceList']);
     modeActions[mode].deactivate!(lawn(), 0);
     hearOfLawn(stopReply, { flag: true });
     expect([lawn().currentMode, lawn()[field]!.length]).toEqual(['N', 1]);

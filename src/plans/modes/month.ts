@@ -1,9 +1,9 @@
 import { gatewayFirmware } from '@/app/garden/capabilities';
 import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { errorPopUp } from '@/app/screen/pop-ups';
-import { userVolumeUnit } from '@/app/values/amounts';
+import { accountVolumeUnit } from '@/app/values/amounts';
 import type { MonthPlanRecord } from '@/protocol/records';
 import { systemParameters } from '@/services/account';
 import { Lan } from '@/services/texts';
@@ -27,13 +27,13 @@ export const month: ModeTraits = {
     const saved = {
       ...addressOf(at),
       timerSlots: plan as MonthPlanRecord,
-      ...who(),
-      volU: userVolumeUnit(),
+      ...userFields(),
+      volU: accountVolumeUnit(),
       wpVerFlag,
     };
     return sendSocketCmd('saveMonthTimer', saved, awaiting(at, 1));
   },
   activate: (at, _, __, options) => sendActivation('Y', at, {}, options),
-  deactivate: (at) => sendSocketCmd('deactMonthTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),
+  deactivate: (at) => sendSocketCmd('deactMonthTimer', { ...addressOf(at), ...userFields() }, awaiting(at, 2)),
   remove: (at) => sendDeletion('Y', at),
 };

@@ -1,7 +1,7 @@
 import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
-import { who } from '@/app/link/who';
-import { userVolumeUnit } from '@/app/values/amounts';
+import { userFields } from '@/app/link/user-fields';
+import { accountVolumeUnit } from '@/app/values/amounts';
 import { remember } from '@/phone/memory';
 import type { OddEvenPlanRecord } from '@/protocol/records';
 import { sendActivation, sendDeletion } from './mode-commands';
@@ -17,10 +17,10 @@ export const oddEven: ModeTraits = {
   save({ at, plan, wpVerFlag }) {
     const tempSlot = plan as OddEvenPlanRecord;
     remember('OEDate', tempSlot.date ? 'even' : 'odd');
-    const saved = { ...addressOf(at), tempSlot, ...who(), volU: userVolumeUnit(), wpVerFlag };
+    const saved = { ...addressOf(at), tempSlot, ...userFields(), volU: accountVolumeUnit(), wpVerFlag };
     return sendSocketCmd('saveOddEvenSlot', saved, awaiting(at, 1));
   },
   activate: (at, _, __, options) => sendActivation('O', at, {}, options),
-  deactivate: (at) => sendSocketCmd('deactOddEvenTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),
+  deactivate: (at) => sendSocketCmd('deactOddEvenTimer', { ...addressOf(at), ...userFields() }, awaiting(at, 2)),
   remove: (at) => sendDeletion('O', at),
 };

@@ -1,7 +1,7 @@
 import { addressOf, awaiting } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
-import { who } from '@/app/link/who';
-import { userVolumeUnit } from '@/app/values/amounts';
+import { userFields } from '@/app/link/user-fields';
+import { accountVolumeUnit } from '@/app/values/amounts';
 import { openChange } from '@/plans/stored/open-changes';
 import { standingOf } from '@/plans/stored/standing';
 import type { EndDeviceRecord, SevenDayPlanRecord } from '@/protocol/records';
@@ -18,15 +18,15 @@ export const sevenDay: ModeTraits = {
   save(order) {
     const { at, plan, wpVerFlag } = order;
     const timerSlots = plan as SevenDayPlanRecord;
-    const saved = { ...addressOf(at), ...targetOf(order), timerSlots, ...who(), timerName: timerSlots.name };
-    return sendSocketCmd('addOrEditTimer', { ...saved, volU: userVolumeUnit(), wpVerFlag }, awaiting(at, 1));
+    const saved = { ...addressOf(at), ...targetOf(order), timerSlots, ...userFields(), timerName: timerSlots.name };
+    return sendSocketCmd('addOrEditTimer', { ...saved, volU: accountVolumeUnit(), wpVerFlag }, awaiting(at, 1));
   },
   activate: (at, index, _, options) => sendActivation('T', at, { timerIndex: at.place(index) }, options),
-  deactivate: (at) => sendSocketCmd('deactTimer', { ...addressOf(at), ...who() }, awaiting(at, 2)),
+  deactivate: (at) => sendSocketCmd('deactTimer', { ...addressOf(at), ...userFields() }, awaiting(at, 2)),
   remove(at, index) {
     const { active: flag, paused, interrupted: prevModeFlag } = standingOf(at.device, 'T', index);
     const places = { newTimerIndex: at.place(newTimerIndex(at.device, index)), flag, index: at.place(index) };
-    const order = { ...addressOf(at), ...places, ...who(), prevModeFlag };
+    const order = { ...addressOf(at), ...places, ...userFields(), prevModeFlag };
     const sent = sendSocketCmd('removeTimer', order, awaiting(at, 1));
     // The server takes the plan out of its list, but the gateway has to be told to drop it.
     if (flag || paused) openChange(sent, 'T');

@@ -105,5 +105,5 @@ it('says so while the gateway’s time is unknown', () => {
   keepTree(gateway([], { rawOffset: undefined, dstOffset: undefined }));
   shown.gateway = GATEWAY;
   openOverview('one');
-  expect([shownPanel.value, popUps.length]).toEqual(['all', 1]);
+  expect([shownPanel.value, popUps.length]).toEqual(['deviceList', 1]);
 });

@@ -6,12 +6,12 @@ import { deviceOffline, gatewayOffline, notFollowing, phoneOffline, refused, sto
 import { requestTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { markWhenDone } from '@/app/screen/done-mark';
 import { okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { endEcoPause } from '@/devices/live/eco-pause';
-import { callOffRun } from '@/devices/live/guessed-runs';
+import { noteRunCalledOff } from '@/devices/live/guessed-runs';
 import { modeActions } from '@/plans/modes/mode-actions';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
@@ -103,7 +103,7 @@ function sendPause({ gateway: id, devices, all }: PauseTarget, length: PauseLeng
       allPn: all,
       st: all ? pausing.map((device) => place(list.indexOf(device))) : [],
       mqId: `${twoRandomDigits()}-${pauseEndText(gateway, time!, hours)}`,
-      ...who(),
+      ...userFields(),
     },
     { about: named.macaddr, devices: list.map(({ macaddr }) => macaddr) },
   );
@@ -145,7 +145,7 @@ function keepPause(device: EndDeviceRecord, { allPn, pMode, pDur, spDur, pdt, mq
   if (!mode || device.mqId === mqId) return;
   change(device, { currentMode: 'N', pausedMode: mode, mqId });
   endEcoPause(device);
-  callOffRun(device);
+  noteRunCalledOff(device);
   if (pDur) device.pauseDur = pDur / 10;
   if (spDur) device.selfPauseDur = spDur / 10;
   if (pdt !== undefined) device.pdType = pdt;

@@ -38,6 +38,6 @@ export type FaultName =
   | 'planFull'
   | 'tooManySlots'
   | 'slotsOverlap'
-  | 'shorterThanZoneValve'
+  | 'tooShortForMaster'
   // All plans of a gateway
   | 'gatewayFull';

@@ -19,7 +19,7 @@ export function zoneValveFault(plan: PlanLists, gaps: Gaps): Fault | undefined {
   const { opGap = 0, clGap = 0 } = gaps;
   if ((opGap < 0 && clGap > 0) || plan.wType !== 'd') return undefined;
   const shortest = shortestZoneWatering(gaps);
-  const fault: Fault = ['shorterThanZoneValve', shortest];
+  const fault: Fault = ['tooShortForMaster', shortest];
   if (plan.pulses && plan.pulses.on < shortest) return fault;
   return firstFault(toCome(plan), ({ length }) => (length < shortest ? fault : undefined));
 }

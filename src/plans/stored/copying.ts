@@ -5,7 +5,7 @@ import { notFollowing, refused, stopIf } from '@/app/link/guards';
 import { isOvertaken, requestTree } from '@/app/link/link';
 import { onceListed, type ListedDevice, type Placing } from '@/app/link/once-known';
 import { tellGatewayRefusal } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { askToRemove, errorPopUp, joinText, okPopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { isWatering } from '@/devices/live/live-run';
@@ -33,7 +33,7 @@ function sendCopy(target: string, source: string, place: Placing): void {
   const isSameGateway = from.gateway === to.gateway;
   const [sourceGindex, sourceTindex] = placesOf({ ...from, place });
   const [targetGindex, targetTindex] = placesOf({ ...to, place });
-  const { userId, userList } = who();
+  const { userId, userList } = userFields();
   sendSocketCmd(
     'copyPlan',
     {

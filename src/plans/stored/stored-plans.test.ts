@@ -81,7 +81,7 @@ test('an active plan reaches the gateway as soon as it is stored', () => {
   expect(sent[1]).toMatchObject({ command: 'activateTimerMode', payload: { gId: 'g1', tId: LAWN, timerIndex: 1 } });
   expect([shownPanel.value, popUps.length]).toEqual(['device', 0]);
   hearOfLawn('activateTimerMode-res', { timerIndex: 1, tcwpf: 0 });
-  expect(shownPanel.value).toBe('all');
+  expect(shownPanel.value).toBe('deviceList');
 });
 
 test('an active plan that the gateway doesn’t take is sent three times, with one pop-up for the user', async () => {

@@ -9,7 +9,7 @@ const { sevenDayEditor, calendarEditor, oddEvenEditor, intervalEditor, monthEdit
 
 /** The panels of that page: some have layouts of their own, the others are the app's. */
 export const localPanels: MainContent['panels'] = {
-  all: page(() => import('./LocalDeviceList.vue')),
+  deviceList: page(() => import('./LocalDeviceList.vue')),
   device: page(() => import('./LocalDeviceDetails.vue')),
   gateway: page(() => import('./LocalGatewayDetails.vue')),
   option: page(() => import('./LocalOptions.vue')),

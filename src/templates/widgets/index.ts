@@ -30,7 +30,7 @@ export { default as Notice } from './Notice.vue';
 export { default as NumberField } from './NumberField.vue';
 export { default as PickButton } from './PickButton.vue';
 export { default as PlanTable } from './PlanTable.vue';
-export { default as Popup } from './Popup.vue';
+export { default as PopUpFrame } from './PopUpFrame.vue';
 export { default as SegmentedChoice } from './SegmentedChoice.vue';
 export { default as SettingsRow } from './SettingsRow.vue';
 export { default as SettingsSection } from './SettingsSection.vue';

@@ -3,7 +3,7 @@ import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { gatewayOfflineOrUnsynced, notFollowing, refused, stopIf } from '@/app/link/guards';
 import { onceListed } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { startOf } from '@/devices/live/instant-runs';
 import { isInstantWateringOn } from '@/plans/stored/standing';
 import { type ServerEvents } from '@/protocol/events';
@@ -60,7 +60,7 @@ export function toggleShortcut(scope: BatchScope, number: number): void {
   const chainSC = Array.from(fields.chainSC ?? []);
   chainSC[number] = !chainSC[number];
   // Batches that never had a shortcut are sent as `null`.
-  const order = { chainSC: Array.from(chainSC, (flag) => flag ?? null), ...who() };
+  const order = { chainSC: Array.from(chainSC, (flag) => flag ?? null), ...userFields() };
   if (scope === ALL_GATEWAYS) sendSocketCmd('editChainScAll', order);
   else sendSocketCmd('editChainSc', { gId: gatewayOf(scope)!._id, ...order });
 }

@@ -2,7 +2,7 @@ import type { DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { gatewayOfflineOrUnsynced, notFollowing, refused, stopIf, type Guard } from '@/app/link/guards';
 import { onceListed, type Placing } from '@/app/link/once-known';
-import { who } from '@/app/link/who';
+import { userFields } from '@/app/link/user-fields';
 import { linkStatus } from '@/devices/live/link-status';
 import type { ChainDataSet } from '@/protocol/records';
 import { deviceOf, gatewayOf, gateways } from '@/services/account';
@@ -51,7 +51,7 @@ export function startBatch(batch: Batch, noDevice: [title: string, text: string]
 }
 
 function save({ scope, number, names }: Batch, dataSet: ChainDataSet[]): Sent {
-  const fields = { chainIdx: number, chainName: names, chainSCone: hasShortcut(scope, number), ...who() };
+  const fields = { chainIdx: number, chainName: names, chainSCone: hasShortcut(scope, number), ...userFields() };
   if (scope === ALL_GATEWAYS) return sendSocketCmd('saveAllChainMode', { dataSet, ...fields }, { units: 2 });
   const [{ gMacaddr, chainMode, pnIndex }] = dataSet;
   return sendSocketCmd('saveChainMode', { gMacaddr, chainMode, pnIndex, ...fields });

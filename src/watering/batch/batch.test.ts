@@ -137,7 +137,7 @@ describe('a start', () => {
     startShownBatch();
     home().pendravel!.reverse();
     succeed('saveChainMode');
-    expect(shownPanel.value).toBe('all');
+    expect(shownPanel.value).toBe('deviceList');
     expect(deviceOf(GATEWAY, HEDGE)!.chainMode![0]).toMatchObject({ start: '2', H: 8, M: 15, fs: false });
 
     vi.advanceTimersByTime(399);
@@ -434,7 +434,7 @@ describe('a stop', () => {
     home().pendravel!.push(device({ macaddr: 'D000000000000004', ...saved({}), doBack: false }));
     openBatch(GATEWAY);
     stopShownBatch();
-    expect(shownPanel.value).toBe('all');
+    expect(shownPanel.value).toBe('deviceList');
     await vi.advanceTimersByTimeAsync(2000);
     expect(sent).toMatchObject([
       {

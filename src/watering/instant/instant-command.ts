@@ -2,7 +2,7 @@ import type { DeviceAt } from '@/app/garden/find-device';
 import { awaiting } from '@/app/link/addressing';
 import { notFollowing, outOfReach, phoneOffline, refused, type Guard } from '@/app/link/guards';
 import { errorPopUp, joinText } from '@/app/screen/pop-ups';
-import { userVolumeUnit } from '@/app/values/amounts';
+import { accountVolumeUnit } from '@/app/values/amounts';
 import { roundToTwo, shownVolume } from '@/app/values/rounding';
 import { batteryLevels, hasBatteryReading } from '@/devices/live/battery';
 import { refuseFault } from '@/plans/checks/refuse-fault';
@@ -68,7 +68,7 @@ function orderByDuration(gateway: GatewayRecord, device: EndDeviceRecord): Insta
 
 function orderByVolume(): InstantOrder | undefined {
   const { volExp, fsDur } = instantDraft;
-  if (refuseFault(failSafeFault(fsDur) ?? volumeFault(volExp, userVolumeUnit()), instantDraft)) return undefined;
+  if (refuseFault(failSafeFault(fsDur) ?? volumeFault(volExp, accountVolumeUnit()), instantDraft)) return undefined;
   const amounts = { volExp: shownVolume(volExp!), fsDur: fsDur! };
-  return { action: true, ...amounts, doBackSwitch: true, susFlag: false, wType: 'v', volU: userVolumeUnit() };
+  return { action: true, ...amounts, doBackSwitch: true, susFlag: false, wType: 'v', volU: accountVolumeUnit() };
 }

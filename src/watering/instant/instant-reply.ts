@@ -5,7 +5,7 @@ import { requestTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { endEcoPause } from '@/devices/live/eco-pause';
-import { callOffRun } from '@/devices/live/guessed-runs';
+import { noteRunCalledOff } from '@/devices/live/guessed-runs';
 import { replacedRuns } from '@/devices/live/watering-reports';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
@@ -66,7 +66,7 @@ function keepInstant(
   if (action && device.doBack && !before.isOn) device.prevMode = modeToReturnTo(device);
   device.currentMode = 'M';
   endEcoPause(device);
-  if (!action) callOffRun(device);
+  if (!action) noteRunCalledOff(device);
 
   device.manualMode ??= [];
   const instant = (device.manualMode[0] ??= { action, duration });

@@ -7,7 +7,7 @@ import { onceKnown, type Placing } from '@/app/link/once-known';
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { firmwareObstacle } from '@/devices/details/firmware-check';
 import { isPlanMode } from '@/devices/list/work-mode';
-import { callOffRun } from '@/devices/live/guessed-runs';
+import { noteRunCalledOff } from '@/devices/live/guessed-runs';
 import { hasInstantOrder } from '@/plans/stored/standing';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
@@ -51,7 +51,7 @@ export function onRmtManualOffRes({ result }: ServerEvents['rmtManualOff-res'], 
   if (result !== 'Succeed') return void errorPopUp(Lan.errorTitle, Lan.ofailtry);
   const { gId, tId } = sent.payload;
   const device = deviceOf(gId, tId);
-  if (device) callOffRun(device);
+  if (device) noteRunCalledOff(device);
   tellWhenOff(gatewayOf(gId));
 }
 

@@ -9,7 +9,7 @@ export function userList(): string {
 }
 
 /** The two fields with which most commands end. */
-export const who = (): { userList: string; userId: string } => ({
+export const userFields = (): { userList: string; userId: string } => ({
   userList: userList(),
   userId: session.get('ownerId'),
 });

@@ -4,7 +4,7 @@ import type { Address } from '@/auth/sign-in';
 import { account } from '@/services/account';
 
 /** The ways between the screens before the main one. */
-export function useRoads() {
+export function useNavigation() {
   const router = useIonRouter();
   return {
     open: (address: Address): void => router.push(address),

@@ -188,6 +188,16 @@ it('an answer that has waited in the sleeping phone says nothing about the link'
   expect(link.linked.value, 'after the answer to what it was asked since').toBe(true);
 });
 
+it('an order sends its own question if an answer has waited in the sleeping phone', () => {
+  server.isDeaf = true;
+  vi.advanceTimersByTime(25_000);
+  vi.setSystemTime(Date.now() + 20_000);
+  // It is handled before the page learns that the phone is awake.
+  server.tell('3');
+  giveOrder();
+  expect(link.linked.value).toBe(false);
+});
+
 it('an answer on a connection that is being given up sends no order', () => {
   server.isDeaf = true;
   wake();

@@ -200,14 +200,16 @@ function ask(connection: Connection): void {
   connection.ask();
 }
 
-/** An answer to an earlier question proves nothing: it may have waited in the sleeping phone. */
+/**
+ * An answer to an earlier question, or one that took too long, proves nothing: it may have waited in the sleeping phone.
+ */
 function takeAnswer(connection: Connection, askedAt: number): void {
   const link = state.value;
   // The server also answers on a connection that it hasn't greeted, and takes no orders there.
   if (link.is === 'opening' || (link.is === 'asked' && askedAt < link.since)) return;
   const took = Date.now() - askedAt;
-  // An answer that took even longer has waited in the sleeping phone: the line needn't be slow.
-  isSlow = took > SLOW_ANSWER && took < PATIENCE_IF_SLOW;
+  if (took > PATIENCE_IF_SLOW) return;
+  isSlow = took > SLOW_ANSWER;
   become({ is: 'up', connection, answeredAt: Date.now() });
   if (link.is === 'up') return;
   catchUp();

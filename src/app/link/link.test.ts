@@ -42,7 +42,8 @@ it.each<[what: string, listAfter: number, linkAfter: number, asked: string[], me
   ['within five seconds needs no other list', 1, 5, []],
   ['later asks for a newer one, which has nothing to tell again', 1, 6, ['correction']],
   ['before the list asks for none', 5, 1, []],
-  ['long before the list asks once that has come', 6, 1, ['correction']],
+  ['long before the list asks for none either', 6, 1, []],
+  ['late, but before the list, asks once that has come', 7, 6, ['correction']],
   ['before the list asks then if places have changed meanwhile', 5, 1, ['correction'], requestTree],
 ])('a first connection %s; every later one asks', async (_, listAfter, linkAfter, asked, meanwhile) => {
   https = new Promise((resolve) => setTimeout(resolve, listAfter * 1000));
@@ -52,7 +53,7 @@ it.each<[what: string, listAfter: number, linkAfter: number, asked: string[], me
     meanwhile?.();
     if (linkAfter < listAfter) expect(sentCommands()).toEqual([]);
   }, linkAfter * 1000);
-  await wait(6);
+  await wait(7);
   expect(answer()).toEqual(asked);
   connect();
   expect(answer()).toEqual([...asked, 'news']);

@@ -30,6 +30,9 @@ let isLoading = false;
 /** Until when the list over HTTPS counts as new. `undefined` if HTTPS brought none, and after the first connection. */
 let freshUntil: number | undefined;
 
+/** Whether changes may be missing in the device list that HTTPS brings, so that the link has to bring another one. */
+let hasMissedChanges = false;
+
 /** Messages that came in while the list was on its way. They wait, as most are about gateways that aren't known yet. */
 const early: (() => void)[] = [];
 
@@ -44,6 +47,7 @@ const heardAtOnce: ReadonlySet<ServerEvent> = new Set<ServerEvent>([
 /** Loads the device list over HTTPS; the caller deals with a failure. Meanwhile the link doesn't ask for a list. */
 export async function loadTree(timeOut?: number): Promise<void> {
   noteFreshTree();
+  hasMissedChanges = false;
   isLoading = true;
   try {
     await loadDeviceList(timeOut);
@@ -73,7 +77,10 @@ export const noteFreshTree = (): void => void (freshUntil = Date.now() + STAYS_F
 /** Connects the main screen with the server and hands every message to its handler. */
 export function startLink(switchboard: Switchboard): void {
   openLink(Object.keys(switchboard) as ServerEvent[], {
-    connected: fetchMissedChanges,
+    connected() {
+      hasMissedChanges ||= Date.now() > (freshUntil ?? 0);
+      fetchMissedChanges();
+    },
     refused: ({ type, code }) => {
       if (type === 'UnauthorizedError' || code === 'invalid_token') void endRefusedSession();
     },
@@ -88,21 +95,22 @@ export function startLink(switchboard: Switchboard): void {
   });
 }
 
-/** Asks for the device list after a connection: messages may have been missed while the link was down. */
+/** Asks for the device list if messages may have been missed while the link was down. */
 function fetchMissedChanges(): void {
   if (isLoading) return;
-  if (Date.now() > (freshUntil ?? 0)) {
+  if (hasMissedChanges) {
     forgetTreeRequests();
     askForTree();
     // A list that soon follows one over HTTPS has nothing new to tell the user.
     if (freshUntil === undefined) news.areDue = true;
   }
+  hasMissedChanges = false;
   freshUntil = undefined;
 }
 
 /** Asks for the whole device list anew, without the user noticing. */
 export function requestTree(): void {
-  if (isLoading) freshUntil = 0;
+  if (isLoading) hasMissedChanges = true;
   else askForTree();
 }
 

@@ -42,3 +42,17 @@ test('two taps open one letter, and the next tap after that another', async () =
   await composeMail(mail);
   expect(open).toHaveBeenCalledTimes(2);
 });
+
+test('a letter whose end is never told keeps the next one shut for three seconds', async () => {
+  vi.useFakeTimers();
+  open.mockClear();
+  open.mockReturnValue(new Promise(() => {}));
+  const mail = { to: 'me@example.com', subject: '', body: '' };
+  for (const seconds of [0, 2, 2]) {
+    await vi.advanceTimersByTimeAsync(seconds * 1000);
+    void composeMail(mail);
+  }
+  await vi.advanceTimersByTimeAsync(0);
+  expect(open).toHaveBeenCalledTimes(2);
+  vi.useRealTimers();
+});

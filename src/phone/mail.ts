@@ -10,14 +10,28 @@ export interface Mail {
   attachment?: { name: string; text: string };
 }
 
+/**
+ * For how many ms a second tap opens no second e-mail. After that it does: an iPad doesn't tell that the user has closed
+ * the first one by a tap beside it.
+ */
+const DOUBLE_TAP = 3000;
+
 let opening: Promise<void> | undefined;
 
 /**
  * Opens an e-mail in the phone's mail program, where the user can change it and send it. Fails if there is no such
- * program. A second tap opens no second e-mail.
+ * program.
  */
-export const composeMail = (mail: Mail): Promise<void> =>
-  (opening ??= compose(mail).finally(() => (opening = undefined)));
+export function composeMail(mail: Mail): Promise<void> {
+  if (opening) return opening;
+  const present = compose(mail).finally(forget);
+  setTimeout(forget, DOUBLE_TAP);
+  return (opening = present);
+
+  function forget(): void {
+    if (opening === present) opening = undefined;
+  }
+}
 
 async function compose(mail: Mail): Promise<void> {
   if (!isNative) return void (location.href = mailtoAddress(mail));

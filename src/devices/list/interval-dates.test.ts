@@ -27,23 +27,24 @@ describe('the next watering day', () => {
     ['the sooner of two plans', [plan(3, 9), plan(3, 6)], at(3, 5), 1],
     ['an inactive plan does not count', [plan(3, 6, 1, { act: false }), plan(3, 9)], at(3, 5), 4],
     ['the only plan counts without a mark', [plan(3, 6, 1, { act: false })], at(3, 5), 1],
-    ['too far ahead to be right', [plan(7, 3)], at(3, 5), 100],
-    ['a date that no calendar has', [plan(2, 30)], at(3, 5), 100],
+    ['a plan that begins in half a year', [plan(9, 5)], at(3, 5), 184],
+    ['a date that no calendar has', [plan(2, 30)], at(3, 5), Infinity],
   ])('%s', (_, plans, time, days) => {
     expect(daysToNextWatering(withPlans(...plans), time)).toBe(days);
   });
 
   it('is told with its date, except one that makes no sense', () => {
     expect(nextWateringText(withPlans(plan(3, 6)), at(3, 5))).toBe('Next watering will occur tomorrow (06/03)');
-    expect(nextWateringText(withPlans(plan(7, 3)), at(3, 5))).toBe('Next watering will occur -- days later');
+    expect(nextWateringText(withPlans(plan(9, 5)), at(3, 5))).toBe('Next watering will occur 184 days later (05/09)');
+    expect(nextWateringText(withPlans(plan(2, 30)), at(3, 5))).toBe('Next watering will occur -- days later');
   });
 });
 
-describe("a date that can't be right is told", () => {
+describe("a date that can't be told is reported", () => {
   beforeEach(() => {
     // 23:58 where the gateway stands, ten hours east of the server.
     setTime('2026-03-05T13:58:00Z');
-    keepTree(gateway([withPlans(plan(7, 30))], { rawOffset: 36_000 }));
+    keepTree(gateway([withPlans(plan(2, 30))], { rawOffset: 36_000 }));
   });
 
   it("once when the gateway's own day begins, and not before its clock is known", async () => {
@@ -74,7 +75,7 @@ describe("a date that can't be right is told", () => {
   });
 
   it('once when the user changes to its gateway', async () => {
-    keepTree(gateway([]), gateway([withPlans(plan(7, 30))], { macaddr: 'A2', rawOffset: -36_000 }));
+    keepTree(gateway([]), gateway([withPlans(plan(2, 30))], { macaddr: 'A2', rawOffset: -36_000 }));
     const scope = effectScope();
     scope.run(watchGatewayDay);
     goToGateway('A2');

@@ -8,8 +8,8 @@ import { gatewayTime } from '@/services/gateway-clock';
 import { Lan, words } from '@/services/texts';
 import { DAY, partsOf, plus, startOfDay, wallTime, type WallTime } from '@/services/wall-time';
 
-/** Stands for the days until a watering if these can't be told, or are too many to be right. */
-const NO_DATE = 100;
+/** Stands for the days until a watering if its date can't be told. */
+const NO_DATE = Infinity;
 
 /** Whether the dates of a device are just being corrected. The code that corrects them replaces this function. */
 export const unsettledDates = { of: (_device: string): boolean => false };
@@ -37,7 +37,7 @@ export function nextWateringText(device: EndDeviceRecord, time: WallTime): strin
   return `${texts[days] ?? fillIn(words.nextWateringInDays, { days })} (${date})`;
 }
 
-/** Tells the user of each device of a gateway whose next watering can't be right. */
+/** Tells the user of each device of a gateway whose next watering has no date. */
 export function warnOfWrongDates(gatewayId: string): void {
   const gateway = gatewayOf(gatewayId);
   const time = gatewayTime(gateway);

@@ -41,23 +41,33 @@ const speaksForItsBattery = ({ tType, macaddr }: EndDeviceRecord): boolean =>
 const isLow = (device: EndDeviceRecord): boolean => device.battery < batteryLevels(device).low;
 
 function warn(device: EndDeviceRecord): void {
-  const howLow = device.battery < batteryLevels(device).lowest ? Lan.batteryMsg1 : Lan.batteryMsg2;
+  const isTooLow = device.battery < batteryLevels(device).lowest;
+  const howLow = isTooLow ? Lan.batteryMsg1 : Lan.batteryMsg2;
   const text = joinText(Lan.batteryMsg3, { name: device.name }, Lan.batteryMsg4, howLow, Lan.battErrTxt);
   const { unread } = warnings;
   const isFirst = !unread.size;
-  unread.set(device.macaddr, text);
+  unread.set(device.macaddr, { text, isTooLow });
   if (isFirst) void showInTurn(unread);
+}
+
+interface Warning {
+  text: PopUpText;
+  /** Whether the battery can't move the valve any more. */
+  isTooLow: boolean;
 }
 
 /**
  * Warnings that the user hasn't read. They are kept by device, so that a new connection doesn't add the same ones
  * again. The first is on screen, the others wait for it.
  */
-const warnings = mainState(() => ({ unread: new Map<string, PopUpText>() }));
+const warnings = mainState(() => ({ unread: new Map<string, Warning>() }));
 
-async function showInTurn(unread: Map<string, PopUpText>): Promise<void> {
-  for (const [device, text] of unread) {
+async function showInTurn(unread: Map<string, Warning>): Promise<void> {
+  for (const [device, { text, isTooLow }] of unread) {
     await notice({ title: Lan.note, text, tone: 'error', buttons: [{ text: Lan.okText }] }).closed;
+    const newest = unread.get(device);
     unread.delete(device);
+    // The battery has become worse than the user has just read.
+    if (newest?.isTooLow && !isTooLow) unread.set(device, newest);
   }
 }

@@ -53,6 +53,17 @@ describe('a battery report', () => {
     onBattery(report);
     expect(texts()).toHaveLength(1);
   });
+
+  it('warns again if the battery became too low for the valve before the user has read that it is low', async () => {
+    const report = from(VALVES, 6);
+    for (const battery of [1520, 1490]) onBattery({ ...report, battery });
+    for (const text of ['is low', 'is too low']) {
+      expect(texts()).toEqual([expect.stringContaining(text)]);
+      popUps[0].close();
+      await settled();
+    }
+    expect(texts()).toEqual([]);
+  });
 });
 
 it('a lost device stops watering with all of its outlets, and is back with its next report', () => {

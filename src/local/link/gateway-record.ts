@@ -17,6 +17,12 @@ export function keepGateway(info: LanGatewayInfo, devices: LanDeviceInfo[]): voi
   for (const device of devices) keepDevice(gateway, device);
 }
 
+/** Sets the clock by the reached gateway's own one, which jumps when summer time begins or ends. */
+export function keepClock({ gId, localtime }: LanGatewayInfo): void {
+  const reached = reachedGateway.value;
+  if (reached?.macaddr === gId) reached.clock = clockOf(localtime);
+}
+
 function keepDevice(gateway: GatewayRecord, { sch, ...info }: LanDeviceInfo): void {
   gateway.pendravel ??= [];
   const find = () => gateway.pendravel!.find(({ macaddr }) => macaddr === info.id);

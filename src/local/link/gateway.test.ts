@@ -33,6 +33,7 @@ import { batteryTooLow } from '@/watering/instant/instant-command';
 import { foundGateways, keepFoundGateway } from './found-gateways';
 import { chooseFoundGateway, localDevice, localGateway, startLocalAccess } from './gateway';
 import { keepKnownGateways } from './known-gateways';
+import { askQuietly } from './link';
 
 vi.mock('@/phone/tcp', () => import('@fixtures/home-gateway'));
 vi.mock('@/phone/files', () => import('@fixtures/settings-files'));
@@ -105,6 +106,11 @@ it('takes a field only in its type, and a battery without a reading is not empty
 it("shows the gateway's own clock, in whatever zone the phone is, and the phone's when it has none", async () => {
   now.value += 60_000;
   expect(clockText(localGateway.value)).toBe('05/03/2024, Tue, 09:31');
+
+  // Summer time begins.
+  gateway.localtime = '20240305:103007';
+  await askQuietly(A, () => Promise.resolve());
+  expect(clockText(localGateway.value)).toBe('05/03/2024, Tue, 10:31');
 
   gateway.localtime = '20200101:000500';
   await startLocalAccess();

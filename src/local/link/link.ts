@@ -5,6 +5,7 @@ import type { LanGatewayInfo, LocalRequest } from '@/protocol/local';
 import { Lan, words } from '@/services/texts';
 import { openConnection, type Answer, type Connection } from './connection';
 import { addressesOf, type FoundGateway } from './found-gateways';
+import { keepClock } from './gateway-record';
 
 /** An answer still counts for this long after the user was told that none has come. */
 const LATE_ANSWER = 60_000;
@@ -79,6 +80,7 @@ async function greetFirst(gatewayIds: string[]): Promise<Greeted | undefined> {
   let first: Greeted | undefined;
   for (const id of gatewayIds) first ??= await Promise.any(addressesOf(id).map(greet)).catch(() => undefined);
   for (const { at, close } of opened) if (at !== first?.at) close();
+  if (first) keepClock(first.info);
   return first;
 
   /** On a home network addresses change hands, so the gateway must tell its ID. */

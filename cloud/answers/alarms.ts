@@ -1,8 +1,7 @@
 import { flowOptions, ruleFields } from '../../src/protocol/alarm-fields.ts';
-import type { RaisedAlarm } from '../../src/protocol/records.ts';
 import { findDevice, findGateway, needOnline, outletsOf } from '../find.ts';
 import { toAll, toAsker } from '../server/phones.ts';
-import { sensorOf } from '../simulation/faults.ts';
+import { isAlarm, sensorOf } from '../simulation/faults.ts';
 import { sleepTimeOf } from '../simulation/watering.ts';
 import { need, type Answers } from './answer.ts';
 import { syncWorkMode } from './device-settings.ts';
@@ -39,7 +38,7 @@ export const alarms = {
   dischargeAlarm({ gId, tId, alarm }, who) {
     const { gateway, device } = findDevice(who, { gId, tId });
     needOnline(gateway);
-    need(raised.includes(alarm));
+    need(isAlarm(alarm));
     for (const one of alarm === 'fallFlag' ? outletsOf(gateway, tId) : [device]) one[alarm] = false;
     toAll(who, 'dischargeAlarm-res', { result: 'Succeed', gId, tId, alarm });
   },
@@ -78,8 +77,3 @@ export const alarms = {
     syncWorkMode(who, { gMacaddr, tMacaddr });
   },
 } satisfies Answers;
-
-const raised: readonly RaisedAlarm[] = [
-  ...(['fallFlag', 'valveBroken', 'noWater', 'pbFlag', 'pcFlag'] as const),
-  ...(['sdf', 'adf', 'adf2', 'svf', 'avf', 'avf2'] as const),
-];

@@ -6,31 +6,33 @@ import { deviceOf, gatewayOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 /** Every alarm that a device can raise, in the order of a card's banners: its text, and the option to shut off. */
-const alarms = [
-  ['fallFlag', 'falert1'],
-  ['valveBroken', 'falert2'],
-  ['noWater', 'falert3'],
-  ['pbFlag', 'falert4', 'cvf'],
-  ['pcFlag', 'falert5', 'cvl'],
-  ['sdf', 'falert6', 'sdo'],
-  ['adf', 'falert7', 'ado'],
-  ['adf2', 'falert8'],
-  ['svf', 'falert9', 'svo'],
-  ['avf', 'falert10', 'avo'],
-  ['avf2', 'falert11'],
-] as const satisfies [RaisedAlarm, keyof typeof Lan, (keyof EndDeviceRecord)?][];
+const alarms: Record<RaisedAlarm, [text: keyof typeof Lan, shutsOff?: keyof EndDeviceRecord]> = {
+  fallFlag: ['falert1'],
+  valveBroken: ['falert2'],
+  noWater: ['falert3'],
+  pbFlag: ['falert4', 'cvf'],
+  pcFlag: ['falert5', 'cvl'],
+  sdf: ['falert6', 'sdo'],
+  adf: ['falert7', 'ado'],
+  adf2: ['falert8'],
+  svf: ['falert9', 'svo'],
+  avf: ['falert10', 'avo'],
+  avf2: ['falert11'],
+};
+
+const alarmNames = Object.keys(alarms) as RaisedAlarm[];
 
 /** A name that comes from the server counts only if it is one of these. */
-export const isAlarm = (name: string): name is RaisedAlarm => alarms.some(([alarm]) => alarm === name);
+export const isAlarm = (name: string): name is RaisedAlarm => alarmNames.some((alarm) => alarm === name);
 
 /** What a device has raised and nobody has dismissed. */
 export const raisedAlarms = (device: EndDeviceRecord): { alarm: RaisedAlarm; text: string }[] =>
-  alarms
-    .filter(([alarm]) => device[alarm])
-    .map(([alarm, text, shutsOff]) => ({
-      alarm,
-      text: shutsOff && device[shutsOff] ? `${Lan[text]} ${Lan.falert4b}` : Lan[text],
-    }));
+  alarmNames
+    .filter((alarm) => device[alarm])
+    .map((alarm) => {
+      const [text, shutsOff] = alarms[alarm];
+      return { alarm, text: shutsOff && device[shutsOff] ? `${Lan[text]} ${Lan.falert4b}` : Lan[text] };
+    });
 
 /** A device has fallen off its tap, or hangs there again. */
 export function onAccAlarmStatus({ gId, tId, t, status }: ServerReports['accAlarmStatus']): void {

@@ -6,6 +6,7 @@ import { languages, type Language } from '../src/protocol/languages.ts';
 import { refusalOf, warningsOf } from './build-settings.ts';
 import { installPackages } from './packages.js';
 import { permissionTexts } from './permission-texts.ts';
+import { replaced } from './replaced.ts';
 import { withFile, withTranslations } from './xcode-project.ts';
 
 installPackages();
@@ -122,13 +123,12 @@ const sources = 'android/app/src/main/java';
 for (const file of readdirSync(sources, { recursive: true, encoding: 'utf8' }))
   if (file.endsWith('MainActivity.java')) edit(`${sources}/${file}`, underSystemBars);
 edit('android/variables.gradle', (gradle) =>
-  gradle.replace(/minSdkVersion = \d+/, `minSdkVersion = ${android.minSdk}`),
+  replaced(gradle, /minSdkVersion = \d+/, `minSdkVersion = ${android.minSdk}`),
 );
-edit('android/app/build.gradle', (gradle) =>
-  gradle
-    .replace(/versionCode \d+/, `versionCode ${versionCode}`)
-    .replace(/versionName ".*"/, `versionName "${version}"`),
-);
+edit('android/app/build.gradle', (gradle) => {
+  const numbered = replaced(gradle, /versionCode \d+/, `versionCode ${versionCode}`);
+  return replaced(numbered, /versionName ".*"/, `versionName "${version}"`);
+});
 
 edit('ios/App/App/Info.plist', (plist) =>
   addMissing(
@@ -142,12 +142,17 @@ for (const language of languages) {
   const lines = Object.entries(questionsIn(language)).map(([key, words]) => `"${key}" = "${words}";\n`);
   writeNew(`ios/App/App/${language}.lproj/${TRANSLATIONS_FILE}`, lines.join(''));
 }
-edit('ios/App/App.xcodeproj/project.pbxproj', (project) =>
-  withTranslations(withFile(project, PRIVACY_FILE), TRANSLATIONS_FILE, languages)
-    .replace(/IPHONEOS_DEPLOYMENT_TARGET = .*;/g, `IPHONEOS_DEPLOYMENT_TARGET = ${OLDEST_IOS};`)
-    .replace(/CURRENT_PROJECT_VERSION = .*;/g, `CURRENT_PROJECT_VERSION = ${versionCode};`)
-    .replace(/MARKETING_VERSION = .*;/g, `MARKETING_VERSION = ${version};`),
-);
+edit('ios/App/App.xcodeproj/project.pbxproj', (project) => {
+  const settings = {
+    IPHONEOS_DEPLOYMENT_TARGET: OLDEST_IOS,
+    CURRENT_PROJECT_VERSION: versionCode,
+    MARKETING_VERSION: version,
+  };
+  return Object.entries(settings).reduce(
+    (text, [name, value]) => replaced(text, new RegExp(`${name} = .*;`, 'g'), `${name} = ${value};`),
+    withTranslations(withFile(project, PRIVACY_FILE), TRANSLATIONS_FILE, languages),
+  );
+});
 
 // Comes after the changes above, as it reads the projects.
 capacitor('sync');
@@ -168,8 +173,8 @@ function underSystemBars(activity: string): string {
 `;
   const started = activity.includes('void onCreate(')
     ? activity
-    : activity.replace('extends BridgeActivity {', `$&${onCreate}`);
-  return started.replace(/super\.onCreate\(.*\);/, '$&\n        androidx.activity.EdgeToEdge.enable(this);');
+    : replaced(activity, 'extends BridgeActivity {', `$&${onCreate}`);
+  return replaced(started, /super\.onCreate\(.*\);/, '$&\n        androidx.activity.EdgeToEdge.enable(this);');
 }
 
 function withAttributes(manifest: string): string {
@@ -179,7 +184,7 @@ function withAttributes(manifest: string): string {
     'android:requestLegacyExternalStorage="true"',
   ];
   const missing = attributes.filter((one) => !manifest.includes(one.split('=')[0]));
-  return manifest.replace('<application', `$&${missing.map((one) => `\n        ${one}`).join('')}`);
+  return replaced(manifest, '<application', `$&${missing.map((one) => `\n        ${one}`).join('')}`);
 }
 
 function capacitor(...args: string[]): void {
@@ -191,7 +196,11 @@ function node(script: string, ...args: string[]): void {
 }
 
 function edit(file: string, change: (text: string) => string): void {
-  writeFileSync(file, change(readFileSync(file, 'utf8')));
+  try {
+    writeFileSync(file, change(readFileSync(file, 'utf8')));
+  } catch (cause) {
+    throw new Error(`${file} could not be changed`, { cause });
+  }
 }
 
 /** Writes a file only if there is none: it may have been changed by hand. */
@@ -207,8 +216,7 @@ function writeNew(file: string, content: string): void {
  */
 function addMissing(file: string, lines: string[], end: string): string {
   const missing = lines.filter((line) => !file.includes(/<key>.*<\/key>|android:name=".*?"/.exec(line)![0]));
-  const at = file.lastIndexOf(end);
-  return file.slice(0, at) + missing.map((line) => `    ${line}\n`).join('') + file.slice(at);
+  return replaced(file, end, `${missing.map((line) => `    ${line}\n`).join('')}${end}`);
 }
 
 function text(value: string): string {

@@ -111,7 +111,7 @@ test('all devices pause and resume, also one watered by hand, but for one whose 
 
   await button(page, 'Pause All Devices').click();
   await button(page, 'Yes').click();
-  await expectTold(page, 'go on watering: Strawberries. All others have been paused.');
+  await expectTold(page, 'cannot be paused from here: Strawberries. All others have been paused.');
   await expect(cardNamed(page, 'Vegetable patch')).toContainText('Paused');
   await expect.poll(() => account.openValves()).not.toContain('Front lawn');
 

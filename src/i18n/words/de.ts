@@ -80,7 +80,8 @@ export default {
   startDelay: 'Startverzögerung',
   flowSegment: 'Segment',
   wateringCycle: 'Bewässerungsvorgang',
-  volumesInNewUnit: 'Bitte prüfen Sie die Wassermengen auf der Seite „{page}“: Sie gelten jetzt in der neuen Einheit.',
+  volumesInNewUnit:
+    'Bitte prüfen Sie die Wassermengen auf der Seite „{page}“: Die Zahlen sind gleich geblieben, die Einheit ist neu.',
 
   // Weather
   planGone: 'Dieser Bewässerungsplan wurde inzwischen gelöscht.',
@@ -123,7 +124,7 @@ export default {
   thisMonthOnly:
     'Das Gateway hat nur den laufenden Monat erhalten. Die übrigen Monate werden nicht gespeichert: Bitte geben Sie sie jeweils zu Monatsbeginn neu ein.',
   wholeMinutesOnly:
-    'Dieser Plan bewässert nach Menge oder mit Sekunden. Im Heimnetz nimmt ein Gateway nur ganze Minuten an; der Plan lässt sich daher nur über die Cloud ändern und senden.',
+    'Dieser Plan bewässert nach Menge oder auf die Sekunde genau. Im Heimnetz nimmt ein Gateway nur ganze Minuten an; der Plan lässt sich daher nur über die Cloud ändern und senden.',
   pauseWatering2: 'Zum Beenden aktivieren Sie die Sofortbewässerung mit ausgeschaltetem Schalter.',
   planIsOff:
     'Der Bewässerungsplan dieses Geräts ist jetzt aus. Um ihn wieder zu nutzen, aktivieren Sie ihn oder geben Sie ihn neu ein, solange das Gateway keine Verbindung zur Cloud hat.',
@@ -133,9 +134,9 @@ export default {
   pausePre2: 'Möchten Sie das Gerät wirklich pausieren?',
   pausedAll: 'Die Bewässerungspläne aller Geräte wurden pausiert.',
   pausedOne: 'Der Bewässerungsplan des Geräts wurde pausiert.',
-  goOnWatering: 'Diese Geräte lassen sich von hier aus nicht pausieren und bewässern weiter: {names}.',
+  goOnWatering: 'Die Bewässerung läuft weiter, da sie sich von hier aus nicht pausieren lässt: {names}.',
   pausedOthers: 'Alle anderen wurden pausiert.',
-  stayPaused: 'Diese Geräte lassen sich von hier aus nicht fortsetzen und bleiben pausiert: {names}.',
+  stayPaused: 'Die Pause dauert an, da sie sich von hier aus nicht beenden lässt: {names}.',
   resumedOthers: 'Alle anderen wurden fortgesetzt.',
   resumedAll: 'Die Bewässerungspläne aller Geräte wurden fortgesetzt.',
   resumedOne: 'Der Bewässerungsplan des Geräts wurde fortgesetzt.',

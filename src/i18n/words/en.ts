@@ -57,7 +57,8 @@ const words = {
   showNamed: 'Show {name} again',
 
   // Instant watering
-  noBatchDevice: 'No device can water in a batch now. It must be connected, not hidden, and no master valve.',
+  noBatchDevice:
+    'No device can water in a batch now. It must be connected, must not be hidden and must not be a master valve.',
   clockUnknown: 'The local time of this gateway is not known yet. Please try again in a moment.',
   addRun: 'Add a watering',
   removeRun: 'Remove the last watering',
@@ -79,7 +80,8 @@ const words = {
   startDelay: 'Start delay',
   flowSegment: 'Segment',
   wateringCycle: 'Watering cycle',
-  volumesInNewUnit: 'Please check the water volumes on the page “{page}”: they now count in the new unit.',
+  volumesInNewUnit:
+    'Please check the water volumes on the page “{page}”: the numbers are the same as before, but the unit is new.',
 
   // Weather
   planGone: 'This watering plan has been deleted meanwhile.',
@@ -122,7 +124,7 @@ const words = {
   thisMonthOnly:
     'The Gateway has received only the present month. The other months are not saved: please enter them again when they begin.',
   wholeMinutesOnly:
-    'This plan waters by volume or with seconds. On the home network a Gateway takes whole minutes only, so the plan can be changed and sent only through the cloud.',
+    'This plan waters by volume or to the second. On the home network a Gateway takes whole minutes only, so the plan can be changed and sent only through the cloud.',
   pauseWatering2: 'To stop it, activate Instant Watering with its switch off.',
   planIsOff:
     'The watering plan of this device is off now. To use it again, activate it or, while the Gateway has no link to the cloud, enter it again.',
@@ -133,9 +135,9 @@ const words = {
   pausePre2: 'Are you sure you want to pause the device?',
   pausedAll: 'The watering plans of all devices have been paused.',
   pausedOne: 'The watering plan of the device has been paused.',
-  goOnWatering: 'These devices cannot be paused from here and go on watering: {names}.',
+  goOnWatering: 'Watering goes on, as it cannot be paused from here: {names}.',
   pausedOthers: 'All others have been paused.',
-  stayPaused: 'These devices cannot be resumed from here and stay paused: {names}.',
+  stayPaused: 'The pause goes on, as it cannot be ended from here: {names}.',
   resumedOthers: 'All others have been resumed.',
   resumedAll: 'The watering plans of all devices have been resumed.',
   resumedOne: 'The watering plan of the device has been resumed.',

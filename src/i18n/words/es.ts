@@ -80,7 +80,8 @@ export default {
   startDelay: 'Retardo inicial',
   flowSegment: 'Segmento',
   wateringCycle: 'Ciclo de riego',
-  volumesInNewUnit: 'Compruebe los volúmenes de agua en la página «{page}»: ahora cuentan en la nueva unidad.',
+  volumesInNewUnit:
+    'Compruebe los volúmenes de agua en la página «{page}»: los números son los mismos, pero la unidad ha cambiado.',
 
   // Weather
   planGone: 'Este plan de riego se ha eliminado entretanto.',
@@ -99,7 +100,7 @@ export default {
 
   // Anti-freeze protection
   preview: 'Vista previa',
-  longerFlushes: 'Vaciados más largos con más frío',
+  longerFlushes: 'Vaciados más largos cuanto más frío haga',
 
   // Longer and shorter waterings
   shorter: 'Más corto',
@@ -123,7 +124,7 @@ export default {
   thisMonthOnly:
     'El Gateway solo ha recibido el mes actual. Los demás meses no se guardan: vuelva a introducirlos cuando empiecen.',
   wholeMinutesOnly:
-    'Este plan riega por volumen o con segundos. En la red doméstica, un Gateway solo admite minutos enteros, por lo que el plan solo se puede modificar y enviar a través de la nube.',
+    'Este plan riega por volumen o con precisión de segundos. En la red doméstica, un Gateway solo admite minutos enteros, por lo que el plan solo se puede modificar y enviar a través de la nube.',
   pauseWatering2: 'Para detenerlo, active el riego instantáneo con su interruptor en OFF.',
   planIsOff:
     'El plan de riego de este dispositivo está ahora desactivado. Para volver a usarlo, actívelo o, mientras el Gateway no tenga conexión con la nube, introdúzcalo de nuevo.',
@@ -133,9 +134,9 @@ export default {
   pausePre2: '¿Seguro que desea pausar el dispositivo?',
   pausedAll: 'Se han pausado los planes de riego de todos los dispositivos.',
   pausedOne: 'Se ha pausado el plan de riego del dispositivo.',
-  goOnWatering: 'Estos dispositivos no se pueden pausar desde aquí y siguen regando: {names}.',
+  goOnWatering: 'El riego continúa, porque desde aquí no se puede pausar: {names}.',
   pausedOthers: 'Todos los demás se han pausado.',
-  stayPaused: 'Estos dispositivos no se pueden reanudar desde aquí y siguen en pausa: {names}.',
+  stayPaused: 'La pausa continúa, porque desde aquí no se puede terminar: {names}.',
   resumedOthers: 'Todos los demás se han reanudado.',
   resumedAll: 'Se han reanudado los planes de riego de todos los dispositivos.',
   resumedOne: 'Se ha reanudado el plan de riego del dispositivo.',

@@ -48,7 +48,7 @@ export default {
   // Contractors, sign-out
   callingCode: 'Indicatif du pays',
   noClientPassword:
-    'Cette application ne peut pas créer de comptes clients : il lui manque leur mot de passe initial. Veuillez nous contacter.',
+    'Cette application ne peut pas créer de comptes clients : il lui manque leur mot de passe initial. Veuillez nous contacter.',
   passwordStays:
     "Le mot de passe n'a pas pu être supprimé de ce téléphone. Vous serez peut-être connecté automatiquement la prochaine fois.",
 
@@ -81,7 +81,7 @@ export default {
   flowSegment: 'Segment',
   wateringCycle: 'Cycle d’arrosage',
   volumesInNewUnit:
-    'Veuillez vérifier les volumes d’eau sur la page « {page} » : ils comptent désormais dans la nouvelle unité.',
+    'Veuillez vérifier les volumes d’eau sur la page « {page} » : les chiffres sont restés les mêmes, mais l’unité a changé.',
 
   // Weather
   planGone: "Ce plan d'arrosage a été supprimé entre-temps.",
@@ -116,28 +116,28 @@ export default {
   gatewaySilent:
     'Le Gateway ne répond pas sur le réseau domestique. Vérifiez qu’il est allumé et que votre téléphone est sur le même réseau.',
   upgradeUnderWay: 'Un Gateway est en cours de mise à jour. Veuillez attendre la fin de l’opération.',
-  mUpdated: '{plan} : activé.',
-  mUpdateda: '{plan} : modifié et activé.',
+  mUpdated: '{plan} : activé.',
+  mUpdateda: '{plan} : modifié et activé.',
   wateringEven: 'Le plan des jours pairs a été activé.',
   wateringOdd: 'Le plan des jours impairs a été activé.',
   rhythmFrom: '{rhythm} à partir du {date}.',
   thisMonthOnly:
-    'Le Gateway n’a reçu que le mois en cours. Les autres mois ne sont pas enregistrés : saisissez-les à nouveau lorsqu’ils commencent.',
+    'Le Gateway n’a reçu que le mois en cours. Les autres mois ne sont pas enregistrés : saisissez-les à nouveau lorsqu’ils commencent.',
   wholeMinutesOnly:
-    'Ce plan arrose par volume ou avec des secondes. Sur le réseau domestique, un Gateway n’accepte que des minutes entières : ce plan ne peut donc être modifié et envoyé que par le cloud.',
+    'Ce plan arrose par volume ou à la seconde près. Sur le réseau domestique, un Gateway n’accepte que des minutes entières : ce plan ne peut donc être modifié et envoyé que par le cloud.',
   pauseWatering2: 'Pour l’arrêter, activez l’arrosage instantané avec son interrupteur sur OFF.',
   planIsOff:
     'Le plan d’arrosage de cet appareil est maintenant désactivé. Pour l’utiliser à nouveau, activez-le ou, tant que le Gateway n’est pas connecté au cloud, saisissez-le à nouveau.',
   delTimerOk: 'Le plan d’arrosage a été retiré de votre Gateway.',
   doBack:
     'Revenir ensuite au plan d’arrosage (un démarrage sur le réseau domestique efface malgré tout le plan du Gateway)',
-  pausePre: 'Voulez-vous vraiment mettre tous les appareils en pause ?',
-  pausePre2: 'Voulez-vous vraiment mettre l’appareil en pause ?',
+  pausePre: 'Voulez-vous vraiment mettre tous les appareils en pause ?',
+  pausePre2: 'Voulez-vous vraiment mettre l’appareil en pause ?',
   pausedAll: 'Les plans d’arrosage de tous les appareils sont en pause.',
   pausedOne: 'Le plan d’arrosage de l’appareil est en pause.',
-  goOnWatering: 'Ces appareils ne peuvent pas être mis en pause d’ici et continuent d’arroser : {names}.',
+  goOnWatering: 'L’arrosage continue, car il ne peut pas être mis en pause depuis cette page : {names}.',
   pausedOthers: 'Tous les autres sont en pause.',
-  stayPaused: 'Ces appareils ne peuvent pas être relancés d’ici et restent en pause : {names}.',
+  stayPaused: 'La pause continue, car elle ne peut pas être levée depuis cette page : {names}.',
   resumedOthers: 'Tous les autres ont repris.',
   resumedAll: 'Les plans d’arrosage de tous les appareils ont repris.',
   resumedOne: 'Le plan d’arrosage de l’appareil a repris.',

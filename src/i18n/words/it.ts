@@ -79,7 +79,8 @@ export default {
   startDelay: 'Ritardo iniziale',
   flowSegment: 'Segmento',
   wateringCycle: 'Ciclo di irrigazione',
-  volumesInNewUnit: 'Controlla i volumi d’acqua nella pagina «{page}»: ora valgono nella nuova unità.',
+  volumesInNewUnit:
+    'Controlla i volumi d’acqua nella pagina «{page}»: i numeri sono rimasti gli stessi, ma l’unità è cambiata.',
 
   // Weather
   planGone: 'Nel frattempo questo piano di irrigazione è stato eliminato.',
@@ -98,7 +99,7 @@ export default {
 
   // Anti-freeze protection
   preview: 'Anteprima',
-  longerFlushes: 'Scarichi più lunghi con più freddo',
+  longerFlushes: 'Scarichi più lunghi quando fa più freddo',
 
   // Longer and shorter waterings
   shorter: 'Più breve',
@@ -108,7 +109,7 @@ export default {
   planChanged: 'Nel frattempo questo piano di irrigazione è stato modificato.',
 
   // Direct access on the home network
-  emailChaOk: 'Il tuo indirizzo e-mail è stato modificato.',
+  emailChaOk: 'Il tuo indirizzo email è stato modificato.',
   wdi: 'La visualizzazione della cronologia di irrigazione è stata modificata.',
   gotoas: 'Impossibile aprire lo store delle app. Cerca lì l’aggiornamento.',
   gatewaySilent:
@@ -122,7 +123,7 @@ export default {
   thisMonthOnly:
     'Il Gateway ha ricevuto solo il mese in corso. Gli altri mesi non vengono salvati: inseriscili di nuovo quando iniziano.',
   wholeMinutesOnly:
-    'Questo piano irriga a volume o con i secondi. Sulla rete domestica un Gateway accetta solo minuti interi, quindi il piano può essere modificato e inviato solo tramite il cloud.',
+    'Questo piano irriga a volume o con precisione al secondo. Sulla rete domestica un Gateway accetta solo minuti interi, quindi il piano può essere modificato e inviato solo tramite il cloud.',
   pauseWatering2: 'Per fermarlo, attiva l’irrigazione istantanea con l’interruttore su OFF.',
   planIsOff:
     'Il piano di irrigazione di questo dispositivo ora è disattivato. Per usarlo ancora, attivalo oppure, finché il Gateway non è collegato al cloud, inseriscilo di nuovo.',
@@ -132,9 +133,9 @@ export default {
   pausePre2: 'Vuoi davvero mettere in pausa il dispositivo?',
   pausedAll: 'I piani di irrigazione di tutti i dispositivi sono in pausa.',
   pausedOne: 'Il piano di irrigazione del dispositivo è in pausa.',
-  goOnWatering: 'Questi dispositivi non possono essere messi in pausa da qui e continuano a irrigare: {names}.',
+  goOnWatering: 'L’irrigazione continua, perché non può essere messa in pausa da qui: {names}.',
   pausedOthers: 'Tutti gli altri sono in pausa.',
-  stayPaused: 'Questi dispositivi non possono essere riavviati da qui e restano in pausa: {names}.',
+  stayPaused: 'La pausa continua, perché non può essere terminata da qui: {names}.',
   resumedOthers: 'Tutti gli altri hanno ripreso.',
   resumedAll: 'I piani di irrigazione di tutti i dispositivi sono ripresi.',
   resumedOne: 'Il piano di irrigazione del dispositivo è ripreso.',

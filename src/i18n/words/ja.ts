@@ -79,7 +79,7 @@ export default {
   startDelay: '検出の待ち時間',
   flowSegment: 'セグメント',
   wateringCycle: '散水サイクル',
-  volumesInNewUnit: '「{page}」ページの水量をご確認ください。新しい単位で数えられるようになりました。',
+  volumesInNewUnit: '「{page}」ページの水量をご確認ください。数値はそのままで、単位だけが新しくなりました。',
 
   // Weather
   planGone: 'この散水計画はすでに削除されています。',

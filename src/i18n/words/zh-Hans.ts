@@ -77,7 +77,7 @@ export default {
   startDelay: '检测延迟',
   flowSegment: '阶段',
   wateringCycle: '整个浇水过程',
-  volumesInNewUnit: '请检查“{page}”页面上的水量：它们现在按新的单位计算。',
+  volumesInNewUnit: '请检查“{page}”页面上的水量：数值没有变，但单位已更改。',
 
   // Weather
   planGone: '此浇水计划已被删除。',

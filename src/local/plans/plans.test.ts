@@ -513,7 +513,7 @@ it('a pause leaves out master valves, direct plans, volumes and several runs, na
   await settled();
   expect(devices.filter(({ susFlag }) => susFlag).map(({ name }) => name)).toEqual(['A', 'D']);
   expect(texts()).toEqual([
-    'These devices cannot be paused from here and go on watering: B, E, G, H. All others have been paused.',
+    'Watering goes on, as it cannot be paused from here: B, E, G, H. All others have been paused.',
   ]);
 });
 
@@ -542,9 +542,7 @@ it.each<[susMode: string, plans: Partial<EndDeviceRecord>, command: string, orde
     succeed(`${command}-res` as ServerEvent, 'A');
     await settled();
     expect([lawn.susFlag, overlayText.value]).toEqual([false, undefined]);
-    expect(texts()).toEqual([
-      'These devices cannot be resumed from here and stay paused: B. All others have been resumed.',
-    ]);
+    expect(texts()).toEqual(['The pause goes on, as it cannot be ended from here: B. All others have been resumed.']);
   },
 );
 

@@ -18,7 +18,7 @@ export const privacyPolicy: LegalText = {
       text: [
         'You give us some data yourself when you create an account, sign in, share a gateway or write to us: your user name, name, e-mail address and password, the ID of your gateway, and, for contractors, the details of the business.',
         'With your permission the app reads the position of your phone once, when you register or move a gateway. We keep only the approximate place, never the street and house number.',
-        'Your gateways and watering devices report what they do: waterings, water volumes, battery and signal levels, faults. Your phone reports its model, its system version, the version of the app, its language, and the ID under which it receives push notifications.',
+        'Your gateways and watering devices report what they do: waterings, water volumes, battery and signal levels, faults. Your phone reports its model, its system version, the version of the app, its language, an ID that tells your phone from others, and the ID under which it receives push notifications.',
       ],
     },
     {

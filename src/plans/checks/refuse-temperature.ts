@@ -6,7 +6,9 @@ import { Lan } from '@/services/texts';
 import { faultTexts, isInCalendar } from './refuse-fault';
 
 // A plan may be sound, but not on a hot or a cold day. The title of the pop-up tells where it fails: the day, the
-// month, the slot of a calendar plan, or the plan's `name` if several are in force.
+// month, the slot of a calendar plan, or the plan's `name` if several are in force. Before that it tells what is wrong:
+// a shorter watering has an invalid duration itself, while a longer one mostly runs into the next one or past midnight,
+// for which there is only the general title.
 
 /** Tells the user what goes wrong with longer waterings, if anything does, and answers whether it does. */
 export function refuseHeatFault(fault: Fault | undefined, name?: string): boolean {

@@ -1,5 +1,5 @@
 /**
- * Like `text.replace(what, by)`, but fails if nothing matches, as may happen with a newer template of Capacitor or Xcode.
+ * Like `text.replace(what, by)`, but fails if nothing matches, as may happen with a newer template of Capacitor.
  */
 export function replaced(text: string, what: string | RegExp, by: string | ((found: string) => string)): string {
   const isThere = typeof what === 'string' ? text.includes(what) : text.search(what) >= 0;

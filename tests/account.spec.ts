@@ -1,5 +1,5 @@
 import AxeBuilder from '@axe-core/playwright';
-import { expect, test, type Page } from '@playwright/test';
+import { expect, test, type Locator, type Page } from '@playwright/test';
 import { newAccount } from './fixtures/browser/cloud.ts';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { signIn, storedOn } from './fixtures/browser/phone.ts';
@@ -21,6 +21,32 @@ test('a sign-out waits for the user once, and then the phone signs in by itself 
   await page.reload();
   await expect(page).toHaveURL(/get-gateways/);
   expect((await account.received()).commands.map(({ command }) => command)).not.toContain('deletePlayerId');
+});
+
+test('the user can keep a slow phone from signing in by itself, and a browser that fills in the form cannot', async ({
+  page,
+}) => {
+  await signInAnew(page, 'newOwner');
+  await expect(page).toHaveURL(/get-gateways/);
+  await expect.poll(() => storedOn(page)).toContain('brimvelVault');
+  await page.context().addInitScript(() => {
+    const decrypt = crypto.subtle.decrypt.bind(crypto.subtle);
+    const mayRead = new Promise((resolve) => addEventListener('readOn', resolve));
+    crypto.subtle.decrypt = (...data) => mayRead.then(() => decrypt(...data));
+  });
+  const startAnew = async (happen: (field: Locator) => Promise<void>) => {
+    const start = await page.context().newPage();
+    await start.goto('/');
+    await happen(username(start));
+    await start.evaluate(() => dispatchEvent(new Event('readOn')));
+    return start;
+  };
+
+  const touched = await startAnew((field) => field.press('Shift'));
+  await expect(username(touched)).toHaveValue(/./);
+  await expect(touched).toHaveURL(/#\/$/);
+  const filledIn = await startAnew((field) => field.dispatchEvent('keydown'));
+  await expect(filledIn).toHaveURL(/get-gateways/);
 });
 
 test('a sign-out can forget the password and end the notifications; a refused one changes nothing', async ({

@@ -5,7 +5,9 @@ import { remember } from '@/phone/memory';
 import { DeviceType } from '@/protocol/device-types';
 import type { DataBoxRecord, EndDeviceRecord, ExtenderRecord } from '@/protocol/records';
 
-/** Watering devices, data boxes, extenders: the list shows one kind at a time. */
+/**
+ * Watering devices, data boxes, extenders: the list shows one kind at a time. The phone stores them by these letters.
+ */
 export type DeviceKind = 'pn' | 'dw' | 'ext';
 
 /** One device at a time behind name buttons, or all in a list. */

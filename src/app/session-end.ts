@@ -67,7 +67,8 @@ export const signOut = (): Promise<void> =>
   });
 
 /**
- * Ends a session whose token the server refuses. The phone forgets the token at once, and signs out after the notice.
+ * Ends a session whose token the server refuses. The phone forgets the token at once, and signs in again after the
+ * notice.
  */
 export async function endRefusedSession(): Promise<void> {
   const { closed } = notice({ title: Lan.note, text: Lan.signAgain, tone: 'error' });

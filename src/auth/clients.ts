@@ -7,7 +7,7 @@ import { changeOwnerEntry, owners, removeOwnerEntry, viewOwner } from './owner-l
 import { sendUnlessRefused } from './requests';
 import type { Address } from './sign-in';
 
-/** Goes to the gateways of an inviter or client. Undefined as long as the user may not see them. */
+/** Chooses whose gateways are shown, and returns their screen's address; `undefined` if the user can't see them now. */
 export function openOwner(entry: OwnerEntry): Address | undefined {
   if (!hasAnswered(entry)) return undefined;
   if (entry.status === 'Disabled' && !session.is('buss')) {

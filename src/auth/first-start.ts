@@ -12,7 +12,10 @@ export interface LanguageChoiceProps {
   close: (language: Language) => void;
 }
 
-/** At the very first start the user chooses a language, and then learns once which gateways the app works with. */
+/**
+ * Starts what every page needs, and reads the settings. At the very first start the user then chooses a language, and
+ * reads which gateways the app works with.
+ */
 export async function greet(): Promise<void> {
   await runAppStartup();
   if (!preferences.brimvelLan) await askLanguage();

@@ -32,8 +32,8 @@ export const signInAgain = (kept: KeptSignIn): Promise<Address | undefined> => w
 async function enter(user: KeptSignIn, isByHand: boolean): Promise<Address | undefined> {
   if (refused(phoneOffline)) return undefined;
   const who = { ...user, username: user.username.trim(), password: user.password.trim() };
-  // The server learns only from a sign-in to which phone it sends this user's notifications: so that phone must have
-  // its name.
+  // Only a sign-in tells the server which phone gets this user's notifications. So the push service must have named the
+  // phone before.
   if (isByHand) await untilNamed();
   const reply = await (who.invitee ? askAsInvitee(who) : askAsOwner(who));
   if (!opensSession(reply)) return undefined;

@@ -28,7 +28,10 @@ export const localRoutes = {
   main: { path: '/local-get-gateways/:position', isRoot: true },
 } satisfies Record<string, Route>;
 
-/** The main screen has nothing to show until a gateway has been read. */
+/**
+ * For the router: true lets a screen open, and a path leads there instead. The main screen has nothing to show until a
+ * gateway has been read.
+ */
 export const needsGateway = (to: RouteLocation): true | string => to.name !== 'main' || !!localGateway.value || '/';
 
 /** Gives the app's features the values and the ways of this page; once, before its first screen. */

@@ -9,8 +9,8 @@ import { canSwitchOwner } from './options-page';
 const signOutChoice = mainState(() => ({ keep: true, stopNoti: false }));
 
 /**
- * The sign-out button. Users who look after other people's gardens are asked first if they only want to switch to
- * another one.
+ * Asks whether to sign out. A user who looks after other people's gardens first chooses between that and the list of
+ * these gardens.
  */
 export function signOutOrSwitch(): void {
   if (canSwitchOwner.value) openPopUp('switch-user');

@@ -34,7 +34,7 @@ export const passwordForm = (start = empty) =>
       (checkPassword(newPassword) ? undefined : checkSamePassword(verifyPassword, newPassword)),
   }));
 
-/** The sign-in sends a password without the blanks around it, so no account may get one with such. */
+/** The sign-in sends a password without the blanks around it, so a new password is sent without them, too. */
 async function changePassword({ currentPassword, newPassword, verifyPassword }: typeof empty): Promise<void> {
   try {
     const { message } = await httpPost('/users/password', {

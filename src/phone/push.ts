@@ -6,8 +6,8 @@ import { isNative } from './platform';
 const NAME_KEY = 'playerId';
 
 /**
- * The push service starts so many ms later if the phone has its name already: on Android no other service of the phone
- * answers meanwhile.
+ * If the phone has its name already, the push service starts so many ms later. While it starts, no other service of an
+ * Android phone answers.
  */
 const HEAD_START = 5000;
 

@@ -24,7 +24,7 @@ export const exchange = (request: WebRequest): Promise<WebAnswer> => (isNative ?
 
 async function byBrowser({ url, timeOut, ...init }: WebRequest): Promise<WebAnswer> {
   const response = await fetch(url, { ...init, redirect: 'error', signal: AbortSignal.timeout(timeOut) });
-  // The response's own `json()` takes half as long again for a large device list.
+  // For a large device list, the response's own `json()` takes one and a half times as long.
   const bytes = await response.arrayBuffer().catch(() => undefined);
   const json = bytes && parse(new TextDecoder().decode(bytes));
   return { status: response.status, json, isPlainText: isPlain(response.headers.get('content-type')) };

@@ -2,7 +2,7 @@ import type { Panel } from '@/app/screen/panels';
 import type { PopUpPage } from '@/app/screen/pop-ups';
 import type { Loader, Screen } from '@/app/screen/routes';
 
-/** The component of a lazily loaded template. */
+/** Makes the loader of a template, whose code is fetched only when the loader is called. */
 export const page =
   (load: () => Promise<{ default: object }>): Loader =>
   async () =>
@@ -113,5 +113,5 @@ export const fullPages: ReadonlySet<PopUpPage> = new Set<PopUpPage>(['gateway-li
 /** Pop-ups that can't be left without an answer. */
 export const questionPages: ReadonlySet<PopUpPage> = new Set<PopUpPage>(['language-choice', 'interval-start']);
 
-/** Pop-ups that only tell something: they stay within reach while the screen waits for an answer. */
+/** Pop-ups that may open while the screen waits for an answer: they lie above the loading overlay, within reach. */
 export const noticePages: ReadonlySet<PopUpPage> = new Set<PopUpPage>(['notice', 'instant-notice']);

@@ -22,7 +22,7 @@ export function changeShutOffWindow(gateway: GatewayRecord, device: EndDeviceRec
   changeGatewaySetting(gateway, { item: 'vaBrk', value });
 }
 
-/** Another client of the account has changed the cut-off window. */
+/** Another program than this app has changed the cut-off window. */
 export function onEditNWThrdRes({ result, gMacaddr, tMacaddr, nWThrd }: ServerEvents['editNWThrd-res']): void {
   const device = deviceOf(gMacaddr, tMacaddr);
   if (result === 'Succeed' && device) device.nWThrd = nWThrd;

@@ -5,7 +5,10 @@ import type { ServerReports } from '@/protocol/reports';
 import { deviceOf, gatewayOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 
-/** Every alarm that a device can raise, in the order of a card's banners: its text, and the option to shut off. */
+/**
+ * Every alarm that a device can raise, in the order of a card's banners: its text, and the device's option to turn the
+ * water off. If that option is on, the banner adds that the water is off.
+ */
 const alarms: Record<RaisedAlarm, [text: keyof typeof Lan, shutsOff?: keyof EndDeviceRecord]> = {
   fallFlag: ['falert1'],
   valveBroken: ['falert2'],

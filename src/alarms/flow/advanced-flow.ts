@@ -82,7 +82,10 @@ export function onEditAdvFlowRes(reply: ServerEvents['editAdvFlow-res'], sent?: 
 const settingsIn = (record: Draft | AdvFlowSettings): AdvFlowSettings =>
   Object.fromEntries(ruleFields.map((field) => [field, record[field] ?? undefined]));
 
-/** Checks a threshold, and tells the user what is wrong. Missing parts of a time become 0, volumes are rounded. */
+/**
+ * Checks the threshold of a rule, and corrects it: missing parts of a time become 0, and volumes are rounded. False if
+ * the threshold is wrong; the user has read why.
+ */
 function isSound({ threshold }: FlowRule, { tsd }: GatewayRecord): boolean {
   if ('volume' in threshold) {
     const volume = advancedFlowDraft[threshold.volume] ?? null;

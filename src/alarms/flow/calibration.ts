@@ -14,7 +14,7 @@ import { deviceOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 interface Calibrations {
-  /** As last chosen. */
+  /** How many minutes the flow needs to settle before the device measures, as the user chose last. */
   settlingMinutes: number;
   /** Minutes that each calibration under way takes, by the ID of its device. */
   running: Record<string, number>;

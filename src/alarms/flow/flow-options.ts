@@ -10,7 +10,7 @@ import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 
-/** The alerts of a high and of a low flow, and what else happens then. */
+/** What a device watches in the flow, and whether it then shuts the water off. */
 export type FlowOption = Commands['updatePipeCheckStatus']['flag'];
 
 /** Whether an option is on; a change under way shows already. */

@@ -40,7 +40,7 @@ interface Draft {
   rate: number | null;
   /** The `rate` that the page began with. It is rounded: if the user leaves it as it is, the stored threshold stays. */
   rateAtFirst: number;
-  /** ms. */
+  /** How long after the start of a watering its flow counts, in ms. */
   pDelay: number;
   /** Measurements before an alarm: the fewer, the more sensitive. */
   max: number;

@@ -30,7 +30,7 @@ export const abilities = {
   valveQuestion: true,
   /** A device's page stays closed while its gateway's firmware is too old for it. */
   firmwareTest: true,
-  /** If a scan may not use the camera, the user reads a message of its own. */
+  /** If the app may not use the camera, the user reads just that, and not the scanner's error message. */
   cameraRefusal: false,
   /** Width of a gateway's or a device's name. */
   nameWidth: PendravelNameLength,

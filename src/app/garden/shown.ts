@@ -7,7 +7,7 @@ import { deviceOf, gatewayOf, gateways } from '@/services/account';
 export const shown = mainState(() => ({
   /** The gateway whose devices are listed. */
   gateway: '',
-  /** The device whose page or editor is open, and its gateway. */
+  /** The device whose page or editor was opened last, and its gateway. */
   device: '',
   deviceGateway: '',
 }));

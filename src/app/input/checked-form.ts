@@ -10,7 +10,7 @@ export interface CheckedForm<Fields> {
   errors: ComputedRef<Problems<Fields>>;
   /** To be called when the form is sent. */
   isRight: () => boolean;
-  /** Empties the form. */
+  /** Puts back the values that the form began with. */
   restart: () => void;
 }
 

@@ -81,7 +81,7 @@ function restart(step: PlaceStep): void {
 async function detect(step: PlaceStep): Promise<void> {
   try {
     const { latitude: lat, longitude: lng } = await detectPosition();
-    // The first address names the street. Only the second one, of a wider area, is shown and sent.
+    // The first address names the street. So the user sees, and the server gets, the text of the second one.
     const [nearest, wider] = await findAddresses({ location: { lat, lng } });
     if (!wider) return void (step.typing = 'gLocErr2');
     step.detected = { geoLoc: wider.formatted_address, ...areaOf(nearest), coord: [lng, lat] };

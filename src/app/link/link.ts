@@ -21,7 +21,7 @@ import { isForThisAccount } from './guards';
 import { addressed, filledIn } from './own-answers';
 import type { Switchboard } from './switchboard';
 
-/** For so many ms after its request a device list over HTTPS counts as new: a connection then needs no other one. */
+/** For so many ms after its request, a device list over HTTPS counts as new: a link that comes up asks for no other. */
 const STAYS_FRESH = 5000;
 
 /** Whether the device list is on its way over HTTPS. */

@@ -89,7 +89,7 @@ const isQuiet = (): boolean => linked.value && !isAwaited('getAllDevices');
 function comes(isTime: () => boolean): Promise<boolean> {
   return new Promise((resolve) => {
     const patience = startTimeOut(TimeOutPeriod, () => end(false));
-    // 'post' lets other watchers run first: what the app itself still has to send about the device goes out before.
+    // With 'post', other watchers run first: what they still send about the device goes out before this order.
     const stopWatching = watch([() => linked.value, isClockTold, isTime], proceed, { flush: 'post' });
     proceed();
 

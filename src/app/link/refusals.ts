@@ -5,7 +5,10 @@ import { gatewayOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 import type { Sent } from './commands';
 
-/** Tells why a watering or a plan was refused. If its gateway is offline, the screen shows that from now on. */
+/**
+ * Tells why an order was refused that the gateway had to receive. If the gateway is offline, the screen shows that from
+ * now on.
+ */
 export function tellGatewayRefusal(reply: Reply & Partial<GatewayAddress>, sent?: Sent): void {
   const gateway = gatewayOf(reply.gMacaddr);
   if (gateway && reply.result === 'gOffline') gateway.status = 'Not connected';

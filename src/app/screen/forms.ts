@@ -10,5 +10,5 @@ export interface DeviceFormProps {
 export const closeForm = (page: PopUpPage, about: string): void =>
   popUps.filter((popUp) => popUp.page === page && popUp.about === about).forEach(({ close }) => close());
 
-/** Closes whatever asks for input, with the pickers above it; notices stay. */
+/** Closes all pop-ups but notices. */
 export const closeForms = (): void => popUps.filter(({ page }) => page !== 'notice').forEach(({ close }) => close());

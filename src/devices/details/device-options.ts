@@ -18,11 +18,13 @@ export function deviceOptions(gateway: GatewayRecord, device: EndDeviceRecord) {
   const version = gatewayFirmware(gateway.gVer);
   const type = device.tType ?? DeviceType.tapTimer;
   return {
+    /** The time in which missing water is noticed. `shutOffWindow` is another one: for water that doesn't stop. */
     hasCutOffWindow: version > gVerNWThrd,
     canBeMasterValve: version >= gVerMasterValve,
     canSkipPorts: version >= gVerLowTempSkip,
     canIgnoreButtonRuns: version >= gVerSmallFlowMeter,
     canStopOffline: version >= gVerDisOW && type !== DeviceType.tapTimer && type !== DeviceType.flowTapTimer,
+    /** The devices that can water by the second are also those whose button has settings. */
     hasManualButton: secondsCapable.has(type),
     hasAntiFreeze: hasAntiFreeze(device),
     hasValveKinds: hasZoneValve.has(type),
@@ -76,7 +78,10 @@ export function shutOffWindows({ tsd }: GatewayRecord): { value: number; seconds
   return [...codes, 20, 40].map((value) => ({ value, seconds: value * 15 }));
 }
 
-/** The range of a device's flow meter, and the lowest rate that it surely notices. Undefined for an unknown model. */
+/**
+ * The range of a device's flow meter, and the lowest rate that it surely notices. Undefined without a flow meter, and
+ * for an unknown model.
+ */
 export function flowMeterRange(device: EndDeviceRecord): { range: string; lowest: string } | undefined {
   const { tType = DeviceType.tapTimer, fmt, latchType } = device;
   if (!valveController.has(tType)) {

@@ -28,6 +28,7 @@ export async function editButtonDuration({ macaddr: tMacaddr, safeDur: value }: 
   const at = findOrTellGone(tMacaddr);
   if (!at || safeDur === at.device.safeDur) return;
   const { gateway, device } = at;
+  // `total` alone doesn't tell an open-ended watering: it is -1 during one by volume, too.
   const waters = stopIf(device.total === -1 && !device.wFlag, Lan.note, Lan.stopW);
   if (refused(phoneOffline, waters, outOfReach(gateway, device), notFollowing)) return;
   sendSocketCmd('editSafeDur', { gId: gateway._id, tMacaddr, safeDur }, { about: tMacaddr, units: 2 });

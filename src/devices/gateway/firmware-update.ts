@@ -56,7 +56,7 @@ const upgrade = mainState((): Upgrade => ({
   failed: false,
 }));
 
-// While the phone sleeps or has no link, it misses reports. So the silence is counted only from then on.
+// While the phone sleeps or has no link, it misses reports. So the silence counts only from the end of that time.
 watch(now, (time, before) => {
   const wasDeaf = !linked.value || time - before > LATEST_BEAT;
   if (wasDeaf) upgrade.silentSince = time;
@@ -76,7 +76,10 @@ export function upgradeProgress({ macaddr }: GatewayRecord): string | undefined 
 /** Whether a gateway takes new firmware. Only one can at a time, as the report of the end names no gateway. */
 export const isUpgrading = (): boolean => !!upgrade.progress || isAwaited('downloadFwFromApp');
 
-/** What a gateway can take, by its present firmware: the newest version, and the store that this goes into. */
+/**
+ * What a gateway can take, by its present firmware: the newest version, and the store that this goes into. The page for
+ * the home network puts functions of its own in place of these two.
+ */
 export const firmwareOffer = { latest: newestFirmware, storeFor };
 
 export const isOutOfDate = ({ gVer, hideVer }: GatewayRecord): boolean =>

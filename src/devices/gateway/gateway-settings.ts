@@ -29,7 +29,7 @@ export function sleepMode({ _id, tsd }: GatewayRecord): 'S' | 'P' {
   return (asked?.tsd ?? tsd) === 'P' ? 'P' : 'S';
 }
 
-/** What the watering history shows first: litres, or money. */
+/** What the watering history shows first: volumes (`L`, also in gallons), or costs (`M`). */
 export function historyDisplay({ _id, wd }: GatewayRecord): 'L' | 'M' {
   const asked = askedFor('editWd').find(({ gId }) => gId === _id);
   return (asked?.wd ?? wd) === 'M' ? 'M' : 'L';

@@ -83,7 +83,7 @@ function forgetId(tMacaddr: string): void {
   if (compactId(deviceToAdd.macaddr.trim()) === tMacaddr) deviceToAdd.macaddr = '';
 }
 
-/** The maker's own valve, or a latching valve of another make. */
+/** What a controller drives: latching valves of another make (0), or the maker's own valve (2). */
 export type ValveChoice = 0 | 2;
 export const MAKERS_VALVE = 2;
 

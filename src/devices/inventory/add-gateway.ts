@@ -19,7 +19,6 @@ import { account, gatewayOf, gateways, keepGatewayStamp, systemParameters } from
 import { isInviteeSession, session } from '@/services/session';
 import { Lan } from '@/services/texts';
 
-/** Opens the add-gateway panel; it leads back to where it was opened. */
 export const openAddGateway = (): void => openPanel('addGateway');
 
 /** Whether the account can't take the gateway with this ID; the user is told why. */

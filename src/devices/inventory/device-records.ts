@@ -44,7 +44,7 @@ export function listPlaceOf(macaddr: string, place: Placing) {
   return { gMacaddr, gIndex: place(gateways.value.indexOf(gateway)), tMacaddr: bareId(macaddr), tIndex };
 }
 
-/** The master valve that opens together with a device, if that is one of its zone valves. */
+/** The master valve that opens together with a device. Undefined if the device is no zone valve. */
 export const masterOf = (
   { pendravel = [] }: GatewayRecord,
   { macaddr }: { macaddr: string },

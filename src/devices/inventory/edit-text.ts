@@ -1,7 +1,10 @@
 import { askForText, type TextQuestion } from '@/app/input/ask-for-text';
 import { mainState } from '@/app/screen/main-state';
 
-/** Texts that were typed, but not taken by the server, by what they belong to. The next pop-up begins with them. */
+/**
+ * Texts that the user has typed and the server has not stored yet. Each has the key of what it belongs to, such as a
+ * device's ID for its name. If the server refuses a text, the next pop-up for the same thing begins with it.
+ */
 const unsaved = mainState((): Record<string, string> => ({}));
 
 interface EditedText extends Omit<TextQuestion, 'check'> {

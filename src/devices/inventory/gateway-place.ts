@@ -20,7 +20,10 @@ export function editGatewayPlace({ macaddr }: GatewayRecord): void {
   openPopUp('gateway-place', { macaddr }, macaddr);
 }
 
-/** The form's first step, which it takes by itself. False, once the user has read why, if no place can be found. */
+/**
+ * Looks for the phone's place as soon as the form is open. False if the map service can't be reached: then the user has
+ * read so, and the form can't be used.
+ */
 export async function startPlaceSearch(step: PlaceStep): Promise<boolean> {
   step.mayDetect = false;
   if (!(await whileCovered(loadGeocoder()))) {
@@ -31,7 +34,10 @@ export async function startPlaceSearch(step: PlaceStep): Promise<boolean> {
   return true;
 }
 
-/** One step on in the form: finds the place, or sends it. True when nothing is left to do. */
+/**
+ * Goes one step on in the form: finds the place, or sends it. True if the form can close at once, as there is nothing
+ * to send. Otherwise the form stays open; the server's answer closes it.
+ */
 export async function saveGatewayPlace(macaddr: string, step: PlaceStep): Promise<boolean> {
   const gateway = gatewayOf(macaddr);
   if (gateway && refused(gatewayOffline(gateway))) return false;

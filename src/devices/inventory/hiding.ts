@@ -40,7 +40,10 @@ export function onHideDeviceRes(reply: ServerEvents['hideDevice-res'], sent?: Se
   storePositions();
 }
 
-/** A device can be hidden only while it doesn't water, has no plan in force or paused, and is no master valve. */
+/**
+ * While a device waters, it can be neither hidden nor shown again. A master valve can't be hidden, nor can a device
+ * with a plan in force or paused.
+ */
 function obstacles(device: EndDeviceRecord, hide: boolean) {
   const { name, currentMode, pausedMode } = device;
   return [

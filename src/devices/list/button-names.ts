@@ -1,7 +1,7 @@
 import { cutToLength } from '@/app/values/text-width';
 import { PnShortNameCnt, PnShortNameLength, PnShortNameShowLength } from '@/protocol/limits';
 
-/** The names on device buttons: among many devices a long one is cut. */
+/** The names of devices for the buttons on the screen that choose one. Among many devices, long ones are cut. */
 export function buttonNames(devices: readonly { name: string }[]): string[] {
   const cut = devices.length > PnShortNameCnt;
   return devices.map(({ name }) =>

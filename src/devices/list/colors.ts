@@ -32,7 +32,7 @@ const palette = [
   [34, 115, 252],
 ];
 
-/** Dark enough for a white name; the others take a black one. */
+/** The entries of the palette that are dark enough for a white name. On the others the name is black. */
 const darkEntries = new Set([4, 6, 7, 8, 12, 14, 20, 21, 25, 26, 28]);
 
 /** The colour of the device at each position. After the last entry, `deviceStyle` and `solidColor` begin anew. */

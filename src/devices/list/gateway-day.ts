@@ -15,7 +15,9 @@ export const gatewayMinute = computed<WallTime | undefined>(() => {
   return time === undefined ? undefined : ((time - (time % MINUTE)) as WallTime);
 });
 
-/** Checks the dates of the interval plans at the gateway's midnight, and when its clock becomes known. */
+/**
+ * Warns of interval plans whose next watering has no date: at the gateway's midnight, and when its clock becomes known.
+ */
 export function watchGatewayDay(): void {
   const day = computed(() => gatewayMinute.value && startOfDay(gatewayMinute.value));
   watch([day, () => shown.gateway], ([, gateway], [, before]) => {
@@ -23,10 +25,10 @@ export function watchGatewayDay(): void {
   });
 }
 
-/** Past midnight, in ms. By then summer time has begun or ended, if it does so that night. */
+/** In ms after midnight. If summer time begins or ends in a night, it has done so by half past three. */
 const HALF_PAST_THREE = 210 * MINUTE;
 
-/** Each phone asks in another second of that minute. */
+/** Each phone asks in another second of that minute, so that the server is not asked by all at once. */
 const lateness = Math.random() * MINUTE;
 
 /**

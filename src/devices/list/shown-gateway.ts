@@ -10,8 +10,8 @@ import { restoreShownDevices, settleViewForm, storeDevicePositions } from './dev
 import { warnOfWrongDates } from './interval-dates';
 
 /**
- * Prepares a gateway for the screen: at the start, and when the user chooses another. One that is gone gives
- * way to the first. What the screens show of it is derived; here is what happens at that moment.
+ * Shows a gateway: at the start, and when the user chooses another. If that gateway is gone, the first one is shown.
+ * The screens follow `shown.gateway` by themselves.
  */
 export function goToGateway(macaddr = shown.gateway): void {
   shown.gateway = (gatewayOf(macaddr) ?? gateways.value[0])?.macaddr ?? '';
@@ -20,7 +20,7 @@ export function goToGateway(macaddr = shown.gateway): void {
   lookOver(shownGateway.value);
 }
 
-/** Called after a new device list. The way in which the user looks at the gateway stays as it is. */
+/** Called after a new device list. Unlike `goToGateway`, it keeps the choice between name buttons and list. */
 export function refreshShownGateway(): void {
   if (shownGateway.value) lookOver(shownGateway.value);
   else goToGateway();

@@ -39,7 +39,10 @@ export function resumeEcoPauses(gateway: GatewayRecord): void {
   }
 }
 
-/** Forgets a pause that has run out. Until the device reports, or its gateway comes on screen, it stays at 0. */
+/**
+ * Forgets a pause that has run out. This is called when the device reports, and when its gateway comes on screen: until
+ * then the card shows 0 seconds.
+ */
 export const forgetPastEcoPause = (device: EndDeviceRecord): void => countDownTo(device, pauseEnds.get(device.macaddr));
 
 /** Counts down to the end of a pause, unless that has passed: records keep the end of their last pause, however old. */

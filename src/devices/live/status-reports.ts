@@ -60,7 +60,7 @@ export function onPendravelVer({ gId, tId, t, tVer }: ServerReports['pendravelVe
   takeReport(gId, { tId, t, fields: { tVer } });
 }
 
-/** Takes a report into the records of the device, one for each outlet; who reports is connected. */
+/** Takes a report into the records of the device, one for each outlet. A device that reports counts as connected. */
 function takeReport(
   gId: string,
   { tId, t, fields }: Entry,

@@ -39,7 +39,7 @@ export const openHelpMenu = (): void => void openPopUp('help-menu');
 
 export const openContactMenu = (): void => void openPopUp('contact-menu');
 
-/** A letter to the maker, which the user still writes and sends. */
+/** Opens an e-mail to the maker in the phone's mail program, where the user writes and sends it. */
 export async function writeFeedback(): Promise<void> {
   if (!(await ask(Lan.feedback, Lan.feedback2, Lan.contBtn, Lan.cancel))) return;
   const body = `${Lan.username}: ${session.get('userName')} (${Lan.noDel})`;
@@ -55,7 +55,7 @@ export async function openFacebook(): Promise<void> {
   if (!opened) await openInBrowser(settings.socialPage);
 }
 
-/** Tells whether the page could be opened. */
+/** Returns whether the page could be opened. */
 export const openWebSite = (path: string): Promise<boolean> => openInBrowser(settings.webSite + path);
 
 const openPage = (path: string): void => void openWebSite(path);

@@ -10,7 +10,10 @@ import type { Flag } from '@/protocol/messages';
 import { gateways, user } from '@/services/account';
 import { session } from '@/services/session';
 
-/** The picture in view, as the server is asked for its page. `fileName` is also the picture's address. */
+/**
+ * The picture on screen. The app sends these fields when it asks for the page about the picture. `fileName` is also the
+ * picture's address.
+ */
 export const shownImage = mainState(() => ({ fileName: '', country: '', lan: '' }));
 
 /** Where the user's first gateway stands, and the day on which pictures were last asked for. */
@@ -61,7 +64,7 @@ export function onGetImageDetailsUrlRes({ result, url }: ServerEvents['getImageD
   closeImage();
 }
 
-/** For the makers of pictures: shows the one that is being tried out. */
+/** Asks for the picture that the makers of such pictures are trying out. */
 export const showTestImage = (): void =>
   void sendSocketCmd('getTestImgFile', undefined, { quiet: true, timedOut: () => 'nothing' });
 

@@ -24,7 +24,7 @@ export function dayLabel(date: WallTime, pattern: string): string {
 
 /**
  * Whether a day lies on one of the chart's bands. Every second week has one, counted back from the last week that is
- * over; weeks begin on Monday.
+ * over. Weeks begin on Monday, and on a Sunday the present week counts as over.
  */
 export function isInBand(date: WallTime, today: WallTime): boolean {
   const latestSunday = today - partsOf(today).weekday * DAY;

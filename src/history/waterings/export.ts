@@ -12,7 +12,7 @@ export const openHistoryMenu = (): void => void openPopUp('history-menu');
 
 /**
  * The name of the file, and the subject of the e-mail. `of` says whose history it is; the days are numbers like
- * 20240305.
+ * 20240305. The page for the home network replaces all three fields.
  */
 export const exportForm = {
   name: (of: string, first: number, last: number) => `${of}_watering_history_${first}_${last}.csv`,

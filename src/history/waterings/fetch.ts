@@ -18,7 +18,7 @@ import { keepHistory, shownHistory, type History } from './shown-history';
 /** How many days the user may look back. */
 export const historyRanges = [30, 60, 90, 180, 365] as const;
 
-/** The next longer range, which is offered if nothing was found. */
+/** By the number of days in which nothing was found: the longer range that the user is offered then. */
 type LongerRanges = Partial<Record<number, number>>;
 
 const longerRanges: LongerRanges = { 30: 90, 60: 90, 90: 180, 180: 365 };

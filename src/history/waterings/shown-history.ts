@@ -31,7 +31,7 @@ export const shownHistory = computed(() => state.history);
 
 export const shownAmounts = computed(() => state.shownAmounts);
 
-/** Shows a history, first with costs or with volumes, as its gateway is set. */
+/** Keeps a history for the screen. Whether it begins with costs or with volumes is a setting of its gateway. */
 export function keepHistory(history: History): void {
   state.history = markRaw(history);
   state.shownAmounts = gatewayOf(history.scope.gateway)?.wd === 'M' ? 'M' : 'L';

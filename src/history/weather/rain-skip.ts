@@ -153,6 +153,7 @@ export function rainFault(amounts: (number | null)[], unit: RainUnit): 'rs1' | '
 async function explainOnce(): Promise<void> {
   if (await isExplained()) return;
   await writeSetting(MARKER, 'true');
+  // A phone that can't store the marker shows no explanation: otherwise it would come every time.
   if (await isExplained()) await explainRainSkip().closed;
 }
 

@@ -148,7 +148,7 @@ const skipRules = ({ tls, tlsth, tlsM, tlsthM, thisM, thisthM }: TemperatureSkip
   thisthM,
 });
 
-/** Whether the percentage changes by which the running plan is made longer or shorter right now. */
+/** Whether the rule that now makes the waterings of the running plan longer or shorter gets another percentage. */
 const changesScaling = (device: EndDeviceRecord, { tch, tchp, tcl, tclp }: TemperatureSettings): boolean =>
   (device.tcwpf === 1 && device.tch === tch && device.tchp !== tchp) ||
   (device.tcwpf === 2 && device.tcl === tcl && device.tclp !== tclp);

@@ -28,6 +28,7 @@ interface InstantChoice {
   action: boolean;
   /** One of `presets`. */
   duration: string;
+  /** What the user has typed; it counts if `duration` is `SELF_DEFINED`. */
   own: TypedTime;
   eco: EcoSettings;
   /** Whether the section offers to return to the plan in force afterwards. */

@@ -111,6 +111,7 @@ function openSevenDayPlan(device: EndDeviceRecord, index: number): void {
 const storedPosition = (device: EndDeviceRecord, index: number): number =>
   showsDirectPlan(device) ? (sentWith.get(device.macaddr) ?? index) : index;
 
+/** The position to send with the seven-day plan in the editor. It is noted for the next plan, too. */
 function positionToSend(plan: PlanDraft, device: EndDeviceRecord): number {
   const index = editedIndex(plan);
   if (index !== undefined) timerIndex = storedPosition(device, index);
@@ -143,6 +144,7 @@ async function activateIntervalPlan({ macaddr, intervalMode }: EndDeviceRecord, 
   if (plan && (await sendPlan(macaddr, 'I', plan)) && shown.device === macaddr) closePanel('device');
 }
 
+/** Asks for the first day of an interval plan. Returns the plan with that day, or `undefined` if the user cancels. */
 async function withStart(at: DeviceAt, plan: AnyPlan, earliest?: PickedDate): Promise<LocalPlans['I'] | undefined> {
   const start = await askForFirstDay(at, plan, 'activate', earliest);
   return start && ({ ...plan, ...start } as LocalPlans['I']);

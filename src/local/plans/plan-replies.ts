@@ -109,6 +109,7 @@ const sparingPlans =
 const wasOnlyStored = ({ flag }: PlanReply, sent?: Sent): boolean =>
   (sent ? (sent.payload as { sendToGFlag?: boolean }).sendToGFlag : flag) === false;
 
+/** The devices that a success is about, as far as they have a direct plan. */
 function directAmong({ result, gMacaddr, tMacaddr, st }: PlanReply): EndDeviceRecord[] {
   if (result !== 'Succeed') return [];
   const devices = gatewayOf(gMacaddr)?.pendravel ?? [];

@@ -75,7 +75,10 @@ function keep(macaddr: string, plan: LocalPlanFields): void {
   if (isIdle(plan)) noteRunCalledOff(device);
 }
 
-/** Whether a gateway has accepted an order. If it didn't answer, it may have obeyed all the same: it is asked later. */
+/**
+ * Sends an order to a gateway; true if the gateway has accepted it. A gateway that didn't answer may have obeyed all
+ * the same, so the app asks it later which plans it holds.
+ */
 async function isObeyed(gatewayId: string, order: Order): Promise<boolean> {
   const answer = await askGateway([gatewayId], (send) => send(order));
   if (!answer) doubtPlans();

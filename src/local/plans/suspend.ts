@@ -77,6 +77,7 @@ const canComeBack = (device: EndDeviceRecord): boolean =>
 
 const isOneRun = ({ wType, multi, duration }: InstantModeRecord): boolean => wType !== 'v' && !multi && duration > 0;
 
+/** Whether the server can't pass the user's commands on to the gateway now. If so, the user has read why. */
 const isCutOff = (): boolean =>
   refused(phoneOffline, gatewayOfflineOrUnsynced(localGateway.value, Lan.gOfflineMsg, Lan.note), notFollowing);
 

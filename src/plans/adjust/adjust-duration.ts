@@ -26,7 +26,7 @@ interface Adjuster extends Adjustment {
   /** The plan as it was stored, and the adjustment that it contains: each change starts from here. */
   stored: AnyPlan;
   contained: Adjustment;
-  /** Each plan that was sent from here, also as the server has stored it: the record may hold any of them. */
+  /** Each plan that this page has sent, and what the server made of it: the device's record may hold any of them. */
   sentAs: AnyPlan[];
   inSeconds: boolean;
 }

@@ -29,8 +29,9 @@ export const onActivateOddEvenModeRes = (reply: Reply, sent?: Sent): void => voi
 export const onActivateMonthModeRes = (reply: Reply, sent?: Sent): void => void keepMode(reply, 'Y', sent);
 
 /**
- * Some gateways write the plan's position as a text, and older ones leave it out. This phone's own command tells it
- * then. If there is none, or if the answer is late and may be another phone's, the app asks for the device list.
+ * Some gateways write the plan's position as a text, and older ones leave it out. Then the position comes from this
+ * phone's own command. If this phone has sent none, or if the answer is late and may be another phone's, the app asks
+ * for the device list.
  */
 export function onActivateTimerModeRes(reply: ServerEvents['activateTimerMode-res'], sent?: Sent): void {
   const index = positionIn(reply.timerIndex);

@@ -55,7 +55,7 @@ export function noteEndedPlan(deletion: Deletion, mode: StoppedMode): void {
 export const endPause = (device: EndDeviceRecord): void =>
   void change(device, { pausedMode: '', mqId: '', ...unscaled });
 
-/** No temperature rule changes the amounts. */
+/** What a device's record says while no temperature rule changes the amounts. */
 export const unscaled = { tch: false, tcl: false, tcwpf: 0 } satisfies Partial<EndDeviceRecord>;
 
 export function leaveWithoutPlan(device: EndDeviceRecord): void {

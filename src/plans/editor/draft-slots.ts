@@ -45,7 +45,7 @@ export function addSlot(): boolean {
   return true;
 }
 
-/** Changes a slot of the plan, in the same way. */
+/** Puts the entry in the place of a slot of the plan. False if it was refused; the user has read why. */
 export const changeSlot = (entry: SlotEntry, index: number): boolean => putSlot(entry, index);
 
 export const editSlot = (slot: SlotPosition, byAmount: boolean): void =>

@@ -47,14 +47,17 @@ export const ecoFields = ({ status, on, off }: EcoSettings): Required<EcoFields>
 /** The pulses into which the settings cut a watering; undefined while eco is off. */
 export const ecoPulses = (eco: EcoSettings): Pulses | undefined => (eco.status ? toPulses(eco) : undefined);
 
-/** Keeps the times of an accepted watering for the next plan; if they have seconds, only these. */
+/**
+ * Keeps the times of an accepted watering for the next plan. Of times with seconds, only the seconds are kept
+ * here: `rememberEcoMinutes` keeps the minutes, for example when the whole plan is saved.
+ */
 export function rememberEco({ on, off }: EcoTimes): void {
   if (on.seconds === undefined) return rememberEcoMinutes({ on, off });
   remember('ecoOnDurationSec', String(on.seconds));
   remember('ecoOffDurationSec', String(off.seconds));
 }
 
-/** Keeps the minutes for the next plan, which `rememberEco` leaves out if there are seconds. */
+/** Keeps the minutes for the next plan. If there are seconds, `rememberEco` leaves the minutes out. */
 export function rememberEcoMinutes({ on, off }: EcoTimes): void {
   remember('ecoOnDuration', String(on.minutes));
   remember('ecoOffDuration', String(off.minutes));

@@ -27,7 +27,7 @@ export const interval: ModeTraits = {
   refusesSave: refusesIntervalSave,
   refusesStart: (at, index, start = startOf(at, index)) =>
     refusesIntervalStart(at, index, start, () => {
-      // The gateway still keeps to the plan as it was before the change, so that is ended.
+      // The gateway still waters by the plan as it was before the change. So the app ends the plan.
       if (isMarked(at.device, index) && !refused(notFollowing)) interval.deactivate(at, index);
     }),
   askForFirstDay: (at, plan, isActive) => askForFirstDay(at, plan, isActive ? 'changed' : 'saved'),
@@ -94,8 +94,8 @@ function newFields(): OwnFields {
 }
 
 /**
- * Whether the plan is active may have changed since the editor opened, so the present record tells. The start date is
- * sent only with an activation.
+ * The plan as it is sent. Another phone may have activated or stopped it since the editor opened, so `act` comes from
+ * the present record. The start date is sent only with an activation.
  */
 function recordToSave({ at, plan, index }: SaveOrder): IntervalPlanRecord {
   return { ...undated(plan), act: index !== undefined && isMarked(at.device, index) };

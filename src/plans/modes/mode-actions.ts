@@ -27,7 +27,7 @@ type OnPlan = (device: EndDeviceRecord, plan: number) => void;
 /** What a device's buttons for the plans of a mode do. */
 export interface ModeActions {
   // On the device's page.
-  /** `create` makes the first plan of that mode, `createNew` another one. */
+  /** `create` opens the editor for the first plan of that mode, `createNew` for another one. */
   create: (device: EndDeviceRecord) => void;
   createNew: (device: EndDeviceRecord) => void;
   edit: OnPlan;

@@ -9,7 +9,8 @@ import type { Commands } from '@/protocol/commands';
 import type { PlanMode } from '@/protocol/device-types';
 
 /**
- * What is activated: one of the seven-day plans, the calendar plan from a slot on, or an interval plan from a day on.
+ * What an activation must name: the position of a seven-day plan, the first slot of the calendar plan that is still to
+ * come, or the position of an interval plan and its first day.
  */
 type From = Partial<
   Pick<Commands['activateTimerMode'], 'timerIndex'> &

@@ -20,7 +20,10 @@ export function slotsAtGateway(gateway: GatewayRecord, except?: string, month?: 
     .reduce((total, device) => total + slotsInForce(device, makesOwnPulses(gateway.gVer, device), month), 0);
 }
 
-/** One for each running instant watering of a device that makes its pulses itself; the total above leaves these out. */
+/**
+ * One slot for each instant watering that is on, on devices that make their pulses themselves. `slotsAtGateway` leaves
+ * these slots out.
+ */
 export const instantSlots = (gateway: GatewayRecord, except: string): number =>
   (gateway.pendravel ?? []).filter(
     (device) => device.macaddr !== except && isInstantOn(device) && makesOwnPulses(gateway.gVer, device),

@@ -8,7 +8,8 @@ import { scaled } from './temperature';
 const gcd = (a: number, b: number): number => (b ? gcd(b, a % b) : a);
 
 /**
- * Whether two interval plans ever water on the same day. If one has no start date, only when that is so with any date.
+ * Whether two interval plans ever water on the same day. If a plan has no start date yet, the answer is true only if
+ * they do so whatever date it gets.
  */
 export function waterTogether(a: IntervalPlanRecord, b: IntervalPlanRecord): boolean {
   const common = gcd(a.interval, b.interval);

@@ -53,7 +53,7 @@ export function findPlan({ device, mode, record }: PlanRef): FoundPlan | undefin
   return plan && { at, index, plan };
 }
 
-/** Notes that a command was sent that stores `plan` in the place of this one. */
+/** Notes that the command `sent` stores `plan`, in the place of the plan that `ref` stands for. */
 export function noteSentPlan(ref: PlanRef, plan: AnyPlan, sent: Sent): void {
   ref.sent = plainCopy(plan);
   senders.set(sent, { ref, plan: ref.sent });
@@ -66,8 +66,8 @@ export const refSentWith = (sent: Sent | undefined): PlanRef | undefined => sent
 export const planAsSent = (sent: Sent): AnyPlan | undefined => senders.get(sent)?.plan;
 
 /**
- * Puts a plan at a position. All references to the plan that stood there now mean the new one, and so does the
- * sender's.
+ * Puts a plan at a position. All references to the plan that stood there now stand for the new one. So does `sender`,
+ * the reference of the editor or form that sent the plan.
  */
 export function storePlan(list: AnyPlan[], index: number, plan: AnyPlan, sender?: PlanRef): void {
   const before = list[index];
@@ -79,6 +79,7 @@ export function storePlan(list: AnyPlan[], index: number, plan: AnyPlan, sender?
 
 watchSyncEffect(() => state.refs?.forEach(followIntoNewList));
 
+/** A new device list has new records: finds the one that holds the same plan as before, or the plan that was sent. */
 function followIntoNewList(ref: PlanRef): void {
   const device = findDevice(ref.device)?.device;
   const list = device && listOf(device, ref.mode);

@@ -48,7 +48,7 @@ export function planViews(device: EndDeviceRecord, mode: PlanMode): PlanView[] {
   return activeViews(device, mode);
 }
 
-/** The same, but of several interval plans only the active ones. */
+/** The plans of a mode that the device waters by, or would water by. Only interval mode may have several. */
 export const activeViews = (device: EndDeviceRecord, mode: PlanMode): PlanView[] =>
   chosenPositions(device, mode).flatMap((index) => planView(device, mode, index) ?? []);
 

@@ -26,7 +26,7 @@ export function refusesRow(at: DeviceAt, row: BatchRow, pulses: number): boolean
   return true;
 }
 
-/** The slots that a row takes up. */
+/** How many slots the pulses of a row take up. Without eco watering the row doesn't count. */
 export function slotsTaken(row: BatchRow): number {
   const pulses = ecoPulses(row.eco);
   return pulses ? pulseCount(toSeconds(row.time), pulses) : 0;

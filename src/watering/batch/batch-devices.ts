@@ -5,7 +5,8 @@ import { gateways } from '@/services/account';
 
 /** The devices of a gateway that a batch can water now: in reach, in view, and no master valve. */
 export function devicesForBatch(gateway: GatewayRecord): EndDeviceRecord[] {
-  // A lone gateway that doesn't know its time yet still shows them, so that a batch can be stopped.
+  // If the account has only one gateway, its devices stay on the page while it doesn't know its time: the user can
+  // still stop a batch.
   if (gateways.value.length > 1 && gateway.status !== 'Connected') return [];
   return (gateway.pendravel ?? []).filter(
     (device) => linkStatus(device, gateway) === 'Connected' && device.currentMode !== 'Z' && !isHidden(device),

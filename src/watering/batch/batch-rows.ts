@@ -20,8 +20,9 @@ export type RowStart = (typeof RowStart)[keyof typeof RowStart];
 
 /** What one device does in a batch, as the user edits it. */
 export interface BatchRow {
-  /** By ID. */
+  /** The ID of the gateway. */
   gateway: string;
+  /** The ID of the device. */
   device: string;
   /** Whether the device takes part. */
   use: boolean;

@@ -17,6 +17,7 @@ interface InstantDraft {
   wType: WateringType;
   /** One of `durationPresets`. */
   duration: string;
+  /** What the user has typed; it counts if `duration` is `SELF_DEFINED`. */
   own: TypedTime;
   eco: EcoSettings;
   volExp: number | null;

@@ -13,7 +13,8 @@ import { instantDraft, type RunEntry } from './instant-draft';
 import { noteDoing } from './instant-order';
 
 /**
- * Waters several times with pauses, as the dialog's table is filled in. False if that can't be; the user is told why.
+ * Waters several times with pauses, as the user has filled in the dialog's table. False if that can't be; the user has
+ * read why.
  */
 export function startSeveralRuns(gateway: GatewayRecord, device: EndDeviceRecord): boolean {
   if (refused(phoneOffline, outOfReach(gateway, device))) return false;

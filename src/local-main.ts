@@ -1,5 +1,5 @@
 import { createAppRouter } from '@/app/screen/routes';
-import { localRoutes, needsGateway, openLocalScreen, setUpLocalAccess } from '@/local/entry';
+import { localRoutes, mayOpenRoute, openLocalScreen, setUpLocalAccess } from '@/local/entry';
 import { localPanels, localScreens } from '@/templates/local/pages';
 import { startPage } from '@/templates/start-page';
 import { localEvents } from './local-server-events';
@@ -9,5 +9,5 @@ const router = createAppRouter(localRoutes, localScreens, {
   panels: localPanels,
   open: () => openLocalScreen(localEvents),
 });
-router.beforeEach(needsGateway);
+router.beforeEach(mayOpenRoute);
 void startPage(router);

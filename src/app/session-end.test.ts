@@ -5,11 +5,11 @@ import { sendSocketCmd } from '@/app/link/commands';
 import { onceListed } from '@/app/link/once-known';
 import { overlayText } from '@/app/screen/overlay';
 import { popUps } from '@/app/screen/pop-ups';
-import { HttpError, httpGetUnread } from '@/services/http';
+import { HttpError, httpGetIgnoringBody } from '@/services/http';
 import { Lan } from '@/services/texts';
 import * as ends from './session-end';
 
-vi.mock('@/services/http', async (original) => ({ ...(await original<object>()), httpGetUnread: vi.fn() }));
+vi.mock('@/services/http', async (original) => ({ ...(await original<object>()), httpGetIgnoringBody: vi.fn() }));
 
 beforeEach(() => {
   vi.spyOn(location, 'reload').mockReturnValue();
@@ -26,8 +26,8 @@ it.each([
   ['a sign-in elsewhere', ends.endSessionTakenOver, 'accepts', true],
   ['a sign-out in the background', ends.signOutInBackground, 'refuses', true],
 ])('nothing of the user stays after %s (%#)', async (_, end, server, waitsForUser) => {
-  if (server === 'accepts') vi.mocked(httpGetUnread).mockResolvedValue();
-  else vi.mocked(httpGetUnread).mockRejectedValue(new HttpError(500, { message: 'Try later.' }));
+  if (server === 'accepts') vi.mocked(httpGetIgnoringBody).mockResolvedValue();
+  else vi.mocked(httpGetIgnoringBody).mockRejectedValue(new HttpError(500, { message: 'Try later.' }));
   void end();
   do {
     popUps[0]?.close();
@@ -52,12 +52,12 @@ it.each([
 });
 
 it('a session that was taken over goes on if the sign-out fails, but never signs in again by itself', async () => {
-  vi.mocked(httpGetUnread).mockRejectedValueOnce(new HttpError(500, undefined));
+  vi.mocked(httpGetIgnoringBody).mockRejectedValueOnce(new HttpError(500, undefined));
   ends.endSessionTakenOver();
   await vi.advanceTimersByTimeAsync(4000);
   expect(ends.takeSignedOutMark()).toBe(false);
 
-  vi.mocked(httpGetUnread).mockResolvedValue();
+  vi.mocked(httpGetIgnoringBody).mockResolvedValue();
   void ends.endRevokedSession();
   popUps.at(-1)!.close();
   await vi.runAllTimersAsync();
@@ -65,7 +65,7 @@ it('a session that was taken over goes on if the sign-out fails, but never signs
 });
 
 it('a session that the server no longer knows has ended', async () => {
-  vi.mocked(httpGetUnread).mockRejectedValue(new HttpError(401, { message: 'No session.' }));
+  vi.mocked(httpGetIgnoringBody).mockRejectedValue(new HttpError(401, { message: 'No session.' }));
   await expect(ends.signOut()).resolves.toBeUndefined();
 });
 

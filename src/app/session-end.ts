@@ -6,7 +6,7 @@ import { exitApp } from '@/phone/app';
 import { keepForReload, keptForReload } from '@/phone/memory';
 import { isAndroid } from '@/phone/platform';
 import { showSplash } from '@/phone/splash';
-import { HttpError, httpGetUnread, messageOf } from '@/services/http';
+import { HttpError, httpGetIgnoringBody, messageOf } from '@/services/http';
 import { isSignedIn, OWNERS_KEY, session } from '@/services/session';
 import { closeLink } from '@/services/socket';
 import { Lan } from '@/services/texts';
@@ -62,7 +62,7 @@ export function takeSignedOutMark(): boolean {
 
 /** Makes the session's token worthless at the server. If that refuses the token, the session has already ended. */
 export const signOut = (): Promise<void> =>
-  httpGetUnread('/auth/signout').catch((error: unknown) => {
+  httpGetIgnoringBody('/auth/signout').catch((error: unknown) => {
     if (!(error instanceof HttpError && error.status === 401)) throw error;
   });
 
@@ -90,8 +90,8 @@ export async function endRevokedSession(): Promise<void> {
 /** Tells the user that the account has signed in on another phone, and ends the session here. */
 export function endSessionTakenOver(): void {
   errorPopUp(Lan.infoTitle, Lan.loggedout);
-  const noticeRead = new Promise((resolve) => setTimeout(resolve, ELSEWHERE_NOTICE_MS));
-  void closeTakenSession(noticeRead.then(signOut));
+  const noticeTime = new Promise((resolve) => setTimeout(resolve, ELSEWHERE_NOTICE_MS));
+  void closeTakenSession(noticeTime.then(signOut));
 }
 
 /** Closes the app after the sign-out. If that fails the user stays signed in, and the link comes back. */

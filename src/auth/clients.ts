@@ -4,7 +4,7 @@ import type { OwnerEntry } from '@/protocol/users';
 import { session } from '@/services/session';
 import { Lan, language } from '@/services/texts';
 import { changeOwnerEntry, owners, removeOwnerEntry, viewOwner } from './owner-list';
-import { sendUnlessRefused } from './requests';
+import { sendAndCheckReply } from './requests';
 import type { Address } from './sign-in';
 
 /** Chooses whose gateways are shown, and returns their screen's address; `undefined` if the user can't see them now. */
@@ -26,7 +26,7 @@ export const hasAnswered = ({ status }: OwnerEntry): boolean => status !== 'Invi
 /** Follows a client ("Accepted") or stops that ("Disabled"). */
 export async function changeClientStatus(client: OwnerEntry, status: 'Accepted' | 'Disabled'): Promise<void> {
   if (!(await ask(Lan.note, status === 'Disabled' ? Lan.editInvitee9 : Lan.editInvitee10))) return;
-  const reply = await sendUnlessRefused('/auth/change-client-status', {
+  const reply = await sendAndCheckReply('/auth/change-client-status', {
     invitee: session.get('userName'),
     inviteeName: session.get('inviteeName'),
     username: client.username,
@@ -37,7 +37,7 @@ export async function changeClientStatus(client: OwnerEntry, status: 'Accepted' 
 
 /** Asks whether the invited user has answered. */
 export async function fetchClientStatus(client: OwnerEntry): Promise<void> {
-  const reply = await sendUnlessRefused('/auth/fetch-client-status', {
+  const reply = await sendAndCheckReply('/auth/fetch-client-status', {
     invitee: session.get('userName'),
     ownerIndex: indexOf(client),
     ownerUsername: client.username,
@@ -48,7 +48,7 @@ export async function fetchClientStatus(client: OwnerEntry): Promise<void> {
 
 export async function cancelClientInvitation(client: OwnerEntry): Promise<void> {
   if (!(await askToRemove(Lan.note, Lan.editInvitee5))) return;
-  const reply = await sendUnlessRefused('/auth/cancel-user-invitation', {
+  const reply = await sendAndCheckReply('/auth/cancel-user-invitation', {
     invitee: session.get('userName'),
     ownerUsername: client.username,
     ownerIndex: indexOf(client),
@@ -59,7 +59,7 @@ export async function cancelClientInvitation(client: OwnerEntry): Promise<void> 
 
 /** Sends the invitation once more, unless it turns out to be answered. */
 export async function inviteClientAgain(client: OwnerEntry): Promise<void> {
-  const reply = await sendUnlessRefused('/auth/invite-user-again', {
+  const reply = await sendAndCheckReply('/auth/invite-user-again', {
     inviteeEmail: session.get('userName'),
     ownerUsername: client.username,
     ownerName: client.name,

@@ -2,7 +2,7 @@ import { checkedForm, firstOf } from '@/app/input/checked-form';
 import * as checks from '@/app/input/checks';
 import { language } from '@/services/texts';
 import { checkBusiness, noBusiness, sentBusiness, type BusinessFields } from './business-profile';
-import { sendUnlessRefused } from './requests';
+import { sendAndCheckReply } from './requests';
 import { signIn, type Address } from './sign-in';
 
 const nobody = { name: '', email: '', reEmail: '', password: '', rePassword: '' };
@@ -26,6 +26,6 @@ export async function signUpContractor(who: typeof nobody, business: BusinessFie
   const password = who.password.trim();
   const name = who.name.trim();
   const account = { name, email, password, lan: language.value, buss: true as const };
-  const reply = await sendUnlessRefused('/auth/contractor-signup', { ...account, ...sentBusiness(business) });
+  const reply = await sendAndCheckReply('/auth/contractor-signup', { ...account, ...sentBusiness(business) });
   return reply && signIn({ username: email, password, invitee: true });
 }

@@ -5,7 +5,7 @@ import { reloadAt } from '@/app/session-end';
 import { session } from '@/services/session';
 import { Lan, language } from '@/services/texts';
 import { owners, saveOwners } from './owner-list';
-import { sendUnlessRefused } from './requests';
+import { sendAndCheckReply } from './requests';
 
 const nobody = { clientName: '', email: '', inviteeName: '' };
 
@@ -20,7 +20,7 @@ export const existingUserForm = () =>
 /** Makes the server e-mail the invitation, and shows the user among the clients. */
 export async function addExistingUser(typed: typeof nobody): Promise<void> {
   const name = typed.clientName.trim();
-  const reply = await sendUnlessRefused('/auth/invite-existing-user', {
+  const reply = await sendAndCheckReply('/auth/invite-existing-user', {
     ownerName: name,
     ownerEmail: checks.sentEmail(typed.email),
     inviteeEmail: session.get('userName'),

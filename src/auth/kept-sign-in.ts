@@ -45,7 +45,7 @@ export const replaceKeptPassword = (password: string): Promise<void> =>
   });
 
 /** Deletes the kept password: the next start asks for it. Fails if the phone can't delete it. */
-export const forgetKeptPassword = (who: Omit<KeptSignIn, 'password'>): Promise<void> => inTurn(() => forget(who));
+export const forgetKeptPassword = (who: Omit<KeptSignIn, 'password'>): Promise<void> => inTurn(() => keepNameOnly(who));
 
 /**
  * Never joins a password with the name of another user, even if the phone has no room for the new name, or the app is
@@ -53,18 +53,18 @@ export const forgetKeptPassword = (who: Omit<KeptSignIn, 'password'>): Promise<v
  */
 async function keep({ password, ...who }: KeptSignIn): Promise<void> {
   // A file that can't be read may hold any name, and is written anew.
-  const isNamed = async () => (await readSetting('credentials').catch(() => undefined)) === nameFile(who);
+  const isNamed = async () => (await readSetting('credentials').catch(() => undefined)) === fileText(who);
   try {
-    if (!(await isNamed())) await forget(who);
+    if (!(await isNamed())) await keepNameOnly(who);
     if ((await isNamed()) && !(await keepPassword(password))) await forgetPassword();
   } catch {
     // The next start asks for the password.
   }
 }
 
-async function forget(who: Omit<KeptSignIn, 'password'>): Promise<void> {
+async function keepNameOnly(who: Omit<KeptSignIn, 'password'>): Promise<void> {
   await forgetPassword();
-  await writeSetting('credentials', nameFile(who));
+  await writeSetting('credentials', fileText(who));
   // An earlier version kept the password in this file: if the phone could not rewrite it, the password is still there.
   if (parse(await readSetting('credentials'))?.password) throw new Error('The password stays in its file');
 }
@@ -73,11 +73,11 @@ async function forget(who: Omit<KeptSignIn, 'password'>): Promise<void> {
  * A file of an earlier version still contains the password: it is rewritten once the password is in the secure store.
  */
 async function takeOverPassword({ password, ...who }: KeptSignIn): Promise<string> {
-  if (await keepPassword(password)) await writeSetting('credentials', nameFile(who));
+  if (await keepPassword(password)) await writeSetting('credentials', fileText(who));
   return password;
 }
 
-const nameFile = ({ username, invitee }: Omit<KeptSignIn, 'password'>): string => JSON.stringify({ username, invitee });
+const fileText = ({ username, invitee }: Omit<KeptSignIn, 'password'>): string => JSON.stringify({ username, invitee });
 
 function parse(text: string | undefined): KeptSignIn | undefined {
   try {

@@ -10,7 +10,7 @@ import { session } from '@/services/session';
 import { settings } from '@/services/settings';
 import { Lan, language, words } from '@/services/texts';
 import { saveOwners, viewOwner } from './owner-list';
-import { sendUnlessRefused } from './requests';
+import { sendAndCheckReply } from './requests';
 import type { Address } from './sign-in';
 
 const nobody = { clientName: '', email: '', reEmail: '', macaddr: '' };
@@ -30,7 +30,7 @@ export async function signUpClient(form: CheckedForm<typeof nobody>, step: Place
   if (!place) return undefined;
   const { clientName, email, macaddr } = form.fields;
   const now = new Date().toString();
-  const reply = await sendUnlessRefused(
+  const reply = await sendAndCheckReply(
     '/auth/signup-client',
     {
       username: clientUsername(email),

@@ -7,8 +7,8 @@ import { playerId } from '@/phone/push';
 import type { GardenPlace } from '@/protocol/gateway-messages';
 import { Lan, language } from '@/services/texts';
 import { keepSignIn } from './kept-sign-in';
-import { sendUnlessRefused } from './requests';
-import { opensSession, startOwnerSession } from './session-start';
+import { sendAndCheckReply } from './requests';
+import { openSessionOrTell, startOwnerSession } from './session-start';
 import type { Address } from './sign-in';
 
 const empty = { username: '', email: '', reEmail: '', password: '', rePassword: '', macaddr: '' };
@@ -33,7 +33,7 @@ async function register(typed: typeof empty, place: GardenPlace): Promise<Addres
   const username = typed.username.trim();
   const password = typed.password.trim();
   const now = new Date().toString();
-  const reply = await sendUnlessRefused('/auth/signup', {
+  const reply = await sendAndCheckReply('/auth/signup', {
     username,
     email: checks.sentEmail(typed.email),
     password,
@@ -44,7 +44,7 @@ async function register(typed: typeof empty, place: GardenPlace): Promise<Addres
     lastSignedIn: now,
     macaddr: compactId(typed.macaddr.trim())!,
   });
-  if (!opensSession(reply)) return undefined;
+  if (!openSessionOrTell(reply)) return undefined;
   startOwnerSession(reply);
   await keepSignIn({ username, password, invitee: false });
   okPopUp(Lan.note, Lan.infoEmailed);

@@ -3,7 +3,7 @@ import { checkedForm } from '@/app/input/checked-form';
 import { checkGiven, sentEmail } from '@/app/input/checks';
 import { okPopUp } from '@/app/screen/pop-ups';
 import { Lan, language } from '@/services/texts';
-import { send, sendUnlessRefused } from './requests';
+import { send, sendAndCheckReply } from './requests';
 
 const nobody = { username: '', email: '', invitee: false };
 
@@ -34,7 +34,7 @@ export const forgottenNameForm = () =>
 
 /** Asks who owns a gateway, and shows the answer; tells whether there was one. */
 export async function lookUpUsername(id: string): Promise<boolean> {
-  const reply = await sendUnlessRefused('/auth/getUsername', { macaddr: macaddrOf(id.trim())!, lan: language.value });
+  const reply = await sendAndCheckReply('/auth/getUsername', { macaddr: macaddrOf(id.trim())!, lan: language.value });
   if (reply) okPopUp(Lan.note, `${Lan.usernameInfo}${reply.username}, ${reply.email}`);
   return !!reply;
 }

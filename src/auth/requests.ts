@@ -31,7 +31,7 @@ export async function send<P extends Path>(
 }
 
 /** Sends a request whose successful reply may still contain a refusal, as a `message`: the user is told that, too. */
-export async function sendUnlessRefused<P extends Path>(
+export async function sendAndCheckReply<P extends Path>(
   ...request: Parameters<typeof send<P>>
 ): Promise<HttpPosts[P]['reply'] | undefined> {
   const reply = await send(...request);

@@ -9,7 +9,7 @@ import { fillInDefaults } from './plan-draft-defaults';
  * Whether a reply lets the user in. If it lacks the token or the user's record, the user reads the same as without any
  * reply.
  */
-export function opensSession(reply: Partial<SignInResponse> | undefined): reply is SignInResponse {
+export function openSessionOrTell(reply: Partial<SignInResponse> | undefined): reply is SignInResponse {
   const isWhole = !!reply?.token && !!reply.credential;
   if (reply && !isWhole) errorPopUp(Lan.errorTitle, Lan.failConServer);
   return isWhole;

@@ -11,7 +11,7 @@ import { Lan, language } from '@/services/texts';
 import { keepSignIn, type KeptSignIn } from './kept-sign-in';
 import { saveOwners, viewOwner } from './owner-list';
 import { send } from './requests';
-import { opensSession, startInviteeSession, startOwnerSession } from './session-start';
+import { openSessionOrTell, startInviteeSession, startOwnerSession } from './session-start';
 
 /** Address of a screen. */
 export type Address = `/${string}`;
@@ -35,15 +35,15 @@ async function enter(user: KeptSignIn, isByHand: boolean): Promise<Address | und
   // Only a sign-in tells the server which phone gets this user's notifications. So the push service must have named the
   // phone before.
   if (isByHand) await untilNamed();
-  const reply = await (who.invitee ? askAsInvitee(who) : askAsOwner(who));
-  if (!opensSession(reply)) return undefined;
+  const reply = await (who.invitee ? sendAsInvitee(who) : sendAsOwner(who));
+  if (!openSessionOrTell(reply)) return undefined;
   if (who.invitee) startInviteeSession(reply);
   else startOwnerSession(reply);
   if (isByHand) await keepSignIn(who);
-  return who.invitee ? firstScreenOfInvitee(reply) : lastShownGateway(reply.credential.nexora?.length ?? 0);
+  return who.invitee ? firstScreenOfInvitee(reply) : firstScreenOfOwner(reply.credential.nexora?.length ?? 0);
 }
 
-async function askAsOwner({ username, password }: KeptSignIn): Promise<SignInResponse | undefined> {
+async function sendAsOwner({ username, password }: KeptSignIn): Promise<SignInResponse | undefined> {
   const version = await readAppVersion();
   return send('/auth/signin', {
     username,
@@ -59,7 +59,7 @@ async function askAsOwner({ username, password }: KeptSignIn): Promise<SignInRes
   });
 }
 
-async function askAsInvitee({ username, password }: KeptSignIn): Promise<SignInResponse | undefined> {
+async function sendAsInvitee({ username, password }: KeptSignIn): Promise<SignInResponse | undefined> {
   return send('/auth/invitee-signin', {
     email: username,
     password,
@@ -69,7 +69,7 @@ async function askAsInvitee({ username, password }: KeptSignIn): Promise<SignInR
   });
 }
 
-function lastShownGateway(count: number): Address {
+function firstScreenOfOwner(count: number): Address {
   const index = parseInt(localStorage.getItem('nexoraIndex') ?? '');
   return `/get-gateways/${index >= 0 && index < count ? index : 0}`;
 }

@@ -35,9 +35,9 @@ export async function askToSignOut(choice: SignOutChoice): Promise<void> {
 /** If the server refuses the sign-out, the user stays signed in and is told why. */
 async function signOutAndClose({ keep, stopNoti }: SignOutChoice): Promise<void> {
   if (refused(phoneOffline)) return;
-  const leave = stopNoti ? signOutForgotten : signOut;
+  const leave = stopNoti ? stopNotificationsAndSignOut : signOut;
   try {
-    await whileCovered(keep ? leave() : forgetAndLeave(leave), `${Lan.loggingout}...`);
+    await whileCovered(keep ? leave() : forgetPasswordAndLeave(leave), `${Lan.loggingout}...`);
   } catch (error) {
     errorPopUp(Lan.errorTitle, messageOf(error, Lan.failConServer));
     return;
@@ -49,7 +49,7 @@ async function signOutAndClose({ keep, stopNoti }: SignOutChoice): Promise<void>
  * Deletes the kept password first, as the app may be closed before the server answers. If the sign-out fails, the phone
  * keeps the password again.
  */
-async function forgetAndLeave(leave: () => Promise<void>): Promise<void> {
+async function forgetPasswordAndLeave(leave: () => Promise<void>): Promise<void> {
   const kept = await readKeptSignIn();
   const who = { username: session.get('userName'), invitee: isInviteeSession() };
   const remains = await forgetKeptPassword(who).catch((error: Error) => error);
@@ -66,7 +66,7 @@ async function forgetAndLeave(leave: () => Promise<void>): Promise<void> {
  * Signs out, but first tells the server to forget the phone, so that it gets no more notifications. If the sign-out
  * fails, that order is withdrawn, unless it has already been sent.
  */
-async function signOutForgotten(): Promise<void> {
+async function stopNotificationsAndSignOut(): Promise<void> {
   const { command, payload } = sendSocketCmd('deletePlayerId', {
     username: session.get('userName'),
     pId: playerId.value,

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { languages, type Language } from '@/protocol/languages';
 import en, { type TextKey } from './en';
-import { loadTable, loadWords } from './tables';
+import { tableLoaders, wordLoaders } from './tables';
 import englishWords from './words/en';
 
 type Texts = Record<string, string>;
@@ -46,8 +46,8 @@ const englishByChoice: KeyList = {
 };
 
 for (const language of languages.filter((code) => code !== 'en')) {
-  const { default: table } = await loadTable[language]();
-  const { default: words } = await loadWords[language]();
+  const { default: table } = await tableLoaders[language]();
+  const { default: words } = await wordLoaders[language]();
   checkTranslation(`i18n/${language}.ts`, language, table, en);
   checkTranslation(`i18n/words/${language}.ts`, language, words, englishWords);
 }

@@ -21,7 +21,7 @@ type Loaders<Table> = Record<Language, () => Promise<{ default: Table }>>;
 /**
  * English comes with the app's start; each other language is a file of the app's own package, read when it is chosen.
  */
-export const loadTable: Loaders<LanguageTable> = {
+export const tableLoaders: Loaders<LanguageTable> = {
   en: () => Promise.resolve({ default: en }),
   de: () => import('./de'),
   fr: () => import('./fr'),
@@ -31,7 +31,7 @@ export const loadTable: Loaders<LanguageTable> = {
   'zh-Hans': () => import('./zh-Hans'),
 };
 
-export const loadWords: Loaders<WordTable> = {
+export const wordLoaders: Loaders<WordTable> = {
   en: () => Promise.resolve({ default: englishWords }),
   de: () => import('./words/de'),
   fr: () => import('./words/fr'),

@@ -1,6 +1,6 @@
 import { computed, watch } from 'vue';
 import type { RouteLocation } from 'vue-router';
-import { commandForms, TimeOutPeriod } from '@/app/link/commands';
+import { commandOverrides, TimeOutPeriod } from '@/app/link/commands';
 import { loadTree, startLink } from '@/app/link/link';
 import type { Switchboard } from '@/app/link/switchboard';
 import { whileCovered } from '@/app/screen/overlay';
@@ -16,7 +16,7 @@ import { watchDirectWaterings } from '@/local/plans/direct-plans';
 import { followGateway } from '@/local/plans/follow-gateway';
 import { followServer } from '@/local/plans/follow-server';
 import { takeOverPlans } from '@/local/plans/plan-actions';
-import { localCommandForms } from '@/local/server/command-forms';
+import { localCommandOverrides } from '@/local/server/command-overrides';
 import { takeOverHistory } from '@/local/server/history';
 import { change } from '@/protocol/change';
 import { isSignedIn } from '@/services/session';
@@ -32,14 +32,14 @@ export const localRoutes = {
  * For the router: true lets a screen open, and a path leads there instead. The main screen has nothing to show until a
  * gateway has been read.
  */
-export const needsGateway = (to: RouteLocation): true | string => to.name !== 'main' || !!localGateway.value || '/';
+export const mayOpenRoute = (to: RouteLocation): true | string => to.name !== 'main' || !!localGateway.value || '/';
 
 /** Gives the app's features the values and the ways of this page; once, before its first screen. */
 export function setUpLocalAccess(): void {
   setLocalAbilities();
   setLocalFirmware();
   takeOverHistory();
-  change(commandForms, localCommandForms);
+  change(commandOverrides, localCommandOverrides);
   takeOverPlans();
   // A sign-out leaves a mark and loads this page anew. The mark would keep the app from signing in at its next start.
   takeSignedOutMark();

@@ -1,5 +1,5 @@
 import { errorPopUp } from '@/app/screen/pop-ups';
-import { updateApp, wantsUpdate } from '@/devices/messages/app-update';
+import { askForUpdate, openStorePage } from '@/devices/messages/app-update';
 import { openAppManual as openManual, openWebSite, reviewerEmail } from '@/devices/messages/help-links';
 import { openInBrowser } from '@/phone/browser';
 import { settings } from '@/services/settings';
@@ -13,7 +13,7 @@ export const openAppManual = (): Promise<void> => orTell(openManual(), Lan.appEr
 
 // No button of this page uses the next three.
 
-export function writeReview(productCode: string): Promise<void> {
+export function openReviewPage(productCode: string): Promise<void> {
   const query = `email=${reviewerEmail()}&product=${encodeURIComponent(productCode)}`;
   return orTell(openWebSite(`/#!/write-review-for-brimvel-water-timer?${query}`), Lan.loadPageErr);
 }
@@ -21,7 +21,7 @@ export function writeReview(productCode: string): Promise<void> {
 export const openTwitter = (): void => void openInBrowser(settings.microblogPage);
 
 export async function offerUpdate(note: string): Promise<void> {
-  if (await wantsUpdate(note, Lan.cancel)) await orTell(updateApp(), words.gotoas);
+  if (await askForUpdate(note, Lan.cancel)) await orTell(openStorePage(), words.gotoas);
 }
 
 async function orTell(opening: Promise<boolean>, failure: string): Promise<void> {

@@ -13,7 +13,7 @@ import { openInBrowser } from '@/phone/browser';
 import { gateways, user } from '@/services/account';
 import { settings } from '@/services/settings';
 import { Lan, language, words } from '@/services/texts';
-import { offerUpdate, openAppManual, openFaq, writeReview } from './help-links';
+import { offerUpdate, openAppManual, openFaq, openReviewPage } from './help-links';
 import { setLocalFirmware } from './values';
 
 vi.mock('@/phone/browser');
@@ -60,7 +60,7 @@ it.each([
   [openFaq, `${settings.webSite}/#!/faq`, () => Lan.faqErr],
   [openAppManual, `${settings.webSite}/#!/app-manual`, () => Lan.appErr],
   [
-    () => writeReview('K4&'),
+    () => openReviewPage('K4&'),
     `${settings.webSite}/#!/write-review-for-brimvel-water-timer?email=a%40example.com&product=K4%26`,
     () => Lan.loadPageErr,
   ],

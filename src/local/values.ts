@@ -21,9 +21,9 @@ export function setLocalAbilities(): void {
     dismissalUnits: 1,
     rainWindow: 1,
     rainButton: 'save',
-    priceInCents: true,
+    priceWithTwoDecimals: true,
     ownerList: false,
-    lastPlace: false,
+    storesPositions: false,
     slotMax: localLimits.totalSlotCnt,
     missingReport: { everyRun: true, afterReport: 68, afterList: 64 },
   } satisfies typeof abilities);

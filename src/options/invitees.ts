@@ -50,8 +50,13 @@ export const deleteInvitee = (invitee: InviteeEntry) => changeStatus(invitee, 'D
 
 type NewStatus = Commands['changeInviteeStatus']['status'];
 
-async function changeStatus({ email }: InviteeEntry, status: NewStatus, question: string, isSure = ask): Promise<void> {
-  if (!(await isSure(Lan.note, question)) || refused(phoneOffline)) return;
+async function changeStatus(
+  { email }: InviteeEntry,
+  status: NewStatus,
+  question: string,
+  askIfSure = ask,
+): Promise<void> {
+  if (!(await askIfSure(Lan.note, question)) || refused(phoneOffline)) return;
   const username = session.get('userName');
   sendSocketCmd('changeInviteeStatus', { invitee: email.trim(), username, status, lan: language.value });
 }

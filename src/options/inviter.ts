@@ -34,8 +34,8 @@ export const deleteClient = () => changeOwnStanding('Deleted', Lan.editInvitee11
 
 type ClientChange = Extract<Commands['changeInviteeStatus'], { who: 'invitee' }>;
 
-async function changeOwnStanding(status: ClientChange['status'], question: string, isSure = ask): Promise<void> {
-  if (!owner.value || !(await isSure(Lan.note, question)) || refused(phoneOffline)) return;
+async function changeOwnStanding(status: ClientChange['status'], question: string, askIfSure = ask): Promise<void> {
+  if (!owner.value || !(await askIfSure(Lan.note, question)) || refused(phoneOffline)) return;
   sendSocketCmd('changeInviteeStatus', {
     invitee: session.get('email'),
     username: owner.value.username,

@@ -1,5 +1,5 @@
-import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
+import { awaitedPayloads, sendSocketCmd, type Sent } from '@/app/link/commands';
+import { ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
 import type { Flag } from '@/protocol/messages';
@@ -31,14 +31,14 @@ export const notificationSwitches = {
 export function getsNotifications(flag: Switch): boolean {
   const asked =
     flag === 'pStc'
-      ? askedFor('setPushEnabled')[0]?.pStc
-      : askedFor('setPushSwitch').find((payload) => payload.flag === flag)?.value;
+      ? awaitedPayloads('setPushEnabled')[0]?.pStc
+      : awaitedPayloads('setPushSwitch').find((payload) => payload.flag === flag)?.value;
   return asked ?? user.value[flag] !== false;
 }
 
 /** Turns a switch, for the user alone: an inviter's own switches stay as they are. */
 export function changePushSwitch(flag: Switch, value: boolean): void {
-  if (refused(phoneOffline, notFollowing)) return;
+  if (refused(phoneOffline, ownerNotFollowed)) return;
   const userId = session.get('userId');
   const account = { inviteeFlag: session.get('inviteeLogin') as Flag, ownerId: session.get('ownerId') };
   if (flag === 'pStc') sendSocketCmd('setPushEnabled', { userId, pStc: value, ...account });

@@ -1,5 +1,5 @@
-import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
+import { awaitedPayloads, sendSocketCmd, type Sent } from '@/app/link/commands';
+import { ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
 import type { Flag } from '@/protocol/messages';
@@ -12,13 +12,13 @@ export type UserParameter = 'tfm' | 'iam';
 
 /** What the user has chosen. A choice shows as soon as it is sent. */
 export function userParameter(item: UserParameter): boolean {
-  const asked = askedFor('changeUserPara').find((payload) => payload.item === item);
+  const asked = awaitedPayloads('changeUserPara').find((payload) => payload.item === item);
   return asked?.value ?? !!user.value[item];
 }
 
 /** A user who never chose has neither value yet, so that the first choice is always sent. */
 export function changeUserParameter(item: UserParameter, value: boolean): void {
-  if (refused(phoneOffline) || user.value[item] === value || refused(notFollowing)) return;
+  if (refused(phoneOffline) || user.value[item] === value || refused(ownerNotFollowed)) return;
   sendSocketCmd('changeUserPara', {
     inviteeFlag: session.get('inviteeLogin') as Flag,
     userId: session.get('userId'),

@@ -1,8 +1,8 @@
 import { computed } from 'vue';
 import { isRuleInForce, scenarios } from '@/alarms/flow/flow-rules';
 import { markedPlans } from '@/app/garden/interval-plans';
-import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
+import { awaitedPayloads, sendSocketCmd, type Sent } from '@/app/link/commands';
+import { ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { userList } from '@/app/link/user-fields';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { accountVolumeUnit } from '@/app/values/amounts';
@@ -15,10 +15,12 @@ import { session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
 
 /** The unit of all volumes. A change shows as soon as it is sent. */
-export const chosenVolumeUnit = computed<VolumeUnit>(() => askedFor('changeVolU')[0]?.volU ?? accountVolumeUnit());
+export const chosenVolumeUnit = computed<VolumeUnit>(
+  () => awaitedPayloads('changeVolU')[0]?.volU ?? accountVolumeUnit(),
+);
 
 export function changeVolumeUnit(unit: VolumeUnit): void {
-  if (refused(phoneOffline) || unit === accountVolumeUnit() || refused(notFollowing)) return;
+  if (refused(phoneOffline) || unit === accountVolumeUnit() || refused(ownerNotFollowed)) return;
   sendSocketCmd('changeVolU', { userId: session.get('ownerId'), volU: unit, userList: userList() });
 }
 

@@ -1,8 +1,8 @@
 import { abilities } from '@/app/garden/capabilities';
 import { readNumber } from '@/app/input/ask-for-number';
 import { askForText } from '@/app/input/ask-for-text';
-import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
+import { awaitedPayloads, sendSocketCmd, type Sent } from '@/app/link/commands';
+import { ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { tellRefusedResult } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import { change } from '@/protocol/change';
@@ -13,13 +13,13 @@ import { Lan } from '@/services/texts';
 
 /** The quantity that a price is for while volumes count in gallons. A change shows as soon as it is sent. */
 export function priceUnit({ _id, cu }: GatewayRecord): 'G' | 'F' {
-  const asked = askedFor('editCu').find(({ gId }) => gId === _id);
+  const asked = awaitedPayloads('editCu').find(({ gId }) => gId === _id);
   return (asked?.cu ?? cu) === 'G' ? 'G' : 'F';
 }
 
 /** A gateway without a price counts with 1. */
 export const priceText = ({ wf }: GatewayRecord): string =>
-  wf && !abilities.priceInCents ? String(wf) : Number(wf || 1).toFixed(2);
+  wf && !abilities.priceWithTwoDecimals ? String(wf) : Number(wf || 1).toFixed(2);
 
 /** Asks for the price of the water at a gateway. */
 export async function editWaterPrice(gateway: GatewayRecord): Promise<void> {
@@ -35,16 +35,16 @@ export async function editWaterPrice(gateway: GatewayRecord): Promise<void> {
   });
   if (typed === undefined || refused(phoneOffline)) return;
   const price = priceIn(typed);
-  if (price === Number(text) || refused(notFollowing)) return;
+  if (price === Number(text) || refused(ownerNotFollowed)) return;
   sendSocketCmd('editWf', { gId: _id, wf: price, ...userFields() }, { about: macaddr });
 }
 
 /** Reads a price. A unit may follow the number. */
 const priceIn = (text: string): number =>
-  Number(readNumber(text.replace(/\D+$/, '')).toFixed(abilities.priceInCents ? 2 : 4));
+  Number(readNumber(text.replace(/\D+$/, '')).toFixed(abilities.priceWithTwoDecimals ? 2 : 4));
 
 export function changePriceUnit(gateway: GatewayRecord, cu: 'G' | 'F'): void {
-  if (refused(phoneOffline) || priceUnit(gateway) === cu || refused(notFollowing)) return;
+  if (refused(phoneOffline) || priceUnit(gateway) === cu || refused(ownerNotFollowed)) return;
   sendSocketCmd('editCu', { gId: gateway._id, cu, ...userFields() }, { about: gateway.macaddr });
 }
 

@@ -11,13 +11,13 @@ export const isOffline = (): boolean => !online.value;
 /** If the phone has no network, it is asked again after so many ms. */
 const SECOND_LOOK = 1000;
 
-let tellNetwork = (_isSameAgain: boolean): void => {};
+let handleOtherNetwork = (_isSameAgain: boolean): void => {};
 
 /**
  * Calls `handler` when the phone changes to another network, as from Wi-Fi to the mobile one, or is back on the same
  * one after a moment without any. A browser doesn't report that.
  */
-export const onOtherNetwork = (handler: typeof tellNetwork): void => void (tellNetwork = handler);
+export const onOtherNetwork = (handler: typeof handleOtherNetwork): void => void (handleOtherNetwork = handler);
 
 if (isNative) {
   void followPhone();
@@ -49,7 +49,7 @@ async function followPhone(): Promise<void> {
     online.value = true;
     const isSameAgain = type === network;
     network = type;
-    if (isOther) tellNetwork(isSameAgain);
+    if (isOther) handleOtherNetwork(isSameAgain);
   }
 
   async function lookAgain(): Promise<void> {

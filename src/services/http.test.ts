@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { httpGet, httpGetUnread, httpPost, httpSend, messageOf } from './http';
+import { httpGet, httpGetIgnoringBody, httpPost, httpSend, messageOf } from './http';
 import { session } from './session';
 
 const platform = vi.hoisted(() => ({ isNative: false }));
@@ -45,9 +45,9 @@ describe.each([false, true])('on a phone: %s', (isNative) => {
 
   it('goes by the status alone where the body is not read', async () => {
     answer(200, 'OK');
-    expect(await outcome(httpGetUnread('/path'))).toBeUndefined();
+    expect(await outcome(httpGetIgnoringBody('/path'))).toBeUndefined();
     answer(500, '{"message":"Try later."}');
-    expect(await outcome(httpGetUnread('/path'))).toBe('Try later.');
+    expect(await outcome(httpGetIgnoringBody('/path'))).toBe('Try later.');
   });
 });
 

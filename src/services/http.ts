@@ -24,7 +24,7 @@ export const httpGet = <Reply>(path: string, query: Query = {}, timeOut?: number
   request<Reply>('GET', withQuery(path, query), undefined, timeOut);
 
 /** A request whose answer is judged by its status alone, whatever the body holds. */
-export async function httpGetUnread(path: string): Promise<void> {
+export async function httpGetIgnoringBody(path: string): Promise<void> {
   const answer = await reach('GET', path);
   if (!isSuccess(answer)) await fail(answer);
 }

@@ -77,7 +77,7 @@ export function openLink(itsEvents: ServerEvent[], itsListener: LinkListener): v
   events = itsEvents;
   listener = itsListener;
   renewHandshake();
-  onOtherNetwork(changeNetwork);
+  onOtherNetwork(renewOrTestLink);
   onResume(wake);
   open();
 }
@@ -138,7 +138,7 @@ function wake(): void {
 }
 
 /** Another network needs a new connection. Back on the same one, the old connection may still work. */
-function changeNetwork(isSameAgain?: boolean): void {
+function renewOrTestLink(isSameAgain?: boolean): void {
   const link = state.value;
   isSlow = false;
   if (isSameAgain && (link.is === 'up' || link.is === 'asked')) ask(link.connection);

@@ -1,7 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { computed } from 'vue';
 import en from '@/i18n/en';
-import { loadTable } from '@/i18n/tables';
+import { tableLoaders } from '@/i18n/tables';
 import { settings } from './settings';
 import { Lan, language, setLanguage, tableOf } from './texts';
 
@@ -11,7 +11,7 @@ afterEach(async () => {
 });
 
 it.each(['EN', 'zh', 'pt', '', 'constructor'])('answers the unknown code "%s" with English', async (code) => {
-  vi.spyOn(loadTable, 'zh-Hans').mockResolvedValue(tableWith('登录'));
+  vi.spyOn(tableLoaders, 'zh-Hans').mockResolvedValue(tableWith('登录'));
   expect((await tableOf(code)).signIn).toBe('Sign In');
 });
 
@@ -23,7 +23,7 @@ it('fills the build settings into the texts', async () => {
 });
 
 it('changes the texts of open screens with the language', async () => {
-  vi.spyOn(loadTable, 'de').mockResolvedValue(tableWith('Anmelden'));
+  vi.spyOn(tableLoaders, 'de').mockResolvedValue(tableWith('Anmelden'));
   const button = computed(() => Lan.signIn);
   expect(button.value).toBe('Sign In');
   await setLanguage('de');
@@ -32,8 +32,8 @@ it('changes the texts of open screens with the language', async () => {
 
 it('keeps the last choice when an earlier table arrives after it', async () => {
   let arrive = (_: ReturnType<typeof tableWith>): void => {};
-  vi.spyOn(loadTable, 'de').mockReturnValue(new Promise((resolve) => (arrive = resolve)));
-  vi.spyOn(loadTable, 'fr').mockResolvedValue(tableWith('Se connecter'));
+  vi.spyOn(tableLoaders, 'de').mockReturnValue(new Promise((resolve) => (arrive = resolve)));
+  vi.spyOn(tableLoaders, 'fr').mockResolvedValue(tableWith('Se connecter'));
   const first = setLanguage('de');
   await setLanguage('fr');
   arrive(tableWith('Anmelden'));

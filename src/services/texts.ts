@@ -1,7 +1,7 @@
 import { readonly, ref, shallowReactive } from 'vue';
 import en, { type LanguageTable } from '@/i18n/en';
 import { fillIn } from '@/i18n/fill-in';
-import { loadTable, loadWords } from '@/i18n/tables';
+import { tableLoaders, wordLoaders } from '@/i18n/tables';
 import englishWords from '@/i18n/words/en';
 import { change } from '@/protocol/change';
 import { languages, type Language } from '@/protocol/languages';
@@ -21,7 +21,7 @@ export const words = readonly(smallTexts);
 
 /** The whole table of a language; English for any code that is none of the seven. */
 export async function tableOf(code: string): Promise<LanguageTable> {
-  const { default: table } = await loadTable[known(code)]();
+  const { default: table } = await tableLoaders[known(code)]();
   return withSettings(table);
 }
 
@@ -31,7 +31,7 @@ let wanted: Language = 'en';
 export async function setLanguage(code: string): Promise<void> {
   const chosen = (wanted = known(code));
   if (chosen === language.value) return;
-  const [table, { default: newWords }] = await Promise.all([tableOf(chosen), loadWords[chosen]()]);
+  const [table, { default: newWords }] = await Promise.all([tableOf(chosen), wordLoaders[chosen]()]);
   if (wanted !== chosen) return;
   change(texts, table);
   change(smallTexts, withSettings(newWords));

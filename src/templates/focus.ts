@@ -36,7 +36,7 @@ export function useFocus(frame: () => HTMLElement | null | undefined, isInFront:
       const goesNow = changes.some(({ removedNodes }) => [...removedNodes].some((node) => node.contains(place)));
       // Without a recent act of the user, another phone has caused the change, and must not take him from what he
       // reads.
-      if (goesNow && Date.now() - lastAct < RECENT) goBack(element);
+      if (goesNow && Date.now() - lastAct < RECENT) focusPlace(element);
     });
     observer.observe(element, { childList: true, subtree: true });
     onCleanup(() => observer.disconnect());
@@ -45,7 +45,7 @@ export function useFocus(frame: () => HTMLElement | null | undefined, isInFront:
     () => isInFront() && frame(),
     (element) => {
       if (!element || element.contains(document.activeElement)) return;
-      if (place) goBack(element);
+      if (place) focusPlace(element);
       else focusStart(element, isInFront);
     },
     { flush: 'post' },
@@ -62,7 +62,7 @@ export function useFocus(frame: () => HTMLElement | null | undefined, isInFront:
   }
 
   /** Gives the focus to `place`, or to the nearest title that is left: an element that has gone doesn't take it. */
-  function goBack(element: HTMLElement): void {
+  function focusPlace(element: HTMLElement): void {
     // An iPhone would open a list of choices that gets the focus: its title gets it instead.
     const control = place!.matches('select') ? null : place;
     const focusVisible = isByFinger ? false : undefined;

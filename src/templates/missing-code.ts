@@ -6,7 +6,7 @@ import { tellOffline } from '@/app/link/guards';
  * network, and in a page that was open while the web server got a new version. Screens, panels and pop-ups tell it
  * themselves, as they also have to close.
  */
-export function tellMissingCode(): void {
+export function watchMissingCode(): void {
   const failures = new WeakSet<Error>();
   addEventListener('vite:preloadError', ({ payload }) => failures.add(payload));
   onErrorCaptured((error) => {

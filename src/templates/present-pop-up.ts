@@ -15,7 +15,7 @@ export interface Layer {
   /** Its component, once the code is there. */
   content?: Component;
   /** Whether it has slid in. */
-  isStill: boolean;
+  hasSlidIn: boolean;
   /** Whether it slides out: what it has drawn is then only a picture. */
   isClosed: boolean;
   whenGone: (() => void)[];
@@ -38,7 +38,7 @@ export const isPanelFree: InjectionKey<Readonly<Ref<boolean>>> = Symbol();
 
 /** Brings a pop-up into view, and returns a function that takes it away. The back key closes it without a result. */
 export function presentPopUp(popUp: PopUp): () => void {
-  const layer = shallowReactive<Layer>({ key: Symbol(), popUp, isStill: false, isClosed: false, whenGone: [] });
+  const layer = shallowReactive<Layer>({ key: Symbol(), popUp, hasSlidIn: false, isClosed: false, whenGone: [] });
   layers.push(layer);
   popUpPages[popUp.page]().then(
     (content) => (layer.content = content),
@@ -56,7 +56,7 @@ export function presentPopUp(popUp: PopUp): () => void {
   };
 }
 
-export const comeToRest = (layer: Layer): void => void afterSlide(() => (layer.isStill = !layer.isClosed));
+export const comeToRest = (layer: Layer): void => void afterSlide(() => (layer.hasSlidIn = !layer.isClosed));
 
 /** Closes a pop-up whose code can't be fetched, and tells the user. */
 function giveUp({ page, close }: PopUp): void {

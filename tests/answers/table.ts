@@ -5,7 +5,7 @@ import { texts, titles } from '@fixtures/pop-ups';
 import { renewLink } from '@fixtures/socket';
 import { setTime, wait } from '@fixtures/time';
 import { selectDevice } from '@/app/garden/shown';
-import { askedFor } from '@/app/link/commands';
+import { awaitedPayloads } from '@/app/link/commands';
 import { requestTree } from '@/app/link/link';
 import { overlayText } from '@/app/screen/overlay';
 import { shownPanel } from '@/app/screen/panels';
@@ -76,13 +76,13 @@ export function answerTable(rows: Row<Command>[]): void {
 
     it('tells a refusal at once, whatever values it carries', async () => {
       const { line } = await send(one);
-      const [screen, awaited] = [onScreen(), askedFor(one.command).length];
+      const [screen, awaited] = [onScreen(), awaitedPayloads(one.command).length];
       line.reachCloud();
       const answers = line.toApp.splice(0).filter(([event]) => event.endsWith('-res'));
       line.toApp.push(refusal(answers[0]));
       await line.deliver();
       expect(onScreen()).toEqual([...screen, ['notice', expect.any(String)]]);
-      expect([titles().includes(Lan.successTile), askedFor(one.command).length]).toEqual([false, awaited - 1]);
+      expect([titles().includes(Lan.successTile), awaitedPayloads(one.command).length]).toEqual([false, awaited - 1]);
     });
 
     if (one.other) {

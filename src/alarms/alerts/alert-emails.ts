@@ -2,7 +2,7 @@ import { abilities } from '@/app/garden/capabilities';
 import { checkedForm } from '@/app/input/checked-form';
 import { sentEmail } from '@/app/input/checks';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
+import { ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { closeForm } from '@/app/screen/forms';
 import { errorPopUp, openPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { isEmailAddress } from '@/app/values/text-shapes';
@@ -46,7 +46,7 @@ export function saveAlertEmails(gateway: GatewayRecord, typed: Contacts): void {
   const stored = contactsOf(gateway);
   const [email2, email3] = [typed.email2.trim(), typed.email3.trim()];
   if (email2 === stored.email2 && email3 === stored.email3) return closeForm('alert-emails', gateway.macaddr);
-  if (refused(phoneOffline, notFollowing)) return;
+  if (refused(phoneOffline, ownerNotFollowed)) return;
   const userId = session.get('ownerId');
   sendSocketCmd('saveAlarmEmail', { gId: gateway._id, email2, email3, userId }, { about: gateway.macaddr });
 }

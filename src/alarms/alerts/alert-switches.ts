@@ -1,13 +1,13 @@
 import { hasAdvancedFlow } from '@/app/garden/capabilities';
 import { findDevice, outletsOf, type DeviceAt } from '@/app/garden/find-device';
-import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
+import { awaitedPayloads, sendSocketCmd, type Sent } from '@/app/link/commands';
 import {
   deviceOffline,
   gatewayOfflineOrUnsynced,
-  notFollowing,
+  ownerNotFollowed,
   phoneOffline,
   refused,
-  stopIf,
+  refuseIf,
   type Guard,
 } from '@/app/link/guards';
 import { userFields } from '@/app/link/user-fields';
@@ -19,7 +19,7 @@ import { isSameDevice } from '@/protocol/ids';
 import type { AlarmSwitch, EndDeviceRecord } from '@/protocol/records';
 import { deviceOf, gatewayOf } from '@/services/account';
 import { Lan } from '@/services/texts';
-import { mayEnable } from './first-enabling';
+import { askForConsent } from './first-enabling';
 
 const flowAlerts: AlarmSwitch[] = ['valveBrokenAF', 'noWaterAF', 'pbFlagAF', 'pcFlagAF'];
 
@@ -31,19 +31,19 @@ type FaultAlert = Extract<AlarmSwitch, 'valveBrokenAF' | 'noWaterAF'>;
 
 /** Whether a device tells when it falls. A change under way shows already, until it fails or gets lost. */
 export function tellsFall(device: EndDeviceRecord): boolean {
-  const asked = askedFor('activateAcc').find(({ tId }) => isSameDevice(device, tId));
+  const asked = awaitedPayloads('activateAcc').find(({ tId }) => isSameDevice(device, tId));
   return asked?.status ?? device.fallAF;
 }
 
 /** Whether a device tells of a stuck valve, or of missing water; a change under way shows already. */
 export function tellsFault(device: EndDeviceRecord, item: FaultAlert): boolean {
-  const asked = askedFor('changeSubAlarm').find(({ tId, alarm }) => tId === device.macaddr && alarm === item);
+  const asked = awaitedPayloads('changeSubAlarm').find(({ tId, alarm }) => tId === device.macaddr && alarm === item);
   return asked?.flag ?? !!parameter(device, item);
 }
 
 /** Turns an alert on or off. Before the first one is turned on, the user is told what alerts are. */
 export async function changeAlert(device: EndDeviceRecord, item: 'fallAF' | FaultAlert, flag: boolean): Promise<void> {
-  if (flag && !(await mayEnable(device))) return;
+  if (flag && !(await askForConsent(device))) return;
   const at = findDevice(device.macaddr);
   if (!at) return;
   if (item === 'fallAF') changeFallAlert(at, flag);
@@ -56,9 +56,9 @@ function changeFallAlert(at: DeviceAt, status: boolean): void {
   const others = gateway.pendravel!.filter(
     (one) => one.macaddr !== device.macaddr && isSameDevice(one, device.macaddr),
   );
-  const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
-  const otherWaters = stopIf(others.some(isWatering), Lan.note, Lan.stopW2);
-  if (refused(phoneOffline, ...unlessBothConnected(at), waters, otherWaters, notFollowing)) return;
+  const waters = refuseIf(isWatering(device), Lan.note, Lan.stopW);
+  const otherWaters = refuseIf(others.some(isWatering), Lan.note, Lan.stopW2);
+  if (refused(phoneOffline, ...unlessBothConnected(at), waters, otherWaters, ownerNotFollowed)) return;
   const { macaddr: about, tType: t = 0 } = device;
   const options = { about, units: 6, waiting: Lan.setupFs };
   sendSocketCmd('activateAcc', { ...keysOf(at), t, status, ...userFields() }, options);
@@ -68,7 +68,7 @@ function changeFaultAlert(at: DeviceAt, alarm: FaultAlert, flag: boolean): void 
   const { gateway, device } = at;
   if (refused(phoneOffline, ...unlessBothConnected(at))) return;
   if (hasAdvancedFlow(gateway, device)) return changeParameter(gateway, device, { field: alarm, value: flag });
-  if (refused(notFollowing)) return;
+  if (refused(ownerNotFollowed)) return;
   sendSocketCmd('changeSubAlarm', { ...keysOf(at), ...userFields(), alarm, flag }, { about: device.macaddr });
 }
 

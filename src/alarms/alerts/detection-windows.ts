@@ -1,5 +1,5 @@
 import { hasAdvancedFlow } from '@/app/garden/capabilities';
-import { refused, stopIf } from '@/app/link/guards';
+import { refused, refuseIf } from '@/app/link/guards';
 import { changeParameter } from '@/devices/details/device-parameters';
 import { changeGatewaySetting } from '@/devices/gateway/gateway-settings';
 import { isWatering } from '@/devices/live/live-run';
@@ -18,7 +18,7 @@ export const changeCutOffWindow = (gateway: GatewayRecord, device: EndDeviceReco
  */
 export function changeShutOffWindow(gateway: GatewayRecord, device: EndDeviceRecord, value: number): void {
   if (hasAdvancedFlow(gateway, device)) return changeParameter(gateway, device, { field: 'vaBrk', value });
-  if (refused(stopIf(isWatering(device), Lan.note, Lan.stopW))) return;
+  if (refused(refuseIf(isWatering(device), Lan.note, Lan.stopW))) return;
   changeGatewaySetting(gateway, { item: 'vaBrk', value });
 }
 

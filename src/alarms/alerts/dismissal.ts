@@ -1,7 +1,7 @@
 import { abilities, hasAdvancedFlow } from '@/app/garden/capabilities';
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { gatewayOfflineOrUnsynced, notFollowing, phoneOffline, refused } from '@/app/link/guards';
+import { gatewayOfflineOrUnsynced, ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import { ask, errorPopUp } from '@/app/screen/pop-ups';
@@ -20,8 +20,8 @@ export async function dismissAlarm({ macaddr }: EndDeviceRecord, alarm: RaisedAl
 }
 
 function sendDismissal({ gateway, device }: DeviceAt, alarm: RaisedAlarm): void {
-  const isOffline = gatewayOfflineOrUnsynced(gateway, Lan.gtol, Lan.note);
-  if (refused(phoneOffline, isOffline, notFollowing)) return;
+  const offline = gatewayOfflineOrUnsynced(gateway, Lan.gtol, Lan.note);
+  if (refused(phoneOffline, offline, ownerNotFollowed)) return;
   const { macaddr: tId, tType = 0 } = device;
   const { _id, macaddr: gId } = gateway;
   const adv = hasAdvancedFlow(gateway, device);

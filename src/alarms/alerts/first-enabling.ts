@@ -14,8 +14,8 @@ const confirmed = mainState(() => ({ installation: false }));
  * Whether an alert may be turned on. Before that, the user reads what alerts are, once on each phone, and accepts the
  * disclaimer, once for each account.
  */
-export async function mayEnable(device: EndDeviceRecord): Promise<boolean> {
-  return (await isExplained(device)) && (await isDisclaimerAccepted()) && (await isInstalled(device));
+export async function askForConsent(device: EndDeviceRecord): Promise<boolean> {
+  return (await explainOnce(device)) && (await askForAcceptance()) && (await askIfInstalled(device));
 }
 
 /** Tells which faults are noticed, and who hears of them. */
@@ -29,20 +29,20 @@ export function explainAlerts({ tType = 0 }: EndDeviceRecord, understood = Lan.c
 
 export const showDisclaimer = (): PopUp => okPopUp(Lan.disclaimer, Lan.discc);
 
-async function isExplained(device: EndDeviceRecord): Promise<boolean> {
+async function explainOnce(device: EndDeviceRecord): Promise<boolean> {
   if (localStorage.getItem('alarmIndication') !== null) return true;
   remember('alarmIndication', 'true');
   return (await explainAlerts(device, Lan.gotIt).closed) === true;
 }
 
 /** Only the owner has to accept: an invitee's session lacks this value. */
-async function isDisclaimerAccepted(): Promise<boolean> {
+async function askForAcceptance(): Promise<boolean> {
   if (session.get('pn5of') !== 'false') return true;
   return (await ask(Lan.disclaimer, Lan.discc, Lan.accept, Lan.decline)) && acceptDisclaimer();
 }
 
 /** Asks whether the device hangs on its tap. Before that it would report a fall at once. */
-async function isInstalled({ tType = 0 }: EndDeviceRecord): Promise<boolean> {
+async function askIfInstalled({ tType = 0 }: EndDeviceRecord): Promise<boolean> {
   if (confirmed.installation || valveController.has(tType)) return true;
   return (confirmed.installation = await ask(Lan.eatitle, Lan.alarmPre, Lan.enable, Lan.cancel));
 }

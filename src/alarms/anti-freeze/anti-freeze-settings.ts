@@ -1,15 +1,15 @@
 import { findDevice, outletsOf, type DeviceAt } from '@/app/garden/find-device';
-import { withPresent } from '@/app/input/present-choice';
-import { addressOf, awaiting } from '@/app/link/addressing';
+import { withCurrent } from '@/app/input/with-current';
+import { addressOf, waitOptions } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, refused } from '@/app/link/guards';
+import { ownerNotFollowed, refused } from '@/app/link/guards';
 import { onceListed, type ListedDevice, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import { closeForm } from '@/app/screen/forms';
 import { openPopUp } from '@/app/screen/pop-ups';
 import { storedDegrees, userScale } from '@/app/values/degrees';
-import { roundToOne, roundToTwo } from '@/app/values/rounding';
+import { roundToHundredths, roundToTenths } from '@/app/values/rounding';
 import { change } from '@/protocol/change';
 import type { AntiFreezeSettings } from '@/protocol/device-messages';
 import type { ServerEvents } from '@/protocol/events';
@@ -18,10 +18,10 @@ import type { EndDeviceRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/account';
 import {
   antiFreeze,
+  antiFreezeFields,
   antiFreezeRecord,
   outletName,
   outletNumber,
-  storedAntiFreeze,
   type AntiFreeze,
 } from './anti-freeze';
 
@@ -35,10 +35,10 @@ export const editAntiFreeze = ({ macaddr }: EndDeviceRecord): void =>
 export function antiFreezeChoices({ saft, saff, safg, tf }: AntiFreeze) {
   const inFahrenheit = userScale() === 'F';
   return {
-    saft: withPresent(inFahrenheit ? steps(41, 23, -1) : steps(5, -5, -1), saft),
-    saff: withPresent(inFahrenheit ? steps(2, 20, 2) : steps(1, 10, 1), saff),
-    safg: withPresent([...steps(10, 100, 10), ...steps(200, 500, 100)], safg),
-    tf: withPresent(steps(1, 8, 1), tf),
+    saft: withCurrent(inFahrenheit ? steps(41, 23, -1) : steps(5, -5, -1), saft),
+    saff: withCurrent(inFahrenheit ? steps(2, 20, 2) : steps(1, 10, 1), saff),
+    safg: withCurrent([...steps(10, 100, 10), ...steps(200, 500, 100)], safg),
+    tf: withCurrent(steps(1, 8, 1), tf),
   };
 }
 
@@ -58,9 +58,9 @@ export function saveAntiFreeze(id: string, draft: AntiFreeze): boolean {
 
 function sendAntiFreeze(id: string, draft: AntiFreeze, place: Placing): void {
   const at = findDevice(id);
-  if (!at || refused(notFollowing)) return;
+  if (!at || refused(ownerNotFollowed)) return;
   const value = settingsOf(draft, { ...at, place });
-  sendSocketCmd('editSafp', { ...addressOf(at), value, ...userFields() }, awaiting(at, 1));
+  sendSocketCmd('editSafp', { ...addressOf(at), value, ...userFields() }, waitOptions(at, 1));
 }
 
 export function onEditSafpRes(reply: ServerEvents['editSafp-res'], sent?: Sent<'editSafp'>): void {
@@ -82,7 +82,7 @@ function steps(first: number, last: number, step: number): number[] {
 
 /** The settings to send. The form shows them rounded, so what the user hasn't changed is sent as it is stored. */
 function settingsOf(draft: AntiFreeze, at: ListedDevice): AntiFreezeSettings {
-  const stored = storedAntiFreeze(at.gateway, at.device);
+  const stored = antiFreezeFields(at.gateway, at.device);
   const shown = antiFreeze(at.gateway, at.device);
   const storedOr = (field: 'tf' | 'saft' | 'safd' | 'saff' | 'safg', value: number) =>
     draft[field] === shown[field] ? stored[field] : value;
@@ -92,8 +92,8 @@ function settingsOf(draft: AntiFreeze, at: ListedDevice): AntiFreezeSettings {
     saft: storedOr('saft', storedDegrees(draft.saft, 'C')),
     safd: storedOr('safd', draft.safd),
     safe: !draft.escalates,
-    saff: storedOr('saff', userScale() === 'F' ? roundToOne((draft.saff * 5) / 9) : draft.saff),
-    safg: storedOr('safg', roundToTwo(draft.safg / 100)),
+    saff: storedOr('saff', userScale() === 'F' ? roundToTenths((draft.saff * 5) / 9) : draft.saff),
+    safg: storedOr('safg', roundToHundredths(draft.safg / 100)),
     ...zoneOf(draft, at),
   };
 }

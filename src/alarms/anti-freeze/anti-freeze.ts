@@ -37,7 +37,7 @@ const isMultiZone = ({ tType = DeviceType.tapTimer }: EndDeviceRecord): boolean 
 
 /** The anti-freeze settings of a device. Until the user has chosen some, the server's defaults count. */
 export function antiFreeze(gateway: GatewayRecord, device: EndDeviceRecord): AntiFreeze {
-  const { safp, safe, tf, saft, safd, saff, safg } = storedAntiFreeze(gateway, device);
+  const { safp, safe, tf, saft, safd, saff, safg } = antiFreezeFields(gateway, device);
   return {
     isOn: !safp,
     escalates: !safe,
@@ -51,7 +51,7 @@ export function antiFreeze(gateway: GatewayRecord, device: EndDeviceRecord): Ant
 }
 
 /** The anti-freeze settings in force as they are stored. */
-export function storedAntiFreeze(gateway: GatewayRecord, device: EndDeviceRecord) {
+export function antiFreezeFields(gateway: GatewayRecord, device: EndDeviceRecord) {
   const { safp, safe, tf, saft, safd, saff, safg } = antiFreezeRecord(gateway, device);
   return {
     tf: tf && tf > 0 ? tf : 3600,

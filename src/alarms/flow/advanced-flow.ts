@@ -6,10 +6,10 @@ import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import {
   deviceOffline,
   gatewayOfflineOrUnsynced,
-  notFollowing,
+  ownerNotFollowed,
   phoneOffline,
   refused,
-  stopIf,
+  refuseIf,
 } from '@/app/link/guards';
 import { errorCode } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
@@ -17,9 +17,9 @@ import { mainState } from '@/app/screen/main-state';
 import { closePanel, goBack, openPanel } from '@/app/screen/panels';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { accountVolumeUnit } from '@/app/values/amounts';
-import { shownVolume } from '@/app/values/rounding';
+import { roundVolume } from '@/app/values/rounding';
 import { isWatering } from '@/devices/live/live-run';
-import { refuseFault } from '@/plans/checks/refuse-fault';
+import { refusesFault } from '@/plans/checks/refuse-fault';
 import { faultyPart } from '@/plans/rules/durations';
 import { volumeFault } from '@/plans/rules/volumes';
 import { ruleFields } from '@/protocol/alarm-fields';
@@ -51,12 +51,12 @@ export function saveAdvancedFlow(): void {
   const { gateway, device } = at;
   if (ruleFields.every((field) => (advancedFlowDraft[field] ?? false) === (device[field] ?? false)))
     return void goBack();
-  const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
+  const waters = refuseIf(isWatering(device), Lan.note, Lan.stopW);
   if (refused(deviceOffline(device), gatewayOfflineOrUnsynced(gateway), phoneOffline, waters)) return;
   const rules = scenarios
     .flatMap((scenario) => scenario.rules)
     .filter((rule) => isRuleInForce(rule, advancedFlowDraft));
-  if (rules.some((rule) => !isSound(rule, gateway)) || refused(notFollowing)) return;
+  if (rules.some((rule) => !settleThreshold(rule, gateway)) || refused(ownerNotFollowed)) return;
   const payload = {
     ...addressOf(at),
     value: settingsIn(advancedFlowDraft),
@@ -86,14 +86,14 @@ const settingsIn = (record: Draft | AdvFlowSettings): AdvFlowSettings =>
  * Checks the threshold of a rule, and corrects it: missing parts of a time become 0, and volumes are rounded. False if
  * the threshold is wrong; the user has read why.
  */
-function isSound({ threshold }: FlowRule, { tsd }: GatewayRecord): boolean {
+function settleThreshold({ threshold }: FlowRule, { tsd }: GatewayRecord): boolean {
   if ('volume' in threshold) {
     const volume = advancedFlowDraft[threshold.volume] ?? null;
-    if (refuseFault(volumeFault(volume, accountVolumeUnit()))) {
+    if (refusesFault(volumeFault(volume, accountVolumeUnit()))) {
       refuseEntry(advancedFlowDraft, threshold.volume);
       return false;
     }
-    advancedFlowDraft[threshold.volume] = shownVolume(volume!);
+    advancedFlowDraft[threshold.volume] = roundVolume(volume!);
     return true;
   }
   const minutes = (advancedFlowDraft[threshold.minutes] ??= 0);

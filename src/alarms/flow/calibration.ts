@@ -1,7 +1,7 @@
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { addressOf } from '@/app/link/addressing';
-import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { deviceOffline, gatewayOffline, notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { awaitedPayloads, sendSocketCmd, type Sent } from '@/app/link/commands';
+import { deviceOffline, gatewayOffline, ownerNotFollowed, phoneOffline, refused, refuseIf } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import { mainState } from '@/app/screen/main-state';
@@ -17,18 +17,18 @@ interface Calibrations {
   /** How many minutes the flow needs to settle before the device measures, as the user chose last. */
   settlingMinutes: number;
   /** Minutes that each calibration under way takes, by the ID of its device. */
-  running: Record<string, number>;
+  runningMinutes: Record<string, number>;
 }
 
-const state = mainState((): Calibrations => ({ settlingMinutes: 1, running: {} }));
+const state = mainState((): Calibrations => ({ settlingMinutes: 1, runningMinutes: {} }));
 
 /** How many minutes a device's calibration takes, while one is under way. */
-export const calibrationMinutes = ({ macaddr }: EndDeviceRecord): number | undefined => state.running[macaddr];
+export const calibrationMinutes = ({ macaddr }: EndDeviceRecord): number | undefined => state.runningMinutes[macaddr];
 
 /** A calibration as an instant watering: the server may only tell that it has begun, not how long it takes. */
 export function calibrationRun(macaddr: string): Partial<InstantModeRecord> | undefined {
-  const asked = askedFor('calibrateFlowMeter').find(({ tId }) => tId === macaddr);
-  const duration = asked?.duration ?? state.running[macaddr];
+  const asked = awaitedPayloads('calibrateFlowMeter').find(({ tId }) => tId === macaddr);
+  const duration = asked?.duration ?? state.runningMinutes[macaddr];
   return duration ? { action: true, duration, doBackSwitch: true, wType: 'd', multi: false } : undefined;
 }
 
@@ -39,9 +39,9 @@ export interface CalibrationProps {
 
 /** Asks how long the pipe needs to fill, and lets the device measure itself. */
 export async function calibrateFlowMeter(gateway: GatewayRecord, device: EndDeviceRecord): Promise<void> {
-  const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
-  const isOffline = deviceOffline(device, Lan.calibr8);
-  if (refused(phoneOffline, waters, gatewayOffline(gateway), isOffline)) return;
+  const waters = refuseIf(isWatering(device), Lan.note, Lan.stopW);
+  const offline = deviceOffline(device, Lan.calibr8);
+  if (refused(phoneOffline, waters, gatewayOffline(gateway), offline)) return;
   const minutes = await openPopUp('calibrate-flow-meter', { chosen: state.settlingMinutes }).closed;
   const at = findDevice(device.macaddr);
   if (minutes === undefined || !at) return;
@@ -51,7 +51,7 @@ export async function calibrateFlowMeter(gateway: GatewayRecord, device: EndDevi
 
 /** `duration` includes the last minute, in which the device measures. */
 function startCalibration(at: DeviceAt, duration: number): void {
-  if (refused(phoneOffline, notFollowing)) return;
+  if (refused(phoneOffline, ownerNotFollowed)) return;
   const { macaddr: tId } = at.device;
   const { gMacaddr } = addressOf(at);
   sendSocketCmd(
@@ -68,13 +68,13 @@ export function onCalibrateFlowMeterRes(
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   // The answer doesn't tell how long a calibration takes: for another phone's, the last choice here is taken.
-  if (device) state.running[device.macaddr] = sent?.payload.duration ?? state.settlingMinutes + 1;
+  if (device) state.runningMinutes[device.macaddr] = sent?.payload.duration ?? state.settlingMinutes + 1;
 }
 
 /** Every phone that shows the device hears how its calibration went. */
 export function onFmCalResult({ gId, tId, code }: ServerReports['fmCalResult']): void {
   if (!deviceOf(gId, tId)) return;
-  delete state.running[tId];
+  delete state.runningMinutes[tId];
   if (code === 0) okPopUp(Lan.successTile, Lan.calibr6);
   else errorPopUp(Lan.errorTitle, code === 1 || code === 3 ? Lan.calibr7a : Lan.calibr7b);
 }

@@ -3,10 +3,10 @@ import { findDevice } from '@/app/garden/find-device';
 import { askForNumber } from '@/app/input/ask-for-number';
 import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { ownerNotFollowed, phoneOffline, refused, refuseIf } from '@/app/link/guards';
 import { userFields } from '@/app/link/user-fields';
 import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
-import { roundToTwo } from '@/app/values/rounding';
+import { roundToHundredths } from '@/app/values/rounding';
 import { deviceSettings } from '@/devices/details/device-options';
 import { changeParameter } from '@/devices/details/device-parameters';
 import { isWatering } from '@/devices/live/live-run';
@@ -23,7 +23,7 @@ export function changeFlowMeter(gateway: GatewayRecord, device: EndDeviceRecord,
   if (device.fmt === value) return;
   const isTooOld = value === 1 && gatewayFirmware(gateway.gVer) < gVerSmallFlowMeter;
   const isTooOldFor2Inch = value === 5 && !takesTwoInchMeter(gateway, device);
-  if (refused(stopIf(isTooOld, Lan.note, Lan.calibr2), stopIf(isTooOldFor2Inch, Lan.note, Lan.twoInFm2))) return;
+  if (refused(refuseIf(isTooOld, Lan.note, Lan.calibr2), refuseIf(isTooOldFor2Inch, Lan.note, Lan.twoInFm2))) return;
   changeParameter(gateway, device, { field: 'fmt', value });
 }
 
@@ -32,11 +32,11 @@ export const explainFlowCorrection = (): PopUp => okPopUp(Lan.fmcTitle, Lan.fmc0
 /** Asks by how much the flow meter is to be corrected. */
 export async function editFlowCorrection(device: EndDeviceRecord): Promise<void> {
   const value = deviceSettings(device).fmc;
-  const limits = { min: 0.1, max: 10, round: roundToTwo };
+  const limits = { min: 0.1, max: 10, round: roundToHundredths };
   const fmc = await askForNumber({ title: Lan.fmcTitle2, label: Lan.fmcf, value, ...limits });
   const at = findDevice(device.macaddr);
   if (fmc === undefined || !at || refused(phoneOffline) || deviceSettings(at.device).fmc === fmc) return;
-  if (refused(stopIf(isWatering(at.device), Lan.note, Lan.stopW), notFollowing)) return;
+  if (refused(refuseIf(isWatering(at.device), Lan.note, Lan.stopW), ownerNotFollowed)) return;
   sendSocketCmd('editFmc', { ...addressOf(at), fmc, ...userFields() }, { about: device.macaddr });
 }
 

@@ -1,5 +1,5 @@
-import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { awaitedPayloads, sendSocketCmd, type Sent } from '@/app/link/commands';
+import { ownerNotFollowed, phoneOffline, refused, refuseIf } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import { isWatering } from '@/devices/live/live-run';
@@ -15,7 +15,7 @@ export type FlowOption = Commands['updatePipeCheckStatus']['flag'];
 
 /** Whether an option is on; a change under way shows already. */
 export function flowOption(device: EndDeviceRecord, option: FlowOption): boolean {
-  const asked = askedFor('updatePipeCheckStatus').find(
+  const asked = awaitedPayloads('updatePipeCheckStatus').find(
     ({ tMacaddr, flag }) => tMacaddr === device.macaddr && flag === option,
   );
   return asked?.action ?? !!device[option];
@@ -27,7 +27,7 @@ export function changeFlowOption(
   flag: FlowOption,
   action: boolean,
 ): void {
-  if (refused(stopIf(isWatering(device), Lan.note, Lan.stopW), phoneOffline, notFollowing)) return;
+  if (refused(refuseIf(isWatering(device), Lan.note, Lan.stopW), phoneOffline, ownerNotFollowed)) return;
   const { macaddr: tMacaddr } = device;
   sendSocketCmd('updatePipeCheckStatus', { gMacaddr, tMacaddr, flag, action, ...userFields() }, { about: tMacaddr });
 }

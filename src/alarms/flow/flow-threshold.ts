@@ -3,13 +3,13 @@ import { shown } from '@/app/garden/shown';
 import { refuseEntry } from '@/app/input/refused-entry';
 import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { ownerNotFollowed, phoneOffline, refused, refuseIf } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import { mainState } from '@/app/screen/main-state';
 import { closePanel, goBack, openPanel } from '@/app/screen/panels';
 import { accountVolumeUnit } from '@/app/values/amounts';
-import { roundToTwo } from '@/app/values/rounding';
+import { roundToHundredths } from '@/app/values/rounding';
 import { deviceSettings } from '@/devices/details/device-options';
 import { isWatering } from '@/devices/live/live-run';
 import { change } from '@/protocol/change';
@@ -61,9 +61,9 @@ export const thresholdDraft = mainState((): Draft => ({
 export function openFlowThreshold(device: EndDeviceRecord, flag: Threshold): void {
   const settings = deviceSettings(device);
   const unit = accountVolumeUnit();
-  const rate = roundToTwo(settings[flag] / mlPer[unit]);
+  const rate = roundToHundredths(settings[flag] / mlPer[unit]);
   const { pDelay } = settings;
-  const max = measurements(device, flag);
+  const max = measurementCount(device, flag);
   change(thresholdDraft, { flag, unit, rate, rateAtFirst: rate, pDelay, max, error: '' });
   openPanel('flowThreshold');
 }
@@ -76,11 +76,11 @@ export function saveFlowThreshold(): void {
   const { flag, unit, rate, rateAtFirst, pDelay, max } = thresholdDraft;
   thresholdDraft.error = problemOf(rate, unit);
   if (thresholdDraft.error) return refuseEntry(thresholdDraft, 'rate');
-  if (refused(stopIf(isWatering(device), Lan.note, Lan.stopW))) return;
+  if (refused(refuseIf(isWatering(device), Lan.note, Lan.stopW))) return;
   const stored = deviceSettings(device);
   const thrd = rate === rateAtFirst ? stored[flag] : Math.round(rate! * mlPer[unit]);
-  if (thrd === stored[flag] && pDelay === stored.pDelay && max === measurements(device, flag)) return void goBack();
-  if (refused(phoneOffline, notFollowing)) return;
+  if (thrd === stored[flag] && pDelay === stored.pDelay && max === measurementCount(device, flag)) return void goBack();
+  if (refused(phoneOffline, ownerNotFollowed)) return;
   const payload = { ...addressOf(at), flag, thrd, max, pDelay, ...userFields() };
   sendSocketCmd('editPipeCheckThrd', payload, { about: device.macaddr });
 }
@@ -104,7 +104,7 @@ function problemOf(rate: number | null, unit: VolumeUnit): string {
   return rate < min ? Lan.pCheckErr2 + min + Lan.pCheckErr3b : '';
 }
 
-function measurements({ pbm, pcm }: EndDeviceRecord, flag: Threshold): number {
+function measurementCount({ pbm, pcm }: EndDeviceRecord, flag: Threshold): number {
   const stored = (flag === 'pbThrd' ? pbm : pcm) ?? 0;
   return stored >= 1 && stored <= 5 ? stored : 3;
 }

@@ -1,10 +1,10 @@
 import { antiFreezeRecord } from '@/alarms/anti-freeze/anti-freeze';
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
-import { clearMarks } from '@/app/garden/interval-plans';
+import { unmarkIntervalPlans } from '@/app/garden/interval-plans';
 import { shown } from '@/app/garden/shown';
-import { awaiting, keyOf } from '@/app/link/addressing';
+import { keyOf, waitOptions } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { gatewayOffline, notFollowing, phoneOffline, refused, stopIf, type Guard } from '@/app/link/guards';
+import { gatewayOffline, ownerNotFollowed, phoneOffline, refused, refuseIf, type Guard } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { onceListed, type ListedDevice, type Placing } from '@/app/link/once-known';
 import { tellGatewayRefusal } from '@/app/link/refusals';
@@ -14,7 +14,7 @@ import { ask, errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { deviceOptions } from '@/devices/details/device-options';
 import { sleepMode } from '@/devices/gateway/gateway-settings';
 import { endEcoPause } from '@/devices/live/eco-pause';
-import { plansInForce } from '@/plans/rules/slot-lists';
+import { chosenPlanLists } from '@/plans/rules/slot-lists';
 import { zoneValveFault, type Gaps } from '@/plans/rules/zone-valve';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
@@ -76,18 +76,18 @@ function sendMasterValve(id: string, draft: MasterValveDraft, place: Placing): v
   const zoneValves = zoneValveChoices(at).filter(({ macaddr }) => draft.slaveV.includes(macaddr));
   if (!zoneValves.length && at.device.currentMode === 'Z') return void deactivateMasterValve(id);
   const gaps = { opGap: signed(draft.opening), clGap: signed(draft.closing) };
-  const hasNone = stopIf(!zoneValves.length, Lan.note, Lan.masterValveErr8);
-  if (refused(hasNone, tooShort(zoneValves, gaps), notFollowing)) return;
+  const noneChosen = refuseIf(!zoneValves.length, Lan.note, Lan.masterValveErr8);
+  if (refused(noneChosen, tooShort(zoneValves, gaps), ownerNotFollowed)) return;
   const valves = { slaveV: zoneValves.map(({ macaddr }) => macaddr), ...gaps, ...flushToClear({ ...at, place }) };
-  sendSocketCmd('activateMVMode', { ...keyOf(at), ...valves }, awaiting(at, 2));
+  sendSocketCmd('activateMVMode', { ...keyOf(at), ...valves }, waitOptions(at, 2));
 }
 
 /** Asks before a device stops being a master valve. */
 export async function deactivateMasterValve(id: string): Promise<void> {
   if (!(await ask(Lan.note, Lan.setMaster18))) return;
   const at = findDevice(id);
-  if (!at || refused(phoneOffline, gatewayOffline(at.gateway), notFollowing)) return;
-  sendSocketCmd('deactMasterValve', keyOf(at), awaiting(at, 2));
+  if (!at || refused(phoneOffline, gatewayOffline(at.gateway), ownerNotFollowed)) return;
+  sendSocketCmd('deactMasterValve', keyOf(at), waitOptions(at, 2));
 }
 
 export function onActivateMVModeRes(reply: ServerEvents['activateMVMode-res'], sent?: Sent<'activateMVMode'>): void {
@@ -98,7 +98,7 @@ export function onActivateMVModeRes(reply: ServerEvents['activateMVMode-res'], s
     const { slaveV = [], opGap, clGap } = reply.MVMode ?? sent?.payload ?? device;
     change(device, { currentMode: 'Z', slaveV, opGap, clGap, pausedMode: '', mqId: '' });
     change(device, { susFlag: false, doBack: false, tcwpf: 0 });
-    clearMarks(device);
+    unmarkIntervalPlans(device);
     if (flushes({ gateway, device })) antiFreezeRecord(gateway, device).safz = '';
   }
   // Without `MVMode` the answer lacks the zone valves. Another phone may have chosen them: the device list tells.
@@ -136,9 +136,9 @@ const unfit =
     const isAlone = (at.gateway.pendravel ?? []).length < 2;
     const isZoneValve = otherMasters(at).some(({ slaveV }) => slaveV?.includes(at.device.macaddr));
     return refused(
-      stopIf(isAlone, Lan.note, Lan.masterValveErr5),
-      stopIf(isZoneValve, Lan.note, Lan.masterValveErr6),
-      stopIf(!zoneValveChoices(at).length, Lan.note, Lan.masterValveErr7),
+      refuseIf(isAlone, Lan.note, Lan.masterValveErr5),
+      refuseIf(isZoneValve, Lan.note, Lan.masterValveErr6),
+      refuseIf(!zoneValveChoices(at).length, Lan.note, Lan.masterValveErr7),
     );
   };
 
@@ -148,7 +148,7 @@ const tooShort =
   () => {
     for (const device of zoneValves) {
       const modes = [device.currentMode, device.pausedMode || 'N'] as const;
-      const plans = modes.flatMap((mode) => plansInForce(device, mode));
+      const plans = modes.flatMap((mode) => chosenPlanLists(device, mode));
       const fault = plans.map((plan) => zoneValveFault(plan, gaps)).find(Boolean);
       if (!fault) continue;
       const text = Lan.masterValveErr9 + fault[1] + Lan.masterValveErr10 + device.name + Lan.masterValveErr11;

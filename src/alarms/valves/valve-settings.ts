@@ -1,15 +1,15 @@
 import { findDevice, outletsOf } from '@/app/garden/find-device';
 import { askForNumber } from '@/app/input/ask-for-number';
-import { awaiting } from '@/app/link/addressing';
-import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
+import { waitOptions } from '@/app/link/addressing';
+import { awaitedPayloads, sendSocketCmd, type Sent } from '@/app/link/commands';
 import {
   deviceOffline,
   gatewayOffline,
-  notFollowing,
   outOfReach,
+  ownerNotFollowed,
   phoneOffline,
   refused,
-  stopIf,
+  refuseIf,
 } from '@/app/link/guards';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellGatewayRefusal } from '@/app/link/refusals';
@@ -46,27 +46,28 @@ function sendPulse(id: string, item: PulseItem, value: number, place: Placing): 
   const at = findDevice(id);
   if (!at) return;
   const { gateway, device } = at;
-  const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
-  if (refused(gatewayOffline(gateway), deviceOffline(device), waters, notFollowing)) return;
+  const waters = refuseIf(isWatering(device), Lan.note, Lan.stopW);
+  if (refused(gatewayOffline(gateway), deviceOffline(device), waters, ownerNotFollowed)) return;
   const tIndex = place(gateway.pendravel!.indexOf(device));
   const payload = { gId: gateway._id, tMacaddr: device.macaddr, tIndex, value, item };
-  sendSocketCmd('setPulseWidth', payload, awaiting(at, 2));
+  sendSocketCmd('setPulseWidth', payload, waitOptions(at, 2));
 }
 
 /** The kind of battery in a valve controller; a change under way shows already. */
 export const batteryKind = (device: EndDeviceRecord): BatteryKind =>
-  askedFor('editBatt').find(({ tMacaddr }) => isSameDevice(device, tMacaddr))?.value ?? deviceSettings(device).batt;
+  awaitedPayloads('editBatt').find(({ tMacaddr }) => isSameDevice(device, tMacaddr))?.value ??
+  deviceSettings(device).batt;
 
 export function changeBatteryKind(gateway: GatewayRecord, device: EndDeviceRecord, value: BatteryKind): void {
   if (value === batteryKind(device)) return;
-  if (refused(phoneOffline, gatewayOffline(gateway), deviceOffline(device), notFollowing)) return;
+  if (refused(phoneOffline, gatewayOffline(gateway), deviceOffline(device), ownerNotFollowed)) return;
   const payload = { ...userFields(), gId: gateway._id, tMacaddr: bareId(device.macaddr), value, item: 'batt' as const };
   sendSocketCmd('editBatt', payload, { about: device.macaddr });
 }
 
 /** The valve that a controller drives; a change under way shows already. */
 export const valveKind = (device: EndDeviceRecord): ValveKind =>
-  askedFor('editLatchType').find(({ tMacaddr }) => isSameDevice(device, tMacaddr))?.latchType ??
+  awaitedPayloads('editLatchType').find(({ tMacaddr }) => isSameDevice(device, tMacaddr))?.latchType ??
   deviceSettings(device).latchType;
 
 /** Changes the kind of valve. Any but the maker's has a flow meter of one inch (4) or of two inches (5). */
@@ -74,7 +75,7 @@ export function changeValveKind(gateway: GatewayRecord, device: EndDeviceRecord,
   if (latchType === valveKind(device) || refused(phoneOffline, gatewayOffline(gateway))) return;
   const obstacle = latchType === 2 && firmwareObstacle(gateway, { ...device, latchType });
   if (obstacle) return void errorPopUp(Lan.errorTitle, Lan[obstacle.text]);
-  if (refused(notFollowing)) return;
+  if (refused(ownerNotFollowed)) return;
   const { macaddr, tType = DeviceType.tapTimer, fmt = 0 } = device;
   const meter = latchType === 2 || fmt === 5 ? fmt : 4;
   const address = { gMacaddr: gateway.macaddr, tMacaddr: bareId(macaddr) };
@@ -83,7 +84,7 @@ export function changeValveKind(gateway: GatewayRecord, device: EndDeviceRecord,
 
 /** Tells a controller whether the relay that it drives is on. No screen calls it. */
 export function sendRelayState(gateway: GatewayRecord, device: EndDeviceRecord, stat: 0 | 1): void {
-  if (refused(phoneOffline, outOfReach(gateway, device), notFollowing)) return;
+  if (refused(phoneOffline, outOfReach(gateway, device), ownerNotFollowed)) return;
   const payload = { gId: gateway.macaddr, tId: device.macaddr, stat };
   sendSocketCmd('initRelay', payload, { about: device.macaddr, units: 2 });
 }

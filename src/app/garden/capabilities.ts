@@ -45,11 +45,11 @@ export const abilities = {
   /** The key of the text on the button that saves the thresholds of rain. */
   rainButton: 'okText' as 'okText' | 'save',
   /** The price of water has exactly two decimals, not up to four. */
-  priceInCents: false,
+  priceWithTwoDecimals: false,
   /** A user who looks after several gardens can open the list of them. */
   ownerList: true,
   /** The next sign-in opens the gateway and the devices that were on screen last. */
-  lastPlace: true,
+  storesPositions: true,
   /** Most active slots of a newer gateway. */
   slotMax,
   /**

@@ -10,7 +10,7 @@ export const markedPlans = ({ intervalMode }: EndDeviceRecord, except?: number):
   intervalMode.filter(({ act }, position) => act && position !== except);
 
 /** To be called when a device has changed to another mode. */
-export function clearMarks({ intervalMode = [] }: EndDeviceRecord): void {
+export function unmarkIntervalPlans({ intervalMode = [] }: EndDeviceRecord): void {
   for (const plan of intervalMode) plan.act = false;
 }
 

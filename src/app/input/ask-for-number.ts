@@ -9,12 +9,12 @@ interface NumberQuestion extends Pick<TextQuestion, 'title' | 'label' | 'hint'> 
   /** Rounds a number with decimals. Without this function only whole numbers are accepted. */
   round?: (typed: number) => number;
   /** One message for all mistakes. Without it each mistake has its own. */
-  told?: string;
+  faultText?: string;
 }
 
 /** Asks for a number between two limits; `undefined` if the user cancels. */
 export async function askForNumber(question: NumberQuestion): Promise<number | undefined> {
-  const { unit, value, min, max, told, round, ...rest } = question;
+  const { unit, value, min, max, faultText: told, round, ...rest } = question;
   const read = (text: string) => (round ?? identity)(readNumber(text));
   const check = (text: string) => {
     const problem = numberProblem(read(text), min, max, !round);

@@ -13,7 +13,7 @@ export interface TextQuestion {
   /** Set if the text is a number: the phone shows the keyboard for that, and the field the unit. */
   number?: { unit?: string };
   /** A longer text is cut while it is typed, and the user is told why. */
-  limit?: { told: string } & ({ width: number } | { length: number });
+  limit?: { faultText: string } & ({ width: number } | { length: number });
   /** Most characters that the field takes. */
   maxlength?: number;
   /** What stands in the field at first. */

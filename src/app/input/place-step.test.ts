@@ -63,10 +63,10 @@ describe('the place of a gateway', () => {
     ['gLocErr2', false, { detect: fail('denied') }],
     ['gLocErr2', true, { found: [] }],
     ['gLocErr2', true, { found: [street] }],
-  ])('is typed when it is not detected: %s, looking again: %s', async (typing, mayDetect, trouble) => {
+  ])('is typed when it is not detected: %s, looking again: %s', async (typingReason, mayDetect, trouble) => {
     Object.assign(phone, trouble);
     await settlePlace(step);
-    expect(step).toMatchObject({ typing, mayDetect, detected: undefined });
+    expect(step).toMatchObject({ typingReason, mayDetect, detected: undefined });
   });
 
   it.each([
@@ -75,19 +75,19 @@ describe('the place of a gateway', () => {
     ['Graz, Austria', 'Styria', 'Graz, Austria'],
     ['Austria', 'Styria', 'Austria'],
   ])('typed and found as "%s" with state "%s" is sent as "%s"', async (found, state, geoLoc) => {
-    Object.assign(step, { typing: 'gLocErr3', city: 'Graz', state, country: 'Austria' });
+    Object.assign(step, { typingReason: 'gLocErr3', city: 'Graz', state, country: 'Austria' });
     phone.found = [address(found, 'Stmk', 'AT')];
     expect(await settlePlace(step)).toMatchObject({ geoLoc, region: 'Stmk' });
   });
 
   it('typed but not found, or not whole, keeps what was typed', async () => {
-    Object.assign(step, { typing: 'gLocErr3', city: 'Graz', state: ' ', country: 'Austria' });
+    Object.assign(step, { typingReason: 'gLocErr3', city: 'Graz', state: ' ', country: 'Austria' });
     expect(await settlePlace(step)).toBeUndefined();
-    expect(step.typing).toBe('gLocErr3');
+    expect(step.typingReason).toBe('gLocErr3');
     Object.assign(step, { state: 'Nowhere' });
     phone.found = [];
     expect(await settlePlace(step)).toBeUndefined();
-    expect(step).toMatchObject({ typing: 'gLocErr4', city: 'Graz', state: 'Nowhere' });
+    expect(step).toMatchObject({ typingReason: 'gLocErr4', city: 'Graz', state: 'Nowhere' });
   });
 
   it('is looked for anew when the ID of the gateway is edited', async () => {
@@ -103,6 +103,6 @@ describe('the place of a gateway', () => {
     phone.map = false;
     await settlePlace(step);
     expect(told()).toContain('/signup');
-    expect(step).toMatchObject({ mayDetect: true, typing: undefined });
+    expect(step).toMatchObject({ mayDetect: true, typingReason: undefined });
   });
 });

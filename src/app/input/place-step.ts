@@ -15,7 +15,7 @@ export interface PlaceStep {
   mayDetect: boolean;
   detected?: GardenPlace;
   /** The key of the text that tells why the user has to type the place; `undefined` if he needn't. */
-  typing?: 'gLocErr1' | 'gLocErr2' | 'gLocErr3' | 'gLocErr4';
+  typingReason?: 'gLocErr1' | 'gLocErr2' | 'gLocErr3' | 'gLocErr4';
   city: string;
   state: string;
   country: string;
@@ -35,7 +35,7 @@ export function placeStep(gatewayId = () => ''): PlaceStep {
 const start = (): PlaceStep => ({
   mayDetect: true,
   detected: undefined,
-  typing: undefined,
+  typingReason: undefined,
   city: '',
   state: '',
   country: '',
@@ -52,7 +52,7 @@ export async function settlePlace(step: PlaceStep, noMapTitle = Lan.errorTitle):
     return undefined;
   }
   if (step.detected) return step.detected;
-  if (step.typing) return findTyped(step);
+  if (step.typingReason) return findTyped(step);
   await detectPlace(step);
   return undefined;
 }
@@ -69,7 +69,7 @@ export function typePlace(step: PlaceStep, part: 'city' | 'state' | 'country', t
 
 /** Drops a detected place that the user calls wrong, and lets the user type the right one. */
 export function rejectPlace(step: PlaceStep): void {
-  change(step, { ...start(), mayDetect: false, typing: 'gLocErr3' });
+  change(step, { ...start(), mayDetect: false, typingReason: 'gLocErr3' });
 }
 
 /** Begins anew, but keeps what was typed. */
@@ -83,12 +83,12 @@ async function detect(step: PlaceStep): Promise<void> {
     const { latitude: lat, longitude: lng } = await detectPosition();
     // The first address names the street. So the user sees, and the server gets, the text of the second one.
     const [nearest, wider] = await findAddresses({ location: { lat, lng } });
-    if (!wider) return void (step.typing = 'gLocErr2');
+    if (!wider) return void (step.typingReason = 'gLocErr2');
     step.detected = { geoLoc: wider.formatted_address, ...areaOf(nearest), coord: [lng, lat] };
-    change(step, { mayDetect: false, typing: undefined });
+    change(step, { mayDetect: false, typingReason: undefined });
   } catch (error) {
     const unsupported = error instanceof PositionError && error.reason === 'unsupported';
-    change(step, unsupported ? { typing: 'gLocErr1' } : { typing: 'gLocErr2', mayDetect: false });
+    change(step, unsupported ? { typingReason: 'gLocErr1' } : { typingReason: 'gLocErr2', mayDetect: false });
   }
 }
 
@@ -98,7 +98,7 @@ async function findTyped(step: PlaceStep): Promise<GardenPlace | undefined> {
   if (typed.includes('')) return undefined;
   const [found] = await whileCovered(findAddresses({ address: typed.join(',') }), `${Lan.checkGeo}...`);
   if (!found) {
-    step.typing = 'gLocErr4';
+    step.typingReason = 'gLocErr4';
     return undefined;
   }
   const { location } = found.geometry;

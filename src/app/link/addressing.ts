@@ -12,7 +12,7 @@ export const addressOf = ({ gateway, device }: DeviceAt): DeviceAddress => ({
   tMacaddr: device.macaddr,
 });
 
-export const awaiting = ({ device }: DeviceAt, units: number): Pick<SendOptions<Command>, 'about' | 'units'> => ({
+export const waitOptions = ({ device }: DeviceAt, units: number): Pick<SendOptions<Command>, 'about' | 'units'> => ({
   about: device.macaddr,
   units,
 });

@@ -60,9 +60,9 @@ export type AfterTimeOut = { text: string } | 'nothing';
 /**
  * The page for the home network sends some commands with these time-outs and payloads, instead of the features' own.
  */
-export type CommandForms = { [C in Command]?: { units?: number; rewrite?: (payload: Commands[C]) => Commands[C] } };
+export type CommandOverrides = { [C in Command]?: { units?: number; rewrite?: (payload: Commands[C]) => Commands[C] } };
 
-export const commandForms: CommandForms = {};
+export const commandOverrides: CommandOverrides = {};
 
 interface Awaited {
   sent: Sent;
@@ -106,7 +106,7 @@ let renewalDue = false;
 
 /** Whether an answer to one of these commands is still awaited in time. */
 export const isAwaited = (...commands: Command[]): boolean =>
-  inTime().some(({ command }) => commands.includes(command));
+  awaitedInTime().some(({ command }) => commands.includes(command));
 
 /** Whether the lists have the same order as at the server: no newer device list is awaited, or has failed to come. */
 export const areListsFresh = (): boolean => linked.value && !isAwaited('getAllDevices') && !inDoubt.has(ALL_DEVICES);
@@ -115,14 +115,14 @@ export const areListsFresh = (): boolean => linked.value && !isAwaited('getAllDe
 export const isCertain = (device: string): boolean =>
   linked.value &&
   !inDoubt.has(device) &&
-  !inTime().some((sent) => sent.command === 'getAllDevices' || subjectsOf(sent).includes(device));
+  !awaitedInTime().some((sent) => sent.command === 'getAllDevices' || subjectsOf(sent).includes(device));
 
 /** Whether the user has waited until the answer to a command came. */
 export const hasUserWaited = (sent: Sent | undefined): boolean => !!sent && !sent.late && !sent.quiet;
 
 /** The payloads of this phone's unanswered commands: with them a setting shows at once what the user has chosen. */
-export const askedFor = <C extends Command>(command: C): Commands[C][] =>
-  inTime()
+export const awaitedPayloads = <C extends Command>(command: C): Commands[C][] =>
+  awaitedInTime()
     .filter((sent) => sent.command === command)
     .map(({ payload }) => payload as Commands[C]);
 
@@ -133,7 +133,7 @@ export function sendSocketCmd<C extends Command>(
   options: SendOptions<C> = {},
 ): Sent<C> {
   const { about = '', devices, quiet, isOneOfMany } = options;
-  const { units = options.units, rewrite = (same: Commands[C]) => same } = commandForms[command] ?? {};
+  const { units = options.units, rewrite = (same: Commands[C]) => same } = commandOverrides[command] ?? {};
   const sent: Sent<C> = shallowReactive({
     command,
     // A copy, because an editor may change its draft while the answer is awaited.
@@ -144,7 +144,7 @@ export function sendSocketCmd<C extends Command>(
     isOneOfMany,
     list: listNumber,
   });
-  useLink();
+  prepareLink();
   if (answersOf(command).length) awaitAnswer(sent, { ...options, units } as SendOptions<Command>);
   // No answer will come, so nobody would notice that this command still waits for the link. It is dropped after ten
   // seconds, not sent hours later.
@@ -158,7 +158,7 @@ export function sendSocketCmd<C extends Command>(
  * a device list is awaited, or has just failed to come: on a slow link the answer would come only after the list, and
  * the link would seem dead.
  */
-export function useLink(): void {
+export function prepareLink(): void {
   const isListLate = isAwaited('getAllDevices') || Math.abs(Date.now() - listLostAt) < TimeOutPeriod;
   if (!linked.value || !isListLate) connectLink();
 }
@@ -224,9 +224,9 @@ function takeBackAlert({ alert, timedOut }: Awaited): void {
 }
 
 /** The awaited command that a message answers with other values. The exact answer has only a little more time then. */
-export function takeOtherValues<E extends ServerEvent>(event: E, message: ServerEvents[E]): Sent | undefined {
+export function awaitExactAnswer<E extends ServerEvent>(event: E, message: ServerEvents[E]): Sent | undefined {
   const entry = awaitedWith('otherValues', event, message);
-  if (entry && !entry.isHalfway) entry.doubt ??= startTimeOut(EXACT_ANSWER, () => tellOtherValues(entry));
+  if (entry && !entry.isHalfway) entry.doubt ??= startTimeOut(EXACT_ANSWER, () => endWithOtherValues(entry));
   return entry?.sent;
 }
 
@@ -264,7 +264,7 @@ function answersOf(command: Command): readonly ServerEvent[] {
 /** All gateways and devices that a command is about. */
 const subjectsOf = ({ about, devices = [] }: Sent): string[] => [about, ...devices];
 
-const inTime = (): Sent[] => awaited.map(({ sent }) => sent).filter(({ late }) => !late);
+const awaitedInTime = (): Sent[] => awaited.map(({ sent }) => sent).filter(({ late }) => !late);
 
 function awaitAnswer(sent: Sent, options: SendOptions<Command>): void {
   const entry: Awaited = {
@@ -278,7 +278,7 @@ function awaitAnswer(sent: Sent, options: SendOptions<Command>): void {
 
 /** Tells the user that the command failed, and renews the link, which also brings a new device list. */
 function timeOut(entry: Awaited, options: SendOptions<Command>): void {
-  if (entry.doubt && !entry.isHalfway) return tellOtherValues(entry);
+  if (entry.doubt && !entry.isHalfway) return endWithOtherValues(entry);
   for (const id of subjectsOf(entry.sent)) inDoubt.add(id);
   endWait(entry);
   const then = options.timedOut?.(entry.sent);
@@ -293,7 +293,7 @@ function timeOut(entry: Awaited, options: SendOptions<Command>): void {
  * Ends the wait because the server holds other values than were sent. No message was lost, so the link stays. The user
  * is told once for a series of commands, and not after a time-out; a new device list shows the values.
  */
-function tellOtherValues(entry: Awaited): void {
+function endWithOtherValues(entry: Awaited): void {
   entry.sent.outcome = 'otherValues';
   const isTold = entry.sent.late || entry.sent.quiet || popUps.some(({ props }) => props.text === words.otherValues);
   endWait(entry);
@@ -315,7 +315,7 @@ function endWait(entry: Awaited): void {
 }
 
 function renewWhenIdle(): void {
-  if (!renewalDue || inTime().length) return;
+  if (!renewalDue || awaitedInTime().length) return;
   renewalDue = false;
   renewLink();
 }

@@ -19,7 +19,7 @@ export function phoneOffline(): boolean {
 export const tellOffline = (): void => void errorPopUp(Lan.appOfflineTitle, Lan.appOffline);
 
 /** A guard that answers `applies`, and tells the user this text if that is true. */
-export const stopIf =
+export const refuseIf =
   (applies: boolean, title: string, text: PopUpText): Guard =>
   () => {
     if (applies) errorPopUp(title, text);
@@ -28,18 +28,18 @@ export const stopIf =
 
 /** For orders that the gateway has to receive. It also does so while it doesn't know its time. */
 export const gatewayOffline = ({ status }: GatewayRecord, text = Lan.gOfflineMsg): Guard =>
-  stopIf(status === 'Not connected', Lan.errorTitle, text);
+  refuseIf(status === 'Not connected', Lan.errorTitle, text);
 
 /** For orders that a gateway can carry out only when it knows its time. */
 export const gatewayOfflineOrUnsynced = (
   gateway: GatewayRecord | undefined,
   text = Lan.gOfflineMsg,
   title = Lan.errorTitle,
-): Guard => stopIf(gateway?.status !== 'Connected', title, text);
+): Guard => refuseIf(gateway?.status !== 'Connected', title, text);
 
 /** For orders that the device itself has to receive. */
 export const deviceOffline = ({ status }: AnyDevice, text = Lan.tOfflineMsg, title = Lan.errorTitle): Guard =>
-  stopIf(status !== 'Connected', title, text);
+  refuseIf(status !== 'Connected', title, text);
 
 /** For orders that a device has to receive through its gateway at once: both must be connected. */
 export const outOfReach =
@@ -51,7 +51,7 @@ export const outOfReach =
 export const mayCommand = (): boolean => !isInviteeSession() || !owner.value || owner.value.status === 'Accepted';
 
 /** A guard that stops an invitee or contractor who has to follow the garden's owner first. */
-export function notFollowing(): boolean {
+export function ownerNotFollowed(): boolean {
   if (mayCommand()) return false;
   errorPopUp(Lan.errorTitle, Lan.needToFollow);
   return true;

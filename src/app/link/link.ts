@@ -9,11 +9,11 @@ import { attempt } from '@/services/attempt';
 import { linked, openLink, renewLink } from '@/services/socket';
 import {
   askForTree,
+  awaitExactAnswer,
   forgetTreeRequests,
   isAwaited,
   isFromOldList,
   takeAnswered,
-  takeOtherValues,
   wasSentAs,
   type Sent,
 } from './commands';
@@ -118,7 +118,7 @@ export function requestTree(): void {
 const news = mainState(() => ({ areDue: false, areHere: false }));
 
 function noteList(): void {
-  crossing.listedAt = Date.now();
+  lastList.listedAt = Date.now();
   news.areHere = news.areDue;
   news.areDue = false;
 }
@@ -133,11 +133,11 @@ export const isOvertaken = (sent: Sent | undefined): boolean => !!sent && (!!sen
 const JUST_LISTED = 2000;
 
 /** When the link last brought a list. */
-const crossing = mainState(() => ({ listedAt: 0 }));
+const lastList = mainState(() => ({ listedAt: 0 }));
 
 /** Whether a list and another phone's change may have crossed: the records may hold the change twice, or not at all. */
 const mayHaveCrossed = (): boolean =>
-  isHearingEarly || isAwaited('getAllDevices') || Math.abs(Date.now() - crossing.listedAt) < JUST_LISTED;
+  isHearingEarly || isAwaited('getAllDevices') || Math.abs(Date.now() - lastList.listedAt) < JUST_LISTED;
 
 /** Inserts, removes or reorders as an answer says. If the records may already hold that change, a new list decides. */
 export function changeByPosition(sent: Sent | undefined, change: () => void): void {
@@ -159,7 +159,7 @@ export function dispatch<E extends ServerEvent>(switchboard: Switchboard, name: 
   // Another gateway or device may by now have the place that the answer names: a new list puts that right.
   if (sent && echoes[sent.command].places && isOvertaken(sent)) requestTree();
   if (sent) return handle(filledIn(message, sent), sent);
-  const fitting = takeOtherValues(name, message);
+  const fitting = awaitExactAnswer(name, message);
   // If the message answers this phone's command, the records may already contain the change: a new list decides.
   if (isOvertaken(fitting)) requestTree();
   handle(fitting ? addressed(message, fitting) : message);

@@ -6,7 +6,7 @@ import { serverUTCOffset } from '@/services/account';
 import { linked } from '@/services/socket';
 import { Lan } from '@/services/texts';
 import { callOff, startTimeOut } from '@/services/time-outs';
-import { areListsFresh, askForTree, isAwaited, isCertain, TimeOutPeriod, useLink } from './commands';
+import { areListsFresh, askForTree, isAwaited, isCertain, prepareLink, TimeOutPeriod } from './commands';
 import { phoneOffline, refused } from './guards';
 import { waitForOrder } from './order-waits';
 
@@ -29,7 +29,7 @@ export interface Wait {
    * Whether the order ends a plan or a watering. If the newest list doesn't come within ten seconds, such an order goes
    * out all the same, provided that the link is up: the user must be able to stop the water.
    */
-  ends?: boolean;
+  stopsWatering?: boolean;
 }
 
 /** Runs `act` as soon as the records say for sure what the device does now. The promise ends with the wait. */
@@ -46,16 +46,16 @@ export const onceListed = (act: Act, wait?: Wait): void => void once(() => areLi
  * Runs `act` at once, or answers false if the places aren't known: for orders that the app tries again by itself. One
  * that `ends` something doesn't wait for a list that got lost.
  */
-export function ifListed<Result>(act: Act<Result>, { ends = false }: Wait = {}): Result | false {
-  useLink();
-  if (ends ? isQuiet() : areListsFresh()) return act(place);
-  if (isQuiet()) askForTree();
+export function ifListed<Result>(act: Act<Result>, { stopsWatering: ends = false }: Wait = {}): Result | false {
+  prepareLink();
+  if (ends ? isNoListAwaited() : areListsFresh()) return act(place);
+  if (isNoListAwaited()) askForTree();
   return false;
 }
 
 /** Whether the link is up now, or comes up within ten seconds. */
 export function isLinkUp(): Promise<boolean> {
-  useLink();
+  prepareLink();
   return comes(() => linked.value);
 }
 
@@ -63,16 +63,16 @@ export function isLinkUp(): Promise<boolean> {
 const isClockTold = (): boolean => serverUTCOffset.value !== undefined;
 
 /** Runs `act` as soon as `isTime` answers true. If that takes too long `act` doesn't run, and the user is told. */
-async function once(isTime: () => boolean, act: Act, { ends = false }: Wait = {}): Promise<void> {
+async function once(isTime: () => boolean, act: Act, { stopsWatering: ends = false }: Wait = {}): Promise<void> {
   if (refused(phoneOffline)) return;
-  useLink();
+  prepareLink();
   if (isTime()) return act(place);
   const wait = waitForOrder();
   const latest = Date.now() + 2 * TimeOutPeriod;
   // Ten more seconds for an order that ends something, and for a new link that hasn't told the server's time zone yet;
   // but none if the phone has slept meanwhile.
   const isWorthMore = () => (ends || !isClockTold()) && linked.value && Date.now() < latest;
-  const hasCome = (await comes(isTime)) || (isWorthMore() && (await comes(ends ? isQuiet : areListsFresh)));
+  const hasCome = (await comes(isTime)) || (isWorthMore() && (await comes(ends ? isNoListAwaited : areListsFresh)));
   // The session has ended meanwhile, and the user was told that the order failed.
   if (wait.isOver) return;
   if (hasCome) act(place);
@@ -83,7 +83,7 @@ async function once(isTime: () => boolean, act: Act, { ends = false }: Wait = {}
 const place: Placing = (position) => position as Place;
 
 /** Whether the link is up and no device list is awaited. The present list may still be an old one. */
-const isQuiet = (): boolean => linked.value && !isAwaited('getAllDevices');
+const isNoListAwaited = (): boolean => linked.value && !isAwaited('getAllDevices');
 
 /** Whether `isTime` answers true within ten seconds, on a link that has just been tested. */
 function comes(isTime: () => boolean): Promise<boolean> {
@@ -94,9 +94,9 @@ function comes(isTime: () => boolean): Promise<boolean> {
     proceed();
 
     function proceed(): void {
-      if (isTime()) useLink();
+      if (isTime()) prepareLink();
       if (isTime()) end(true);
-      else if (isQuiet() && isClockTold()) askForTree();
+      else if (isNoListAwaited() && isClockTold()) askForTree();
     }
 
     function end(hasCome: boolean): void {

@@ -57,7 +57,7 @@ export function createAppRouter<Name extends Screen>(
   });
   endHistoryAtRoots(router);
   router.beforeEach((to) => (to.meta.needsSession && !isSignedIn() ? '/' : true));
-  router.beforeEach(({ name }) => canFetch(screens[name as Name]));
+  router.beforeEach(({ name }) => loadOrTellOffline(screens[name as Name]));
   // Another user may sign in after the main screen is left: loading the page anew removes all that it held.
   router.afterEach((to, from, failure) => {
     if (!failure && from.name === 'main' && to.name !== 'main') location.reload();
@@ -66,7 +66,7 @@ export function createAppRouter<Name extends Screen>(
 }
 
 /** Whether a screen's code can be loaded. If not, the screen stays closed, and the user is told why. */
-async function canFetch(load: Loader): Promise<boolean> {
+async function loadOrTellOffline(load: Loader): Promise<boolean> {
   try {
     await load();
     return true;

@@ -3,7 +3,7 @@ import type { VolumeUnit } from '@/protocol/records';
 import { ML_PER_GALLON, ML_PER_LITRE } from '@/protocol/units';
 import { account } from '@/services/account';
 import { Lan } from '@/services/texts';
-import { shownVolume } from './rounding';
+import { roundVolume } from './rounding';
 
 /** "12 min 30 s"; a part that is 0 is left out. */
 export const durationText = (minutes = 0, seconds = 0): string =>
@@ -22,14 +22,14 @@ export const volumeText = (ml: number, places = 2): string =>
   (ml / (inGallons() ? ML_PER_GALLON : ML_PER_LITRE)).toFixed(inGallons() ? 2 : places);
 
 /** A rate in mL a minute, in the account's unit. */
-export const flowText = (vel: number): { value: string; unit: string } => ({
+export const flowTexts = (vel: number): { value: string; unit: string } => ({
   value: vel > 0 ? volumeText(vel) : '0.0',
   unit: inGallons() ? Lan.gpm : Lan.lpm,
 });
 
 /** How much a slot waters, by time or by volume. */
 export const amountText = ({ D, S, volExp }: WateringSlot): string =>
-  volExp === undefined ? durationText(D, S) : `${shownVolume(volExp)} ${volumeUnitText()}`;
+  volExp === undefined ? durationText(D, S) : `${roundVolume(volExp)} ${volumeUnitText()}`;
 
 /** The pulse and the pause of an eco watering, "2" or "2′30". */
 export function ecoTexts({ ecoOn, ecoOnS, ecoOff, ecoOffS }: Partial<EcoFields>): { on: string; off: string } {

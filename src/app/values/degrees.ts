@@ -1,5 +1,5 @@
 import { preferences } from '@/services/preferences';
-import { roundToOne } from './rounding';
+import { roundToTenths } from './rounding';
 
 /** The scales of temperatures. Each threshold is always stored in the same one, whichever the user reads. */
 export type Scale = 'C' | 'F';
@@ -14,7 +14,7 @@ export const shownDegrees = (degrees: number, storedIn: Scale): number =>
 
 /** The user's degrees as they are stored: exact enough to be shown again as he entered them. */
 export const storedDegrees = (entered: number, storedIn: Scale): number =>
-  storedIn === userScale() ? Math.round(entered) : roundToOne(convert(entered, storedIn));
+  storedIn === userScale() ? Math.round(entered) : roundToTenths(convert(entered, storedIn));
 
 export const fahrenheit = (celsius: number): number => celsius * 1.8 + 32;
 

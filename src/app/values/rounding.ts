@@ -4,10 +4,10 @@ function roundToPlaces(value: number, places: number): number {
   return Number.isNaN(shifted) ? Number(value.toFixed(places)) : Number(`${shifted}e-${places}`);
 }
 
-export const roundToOne = (value: number): number => roundToPlaces(value, 1);
-export const roundToTwo = (value: number): number => roundToPlaces(value, 2);
+export const roundToTenths = (value: number): number => roundToPlaces(value, 1);
+export const roundToHundredths = (value: number): number => roundToPlaces(value, 2);
 /** Nothing calls it. */
-export const roundToThree = (value: number): number => roundToPlaces(value, 3);
+export const roundToThousandths = (value: number): number => roundToPlaces(value, 3);
 
 /** A volume as it is shown: whole, or with one decimal. */
-export const shownVolume = (value: number): number => (Number.isInteger(value) ? value : roundToOne(value));
+export const roundVolume = (value: number): number => (Number.isInteger(value) ? value : roundToTenths(value));

@@ -5,7 +5,7 @@ import { language } from '@/services/texts';
  * the language is Japanese or Chinese.
  */
 export function sentence(...pieces: (string | number)[]): string {
-  const blank = hasBlanks() ? ' ' : '';
+  const blank = languageHasBlanks() ? ' ' : '';
   return pieces.reduce<string>((text, piece) => {
     const next = String(piece);
     const isJoined = !text || !next || /[\s(（]$/.test(text) || /^[\s.,;:)）]/.test(next);
@@ -17,6 +17,6 @@ export function sentence(...pieces: (string | number)[]): string {
 export const withCode = (text: string, code: string | number): string =>
   `${text.replace(/[\s.。]+$/, '')} (${code})${fullStop()}`;
 
-export const fullStop = (): string => (hasBlanks() ? '.' : '。');
+export const fullStop = (): string => (languageHasBlanks() ? '.' : '。');
 
-export const hasBlanks = (): boolean => language.value !== 'ja' && language.value !== 'zh-Hans';
+export const languageHasBlanks = (): boolean => language.value !== 'ja' && language.value !== 'zh-Hans';

@@ -11,7 +11,7 @@ import {
   devicePage,
   openDeviceInfo,
   openManualButton,
-  openMasterValve,
+  openMasterValveSection,
   openWorkModes,
   toggleSection,
 } from './details';
@@ -69,7 +69,7 @@ describe('the page of a device', () => {
     [openWorkModes, { tab: 'workMode', openedSection: 'timerMode', scrollTo: undefined }],
     [openDeviceInfo, { tab: 'deviceInfo', openedSection: 'timerMode', scrollTo: undefined }],
     [openManualButton, { tab: 'workMode', openedSection: 'humanMode', scrollTo: 'humanMode' }],
-    [openMasterValve, { tab: 'workMode', openedSection: 'masterValve', scrollTo: 'masterValve' }],
+    [openMasterValveSection, { tab: 'workMode', openedSection: 'masterValve', scrollTo: 'masterValve' }],
   ])('opens where %o leads', (open, view) => {
     openDeviceInfo(lawn);
     open(lawn);

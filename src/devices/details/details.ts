@@ -60,7 +60,7 @@ export function openDeviceInfo(device: EndDeviceRecord): void {
 /** Opens a device's page at the section that says how long its button waters. */
 export const openManualButton = (device: EndDeviceRecord): void => openWorkModes(device, 'humanMode');
 
-export const openMasterValve = (device: EndDeviceRecord): void => openWorkModes(device, 'masterValve');
+export const openMasterValveSection = (device: EndDeviceRecord): void => openWorkModes(device, 'masterValve');
 
 export const turnToWorkModes = (): void => void (devicePage.tab = 'workMode');
 

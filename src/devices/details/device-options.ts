@@ -27,11 +27,11 @@ export function deviceOptions(gateway: GatewayRecord, device: EndDeviceRecord) {
     /** The devices that can water by the second are also those whose button has settings. */
     hasManualButton: secondsCapable.has(type),
     hasAntiFreeze: hasAntiFreeze(device),
-    hasValveKinds: hasZoneValve.has(type),
+    hasValveKinds: withValveKinds.has(type),
     /** Opening and closing the valve have pulses of their own. */
     hasTwoPulses: valveController.has(type) && deviceFirmware(device) >= 600,
     /** The micro flow meter measures right without calibration. */
-    needsNoCalibration: hasPluggedMeter.has(type) && generationOf(device) > 8,
+    needsNoCalibration: withPluggedMeter.has(type) && generationOf(device) > 8,
     takesTwoInchMeter: takesTwoInchMeter(gateway, device),
     canCheckFlowDespiteAlert: canCheckFlowDespiteAlert(device),
     hasAdvancedFlow: hasAdvancedFlow(gateway, device),
@@ -41,7 +41,7 @@ export function deviceOptions(gateway: GatewayRecord, device: EndDeviceRecord) {
 export type DeviceOptions = ReturnType<typeof deviceOptions>;
 
 /** Tap timers whose flow meter has a plug, and may be of the standard or the micro kind. */
-export const hasPluggedMeter: ReadonlySet<number> = new Set([
+export const withPluggedMeter: ReadonlySet<number> = new Set([
   DeviceType.flowTapTimer,
   DeviceType.flowTapTimer2,
   DeviceType.flowTapTimer2N32,
@@ -89,14 +89,14 @@ export function flowMeterRange(device: EndDeviceRecord): { range: string; lowest
     if (fmt === 1) return { range: Lan.fmc3s, lowest: Lan.fmc6s };
     return fmt ? undefined : { range: Lan.fmc2, lowest: Lan.fmc5 };
   }
-  if (hasZoneValve.has(tType) && latchType) {
+  if (withValveKinds.has(tType) && latchType) {
     return latchType === 2 ? { range: Lan.fmc3f6, lowest: Lan.fmc6f6 } : undefined;
   }
   if (fmt === 5) return { range: Lan.fmc3b, lowest: Lan.fmc6b };
   return fmt === 4 ? { range: Lan.fmc3, lowest: Lan.fmc6 } : undefined;
 }
 
-const hasZoneValve: ReadonlySet<number> = new Set([
+const withValveKinds: ReadonlySet<number> = new Set([
   DeviceType.valveController4,
   DeviceType.valveController2,
   DeviceType.valveController4N32,

@@ -1,7 +1,7 @@
 import { findOrTellGone } from '@/app/garden/find-device';
 import { askForNumber } from '@/app/input/ask-for-number';
-import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { deviceOffline, gatewayOffline, notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { awaitedPayloads, sendSocketCmd, type Sent } from '@/app/link/commands';
+import { deviceOffline, gatewayOffline, ownerNotFollowed, phoneOffline, refused, refuseIf } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import { okPopUp, type PopUp } from '@/app/screen/pop-ups';
@@ -18,15 +18,15 @@ type Value<Name extends Field> = Extract<DeviceParameter, { field: Name }>['valu
 
 /** The value of a device's parameter; a change under way shows already. */
 export function parameter<Name extends Field>(device: EndDeviceRecord, name: Name): Value<Name> | undefined {
-  const asked = askedFor('editPnp').find(({ tMacaddr, field }) => tMacaddr === device.macaddr && field === name);
+  const asked = awaitedPayloads('editPnp').find(({ tMacaddr, field }) => tMacaddr === device.macaddr && field === name);
   return (asked?.value ?? device[name]) as Value<Name> | undefined;
 }
 
 /** Sets one parameter of a device, unless it waters: a running watering keeps its old parameters. */
 export function changeParameter(gateway: GatewayRecord, device: EndDeviceRecord, setting: DeviceParameter): void {
   const { macaddr: tMacaddr } = device;
-  const waters = stopIf(isWatering(device), Lan.note, Lan.stopW);
-  if (refused(phoneOffline, gatewayOffline(gateway), deviceOffline(device), waters, notFollowing)) return;
+  const waters = refuseIf(isWatering(device), Lan.note, Lan.stopW);
+  if (refused(phoneOffline, gatewayOffline(gateway), deviceOffline(device), waters, ownerNotFollowed)) return;
   const payload = { gMacaddr: gateway.macaddr, tMacaddr, ...setting, ...userFields() };
   sendSocketCmd('editPnp', payload, { about: tMacaddr, units: 2 });
 }

@@ -1,5 +1,5 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { deviceOffline, gatewayOfflineOrUnsynced, notFollowing, phoneOffline, refused } from '@/app/link/guards';
+import { deviceOffline, gatewayOfflineOrUnsynced, ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import type { ExtenderLight } from '@/protocol/device-messages';
@@ -11,7 +11,7 @@ import { Lan } from '@/services/texts';
 /** Sets how the light of an extender shows that its link is good, or lost. */
 export function changeExtenderLight(gateway: GatewayRecord, extender: ExtenderRecord, light: ExtenderLight): void {
   const extenderAway = deviceOffline(extender, Lan.extOfflineMsg);
-  if (refused(gatewayOfflineOrUnsynced(gateway), extenderAway, phoneOffline, notFollowing)) return;
+  if (refused(gatewayOfflineOrUnsynced(gateway), extenderAway, phoneOffline, ownerNotFollowed)) return;
   const payload = { gMacaddr: gateway.macaddr, tMacaddr: extender.macaddr, ...light, ...userFields() };
   sendSocketCmd('editExt', payload, { about: extender.macaddr });
 }

@@ -1,7 +1,7 @@
 import { findOrTellGone } from '@/app/garden/find-device';
 import { askForNumber } from '@/app/input/ask-for-number';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { gatewayOffline, notFollowing, outOfReach, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { gatewayOffline, outOfReach, ownerNotFollowed, phoneOffline, refused, refuseIf } from '@/app/link/guards';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { openPopUp } from '@/app/screen/pop-ups';
 import { change } from '@/protocol/change';
@@ -29,8 +29,8 @@ export async function editButtonDuration({ macaddr: tMacaddr, safeDur: value }: 
   if (!at || safeDur === at.device.safeDur) return;
   const { gateway, device } = at;
   // `total` alone doesn't tell an open-ended watering: it is -1 during one by volume, too.
-  const waters = stopIf(device.total === -1 && !device.wFlag, Lan.note, Lan.stopW);
-  if (refused(phoneOffline, waters, outOfReach(gateway, device), notFollowing)) return;
+  const waters = refuseIf(device.total === -1 && !device.wFlag, Lan.note, Lan.stopW);
+  if (refused(phoneOffline, waters, outOfReach(gateway, device), ownerNotFollowed)) return;
   sendSocketCmd('editSafeDur', { gId: gateway._id, tMacaddr, safeDur }, { about: tMacaddr, units: 2 });
 }
 
@@ -41,8 +41,8 @@ export async function editButtonLockout({ macaddr: tMacaddr, cls: chosen }: EndD
   if (!at || cls === at.device.cls) return;
   const { gateway, device } = at;
   const text = valveController.has(device.tType ?? 0) ? Lan.vOfflineMsg : Lan.tOfflineMsg;
-  const isOffline = stopIf(device.status === 'Not connected', Lan.errorTitle, text);
-  if (refused(phoneOffline, gatewayOffline(gateway), isOffline, notFollowing)) return;
+  const offline = refuseIf(device.status === 'Not connected', Lan.errorTitle, text);
+  if (refused(phoneOffline, gatewayOffline(gateway), offline, ownerNotFollowed)) return;
   sendSocketCmd('editChildLock', { gId: gateway._id, tMacaddr, cls }, { about: tMacaddr, units: 2 });
 }
 

@@ -1,5 +1,5 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { gatewayOfflineOrUnsynced, notFollowing, phoneOffline, refused } from '@/app/link/guards';
+import { gatewayOfflineOrUnsynced, ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { mainState } from '@/app/screen/main-state';
 import { openPanel, shownPanel } from '@/app/screen/panels';
 import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
@@ -20,7 +20,7 @@ export const channelScan = mainState(() => ({ gateway: '', channels: [] as Rated
 
 /** Lets a gateway listen on all channels. */
 export function scanChannels(gateway: GatewayRecord): void {
-  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway), notFollowing)) return;
+  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway), ownerNotFollowed)) return;
   const { _id: gId, macaddr: gMacaddr } = gateway;
   sendSocketCmd('scanChannel', { gId, gMacaddr }, { about: gMacaddr, units: 4, waiting: Lan.scanChannel });
 }
@@ -38,7 +38,7 @@ export function onScanChannelRes(reply: ServerEvents['scanChannel-res'], sent?: 
 export async function changeChannel(channel: number): Promise<void> {
   if (!(await ask(Lan.note, Lan.newChannel0))) return;
   const gateway = gatewayOf(channelScan.gateway);
-  if (!gateway || refused(phoneOffline, gatewayOfflineOrUnsynced(gateway), notFollowing)) return;
+  if (!gateway || refused(phoneOffline, gatewayOfflineOrUnsynced(gateway), ownerNotFollowed)) return;
   const { _id: gId, macaddr: gMacaddr } = gateway;
   sendSocketCmd('setChannel', { gId, gMacaddr, channel }, { about: gMacaddr, units: 2 });
 }

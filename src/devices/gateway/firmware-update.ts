@@ -4,10 +4,10 @@ import { isAwaited, sendSocketCmd, type Sent } from '@/app/link/commands';
 import {
   gatewayOffline,
   gatewayOfflineOrUnsynced,
-  notFollowing,
+  ownerNotFollowed,
   phoneOffline,
   refused,
-  stopIf,
+  refuseIf,
 } from '@/app/link/guards';
 import { userFields } from '@/app/link/user-fields';
 import { mainState } from '@/app/screen/main-state';
@@ -26,7 +26,7 @@ import { Lan, words } from '@/services/texts';
 const LONGEST_SILENCE = 120_000;
 
 /** If more than so many ms pass between two heartbeats (`now`), the phone has slept. */
-const LATEST_BEAT = 10_000;
+const LONGEST_BEAT = 10_000;
 
 // Kept in local storage, as the app may be started anew during an update that it has asked for.
 const MINE_KEY = 'downloadFwFromAppFlag';
@@ -58,7 +58,7 @@ const upgrade = mainState((): Upgrade => ({
 
 // While the phone sleeps or has no link, it misses reports. So the silence counts only from the end of that time.
 watch(now, (time, before) => {
-  const wasDeaf = !linked.value || time - before > LATEST_BEAT;
+  const wasDeaf = !linked.value || time - before > LONGEST_BEAT;
   if (wasDeaf) upgrade.silentSince = time;
   else if (upgrade.progress && time - upgrade.silentSince >= LONGEST_SILENCE) giveUp();
 });
@@ -95,9 +95,9 @@ export async function updateFirmware(shown: GatewayRecord): Promise<void> {
 
   const gateway = gatewayOf(macaddr);
   if (!gateway) return;
-  const isOffline = gatewayOffline(gateway, Lan.gverErr1);
-  const isBusy = stopIf(isUpgrading(), Lan.note, words.upgradeUnderWay);
-  if (refused(isBusy, phoneOffline, isOffline, notFollowing)) return;
+  const offline = gatewayOffline(gateway, Lan.gverErr1);
+  const upgradeUnderWay = refuseIf(isUpgrading(), Lan.note, words.upgradeUnderWay);
+  if (refused(upgradeUnderWay, phoneOffline, offline, ownerNotFollowed)) return;
   const dataStore = firmwareOffer.storeFor(present);
   if (!dataStore) return void errorPopUp(Lan.errorTitle, Lan.gverErr2);
   const payload = {
@@ -157,7 +157,7 @@ export function onUpdateFirmwareSucceed(): void {
 }
 
 export function restartGateway(gateway: GatewayRecord): void {
-  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway, Lan.gor2), notFollowing)) return;
+  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway, Lan.gor2), ownerNotFollowed)) return;
   restart(gateway);
 }
 

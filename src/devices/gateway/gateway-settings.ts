@@ -1,11 +1,11 @@
-import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
+import { awaitedPayloads, sendSocketCmd, type Sent } from '@/app/link/commands';
 import {
   gatewayOffline,
   gatewayOfflineOrUnsynced,
-  notFollowing,
+  ownerNotFollowed,
   phoneOffline,
   refused,
-  stopIf,
+  refuseIf,
 } from '@/app/link/guards';
 import { tellRefusedResult } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
@@ -25,50 +25,52 @@ export const weatherExpiries = [21_600, 43_200, 64_800, 86_280] as const;
 
 /** How a gateway's devices sleep; as with all settings here, a change under way shows already. */
 export function sleepMode({ _id, tsd }: GatewayRecord): 'S' | 'P' {
-  const asked = askedFor('editTSleep').find(({ gId }) => gId === _id);
+  const asked = awaitedPayloads('editTSleep').find(({ gId }) => gId === _id);
   return (asked?.tsd ?? tsd) === 'P' ? 'P' : 'S';
 }
 
 /** What the watering history shows first: volumes (`L`, also in gallons), or costs (`M`). */
 export function historyDisplay({ _id, wd }: GatewayRecord): 'L' | 'M' {
-  const asked = askedFor('editWd').find(({ gId }) => gId === _id);
+  const asked = awaitedPayloads('editWd').find(({ gId }) => gId === _id);
   return (asked?.wd ?? wd) === 'M' ? 'M' : 'L';
 }
 
 export function weatherExpiry({ macaddr, wExp = 0 }: GatewayRecord): number {
-  const asked = askedFor('editWExp').find(({ gMacaddr }) => gMacaddr === macaddr);
+  const asked = awaitedPayloads('editWExp').find(({ gMacaddr }) => gMacaddr === macaddr);
   return Math.max(asked?.wExp ?? wExp, weatherExpiries[0]);
 }
 
 /** A setting of the gateway itself: its lights, its updates, the flow rate that is shown. */
 export function gatewaySetting<Item extends GatewaySetting['item']>(gateway: GatewayRecord, item: Item) {
-  const asked = askedFor('editGwSetting').find((setting) => setting.gId === gateway._id && setting.item === item);
+  const asked = awaitedPayloads('editGwSetting').find(
+    (setting) => setting.gId === gateway._id && setting.item === item,
+  );
   return (asked?.value ?? gateway[item]) as GatewayRecord[Item];
 }
 
 /** Changes such a setting; all but the choice of the flow rate make the gateway restart. */
 export function changeGatewaySetting(gateway: GatewayRecord, setting: GatewaySetting): void {
   if (refused(phoneOffline) || (setting.item !== 'frd' && refused(gatewayOffline(gateway)))) return;
-  if (gateway[setting.item] === setting.value || refused(notFollowing)) return;
+  if (gateway[setting.item] === setting.value || refused(ownerNotFollowed)) return;
   sendSocketCmd('editGwSetting', { gId: gateway._id, ...setting, ...userFields() }, { about: gateway.macaddr });
 }
 
 /** Lets the devices of a gateway save power, or answer sooner. */
 export function changeSleepMode(gateway: GatewayRecord, tsd: 'S' | 'P'): void {
   const waters = !!gateway.pendravel?.some(isWatering);
-  if (refused(phoneOffline, stopIf(waters, Lan.note, Lan.tsno))) return;
-  if (gateway.tsd === tsd || refused(notFollowing)) return;
+  if (refused(phoneOffline, refuseIf(waters, Lan.note, Lan.tsno))) return;
+  if (gateway.tsd === tsd || refused(ownerNotFollowed)) return;
   sendSocketCmd('editTSleep', { gId: gateway._id, tsd, ...userFields() }, { about: gateway.macaddr });
 }
 
 export function changeHistoryDisplay(gateway: GatewayRecord, wd: 'L' | 'M'): void {
-  if (refused(phoneOffline) || gateway.wd === wd || refused(notFollowing)) return;
+  if (refused(phoneOffline) || gateway.wd === wd || refused(ownerNotFollowed)) return;
   sendSocketCmd('editWd', { gId: gateway._id, wd, ...userFields() }, { about: gateway.macaddr });
 }
 
 export function changeWeatherExpiry(gateway: GatewayRecord, wExp: number): void {
   if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway))) return;
-  if ((gateway.wExp || weatherExpiries[0]) === wExp || refused(notFollowing)) return;
+  if ((gateway.wExp || weatherExpiries[0]) === wExp || refused(ownerNotFollowed)) return;
   sendSocketCmd('editWExp', { gMacaddr: gateway.macaddr, wExp, ...userFields() }, { about: gateway.macaddr });
 }
 
@@ -84,7 +86,7 @@ export function onEditTSleepRes(reply: ServerEvents['editTSleep-res'], sent?: Se
 
 export function onEditWdRes(reply: ServerEvents['editWd-res'], sent?: Sent<'editWd'>): void {
   if (reply.result === 'Succeed') change(gatewayOf(reply.gMacaddr), { wd: reply.wd });
-  else if (sent) askToTryAgain(reply.result);
+  else if (sent) tellToTryAgain(reply.result);
 }
 
 export function onEditWExpRes(reply: ServerEvents['editWExp-res'], sent?: Sent<'editWExp'>): void {
@@ -92,13 +94,13 @@ export function onEditWExpRes(reply: ServerEvents['editWExp-res'], sent?: Sent<'
     change(gatewayOf(reply.gMacaddr), { wExp: reply.wExp });
     if (sent) okPopUp(Lan.successTile, Lan.rbOk2);
   } else if (sent) {
-    askToTryAgain(reply.result);
+    tellToTryAgain(reply.result);
   }
 }
 
 export function onEditGwSettingRes(reply: ServerEvents['editGwSetting-res'], sent?: Sent<'editGwSetting'>): void {
   const { item, value } = reply;
-  if (reply.result !== 'Succeed') return void (sent && askToTryAgain(reply.result));
+  if (reply.result !== 'Succeed') return void (sent && tellToTryAgain(reply.result));
   if (gatewaySettings.includes(item)) change(gatewayOf(reply.gMacaddr), { [item]: value });
   if (sent && item !== 'frd') okPopUp(Lan.successTile, Lan.gwRestart);
 }
@@ -113,4 +115,4 @@ function tellSleepMode(takesEffectSoon: boolean): void {
   void setPreference('wOffRes', '');
 }
 
-const askToTryAgain = (result: string) => errorPopUp(Lan.note, withCode(Lan.timeout, result));
+const tellToTryAgain = (result: string) => errorPopUp(Lan.note, withCode(Lan.timeout, result));

@@ -1,5 +1,5 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { gatewayOffline, notFollowing, refused } from '@/app/link/guards';
+import { gatewayOffline, ownerNotFollowed, refused } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { errorCode, tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
@@ -93,14 +93,14 @@ function keepTime(gateway: GatewayRecord | undefined, time: GatewayTime, stamp: 
 function sendFirstTimeZone(macaddr: string, rawOffset: number): void {
   const gateway = gatewayOf(macaddr);
   if (!gateway) return tellGone();
-  if (refused(notFollowing)) return;
+  if (refused(ownerNotFollowed)) return;
   const record = JSON.stringify({ ...gateway, rawOffset, dstOffset: 0 });
   sendSocketCmd('nexoraLocalTime', record, { about: macaddr, units: 5 });
 }
 
 function sendChangedTimeZone(gateway: GatewayRecord | undefined, rawOffset: number): void {
   if (!gateway || !gatewayOf(gateway.macaddr)) return tellGone();
-  if (refused(gatewayOffline(gateway), notFollowing)) return;
+  if (refused(gatewayOffline(gateway), ownerNotFollowed)) return;
   const record = { ...gateway, rawOffset, dstOffset: 0 as const, ...userFields() };
   sendSocketCmd('editNexoraLocation', record, { about: gateway.macaddr, units: 5 });
 }

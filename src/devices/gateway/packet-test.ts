@@ -1,5 +1,5 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { deviceOffline, gatewayOfflineOrUnsynced, notFollowing, phoneOffline, refused } from '@/app/link/guards';
+import { deviceOffline, gatewayOfflineOrUnsynced, ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { userFields } from '@/app/link/user-fields';
 import { mainState } from '@/app/screen/main-state';
 import { errorPopUp, okPopUp, type PopUp } from '@/app/screen/pop-ups';
@@ -29,7 +29,7 @@ export function startPacketTest(gateway: GatewayRecord, device: EndDeviceRecord)
   const { macaddr: tMacaddr, tType = 0 } = device;
   const gatewayAway = gatewayOfflineOrUnsynced(gateway, Lan.testErr3);
   const deviceAway = deviceOffline(device, Lan.testErr4);
-  if (refused(phoneOffline, gatewayAway, deviceAway, notFollowing)) return;
+  if (refused(phoneOffline, gatewayAway, deviceAway, ownerNotFollowed)) return;
   packetTest.test = { gateway: gMacaddr, device: tMacaddr, pktSend: 0, pktRecv: 0, running: true };
   const payload = { gId, gMacaddr, tMacaddr, duration: 30_000, interval: 500, payload: 10, ...userFields(), tType };
   // The test itself, a sleeping device's first packet, and a margin: 55 seconds.

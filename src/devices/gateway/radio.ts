@@ -1,6 +1,6 @@
 import { askForNumber } from '@/app/input/ask-for-number';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { gatewayOfflineOrUnsynced, notFollowing, phoneOffline, refused } from '@/app/link/guards';
+import { gatewayOfflineOrUnsynced, ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { fillIn } from '@/i18n/fill-in';
 import { change } from '@/protocol/change';
@@ -10,7 +10,7 @@ import { gatewayOf } from '@/services/account';
 import { Lan, words } from '@/services/texts';
 
 export function fetchRadioChannel(gateway: GatewayRecord): void {
-  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway, Lan.gocd), notFollowing)) return;
+  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway, Lan.gocd), ownerNotFollowed)) return;
   sendSocketCmd('getCdInfo', { gId: gateway._id }, { about: gateway.macaddr });
 }
 
@@ -22,7 +22,7 @@ export function onGetCdInfoRes({ nwkChannel }: ServerEvents['getCdInfo-res'], se
 
 /** Restarts the radio of a gateway, which may then choose another channel. */
 export function restartRadio(gateway: GatewayRecord): void {
-  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway, Lan.gor), notFollowing)) return;
+  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway, Lan.gor), ownerNotFollowed)) return;
   const { _id: gId, macaddr: gMacaddr } = gateway;
   sendSocketCmd('rebootCD', { gId, gMacaddr }, { about: gMacaddr });
 }
@@ -42,10 +42,10 @@ export async function editSendingPower({ macaddr, txp }: GatewayRecord): Promise
     hint: `${words.txPowerRange} ${present}`,
     min: 13,
     max: 21,
-    told: Lan.txInfo2,
+    faultText: Lan.txInfo2,
   });
   const gateway = gatewayOf(macaddr);
-  if (!gateway || newTxp === undefined || refused(phoneOffline, notFollowing)) return;
+  if (!gateway || newTxp === undefined || refused(phoneOffline, ownerNotFollowed)) return;
   sendSocketCmd('editTxPower', { _id: gateway._id, txp: newTxp }, { about: macaddr });
 }
 

@@ -1,11 +1,11 @@
 import { computed } from 'vue';
-import { askedFor, isAwaited, sendSocketCmd, type AfterTimeOut, type Sent } from '@/app/link/commands';
-import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
+import { awaitedPayloads, isAwaited, sendSocketCmd, type AfterTimeOut, type Sent } from '@/app/link/commands';
+import { ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { tellRefusedResult } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import { okPopUp } from '@/app/screen/pop-ups';
 import { rainUnitOf } from '@/app/values/rain';
-import { roundToTwo } from '@/app/values/rounding';
+import { roundToHundredths } from '@/app/values/rounding';
 import { change } from '@/protocol/change';
 import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
@@ -24,7 +24,7 @@ const unanswered = new Set<Sent>();
 
 /** The unit of all gateways, or the one they change to. Undefined while they differ, so that either can be chosen. */
 export const commonRainUnit = computed<RainUnit | undefined>(() => {
-  const asked = askedFor('editRUnit')[0]?.rUnit;
+  const asked = awaitedPayloads('editRUnit')[0]?.rUnit;
   const units = new Set(gateways.value.map(rainUnitOf));
   return asked ?? (units.size > 1 ? undefined : ([...units][0] ?? 'mm'));
 });
@@ -33,7 +33,7 @@ export const commonRainUnit = computed<RainUnit | undefined>(() => {
 export function changeRainUnit(rUnit: RainUnit): void {
   if (refused(phoneOffline)) return;
   const others = gateways.value.filter((gateway) => rainUnitOf(gateway) !== rUnit);
-  if (!others.length || refused(notFollowing)) return;
+  if (!others.length || refused(ownerNotFollowed)) return;
   unanswered.clear();
   for (const gateway of others) {
     const { _id, pendravel = [] } = gateway;
@@ -73,7 +73,7 @@ function convert(device: EndDeviceRecord, gateway: GatewayRecord, unit: RainUnit
 
 function convertRain(amount: number, unit: RainUnit): number {
   if (!(amount > 0)) return 0;
-  const converted = unit === 'mm' ? Math.round(amount * MM_PER_INCH) : roundToTwo(amount * INCHES_PER_MM);
+  const converted = unit === 'mm' ? Math.round(amount * MM_PER_INCH) : roundToHundredths(amount * INCHES_PER_MM);
   return Math.min(mostRain[unit], converted);
 }
 

@@ -1,6 +1,6 @@
 import { computed } from 'vue';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
+import { ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { errorCode } from '@/app/link/refusals';
 import { mainState } from '@/app/screen/main-state';
 import { openPanel, shownPanel } from '@/app/screen/panels';
@@ -76,7 +76,7 @@ function keepTopology(gateway: GatewayRecord, topo: string): void {
 }
 
 export function fetchTopology(): void {
-  if (refused(phoneOffline, notFollowing)) return;
+  if (refused(phoneOffline, ownerNotFollowed)) return;
   sendSocketCmd('fetchTopo', { gId: view.gateway }, { about: view.gateway });
 }
 

@@ -7,7 +7,7 @@ import { settled } from '@fixtures/time';
 import { shown } from '@/app/garden/shown';
 import { openPanel, showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
-import { shownOnes } from '@/devices/list/device-choice';
+import { shownByKind } from '@/devices/list/device-choice';
 import { checkGroupOf } from '@/protocol/check-group';
 import { DeviceType } from '@/protocol/device-types';
 import { gatewayOf, systemParameters } from '@/services/account';
@@ -99,7 +99,7 @@ it('files a device with an outlet for each record, once, and shows it', async ()
       .pendravel!.slice(-4)
       .map(({ macaddr, name }) => [macaddr, name]),
   ).toEqual([1, 2, 3, 4].map((outlet) => [`${NEW}_${outlet}`, `Morvane_${outlet}`]));
-  expect([deviceToAdd.macaddr, shownOnes.value.pn?.name]).toEqual(['', 'Morvane_4']);
+  expect([deviceToAdd.macaddr, shownByKind.value.pn?.name]).toEqual(['', 'Morvane_4']);
   await answer();
   expect(shownPanel.value).toBe('deviceList');
 
@@ -109,10 +109,10 @@ it('files a device with an outlet for each record, once, and shows it', async ()
 
 it('files what another phone has added without a word, and waits on for its own answer', async () => {
   await add(NEW, DeviceType.tapTimer2N32);
-  const looking = shownOnes.value.pn;
+  const looking = shownByKind.value.pn;
   hear('addPendravel-res', added({ macaddr: 'D0000000000000F9', tType: 29 }));
   expect([popUps.length, home().pendravel!.at(-1)!.macaddr]).toEqual([0, 'D0000000000000F9']);
-  expect(shownOnes.value.pn).toBe(looking);
+  expect(shownByKind.value.pn).toBe(looking);
   hear('addPendravel-res', added({ tType: 29 }));
   expect(popUps).toHaveLength(1);
 });

@@ -2,7 +2,7 @@ import { abilities } from '@/app/garden/capabilities';
 import { compactId, idView } from '@/app/garden/device-id';
 import { shown } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
+import { ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { errorCode } from '@/app/link/refusals';
 import { mainState } from '@/app/screen/main-state';
 import { closePanel, openPanel } from '@/app/screen/panels';
@@ -19,7 +19,7 @@ import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayOf, gateways, systemParameters } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan, language } from '@/services/texts';
-import { addDevice, deviceCount } from './device-records';
+import { deviceCount, keepNewDevice } from './device-records';
 import { smartHomeFields } from './smart-home-sync';
 
 /** What the add-device panel holds. An ID stays there until its device is added. */
@@ -50,7 +50,7 @@ export async function addEnteredDevice(): Promise<void> {
   const latchType = choice && (await choice.closed);
   if (zones && latchType === undefined) return;
   const { code: appVerCode } = await readAppVersion();
-  if (refused(notFollowing)) return;
+  if (refused(ownerNotFollowed)) return;
   const command = {
     gMacaddr: gateway.macaddr,
     tMacaddr,
@@ -70,7 +70,7 @@ export function onAddPendravelRes(reply: ServerEvents['addPendravel-res'], sent?
   const gateway = gatewayOf(reply.gMacAddr);
   if (sent) forgetId(sent.payload.tMacaddr);
   if (!gateway) return sent && void errorPopUp(Lan.errorTitle, Lan.noGW);
-  const added = addDevice(gateway, reply.pendravel);
+  const added = keepNewDevice(gateway, reply.pendravel);
   if (!sent) return;
   if (gateway.macaddr === shown.gateway) chooseOne(kindOf(reply.pendravel), added.macaddr);
   const latchType = sent.payload.latchType;

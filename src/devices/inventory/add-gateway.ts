@@ -1,7 +1,7 @@
 import { compactId } from '@/app/garden/device-id';
 import { shownGateway } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { ownerNotFollowed, phoneOffline, refused, refuseIf } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { errorCode } from '@/app/link/refusals';
 import { closePanel, openPanel } from '@/app/screen/panels';
@@ -28,14 +28,14 @@ export function refusesGateway(id: string): boolean {
   const isThere = gateways.value.some((gateway) => isSameDevice(gateway, macaddr));
   return refused(
     phoneOffline,
-    stopIf(!macaddr, Lan.invalidGId, Lan.scanFailMsg5),
-    stopIf(isFull, Lan.note, Lan.maxGW),
-    stopIf(isThere, Lan.note, Lan.replicatedGW),
+    refuseIf(!macaddr, Lan.invalidGId, Lan.scanFailMsg5),
+    refuseIf(isFull, Lan.note, Lan.maxGW),
+    refuseIf(isThere, Lan.note, Lan.replicatedGW),
   );
 }
 
 export function addGateway(id: string, place: GardenPlace): void {
-  if (refused(notFollowing)) return;
+  if (refused(ownerNotFollowed)) return;
   const macaddr = compactId(id)!;
   const command = { ownerId: session.get('ownerId'), macaddr, rawOffset: null, ...place, ...usualChoices() };
   sendSocketCmd('addNexora', command, { about: bareId(macaddr), units: 5 });
@@ -47,7 +47,7 @@ export function addGateway(id: string, place: GardenPlace): void {
  */
 export function onInputLocalTime({ gMacAddr, geoLoc, coord }: ServerEvents['inputLocalTime']): void {
   const send = (rawOffset: number): void => {
-    if (refused(notFollowing)) return;
+    if (refused(ownerNotFollowed)) return;
     const command = { macaddr: gMacAddr, geoLoc, coord, dstOffset: 0 as const, rawOffset, ...usualChoices() };
     sendSocketCmd('addNexora', command, { about: bareId(gMacAddr), units: 2 });
   };

@@ -1,7 +1,7 @@
 import { findOrTellGone } from '@/app/garden/find-device';
 import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { gatewayOffline, notFollowing, phoneOffline, refused } from '@/app/link/guards';
+import { gatewayOffline, ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import type { ServerEvents } from '@/protocol/events';
@@ -22,12 +22,12 @@ export async function editDeviceLocation(device: EndDeviceRecord) {
     title: Lan.editTLocation,
     label: Lan.location,
     text: locationOf(device),
-    limit: { width: PendravelLocationLength, told: Lan.pnLocErr2 },
+    limit: { width: PendravelLocationLength, faultText: Lan.pnLocErr2 },
     empty: Lan.pnLocErr,
   });
   if (!location) return;
   const at = findOrTellGone(tMacaddr);
-  if (!at || refused(phoneOffline, gatewayOffline(at.gateway), notFollowing)) return;
+  if (!at || refused(phoneOffline, gatewayOffline(at.gateway), ownerNotFollowed)) return;
   sendSocketCmd('editPendravelLocation', { ...addressOf(at), location, ...userFields() }, { about: tMacaddr });
 }
 

@@ -14,7 +14,7 @@ export const deviceCount = ({ pendravel = [], ext = [] }: GatewayRecord): number
   new Set([...pendravel, ...ext].map(({ macaddr }) => bareId(macaddr))).size;
 
 /** Adds a new device to its gateway, a record for each outlet. A device that is there already stays as it is. */
-export function addDevice(gateway: GatewayRecord, device: AnyDevice): AnyDevice {
+export function keepNewDevice(gateway: GatewayRecord, device: AnyDevice): AnyDevice {
   if (kindOf(device) === 'pn') addMissingFields(device as EndDeviceRecord);
   if (!recordsIn(listFor(gateway, device), device.macaddr).length) putDevice(gateway, splitIntoOutlets(device));
   return recordsIn(listFor(gateway, device), device.macaddr).at(-1)!;

@@ -1,6 +1,6 @@
 import { detectPlace, settlePlace, type PlaceStep } from '@/app/input/place-step';
 import { sendSocketCmd } from '@/app/link/commands';
-import { gatewayOffline, notFollowing, phoneOffline, refused } from '@/app/link/guards';
+import { gatewayOffline, ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { userFields } from '@/app/link/user-fields';
 import { whileCovered } from '@/app/screen/overlay';
 import { errorPopUp, openPopUp } from '@/app/screen/pop-ups';
@@ -45,7 +45,7 @@ export async function saveGatewayPlace(macaddr: string, step: PlaceStep): Promis
   if (!gateway || !gatewayOf(macaddr)) return true;
   if (!place) return false;
   if (place.geoLoc === gateway.geoLoc) return true;
-  if (refused(phoneOffline, notFollowing)) return false;
+  if (refused(phoneOffline, ownerNotFollowed)) return false;
   sendSocketCmd(
     'editNexoraLocation',
     { macaddr, ...place, rawOffset: null, ...userFields() },

@@ -1,7 +1,7 @@
 import { findOrTellGone } from '@/app/garden/find-device';
 import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, refused, stopIf } from '@/app/link/guards';
+import { ownerNotFollowed, refused, refuseIf } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
@@ -23,7 +23,7 @@ export async function hideDevice({ macaddr: tMacaddr }: EndDeviceRecord, hide: b
 
 function sendHiding(tMacaddr: string, hide: boolean, place: Placing): void {
   const at = findOrTellGone(tMacaddr);
-  if (!at || refused(...obstacles(at.device, hide), notFollowing)) return;
+  if (!at || refused(...obstacles(at.device, hide), ownerNotFollowed)) return;
   const gIndex = place(gateways.value.indexOf(at.gateway));
   const tIndex = place(at.gateway.pendravel!.indexOf(at.device));
   const payload = { ...addressOf(at), value: hide, field: 'hide' as const, gIndex, tIndex, ...userFields() };
@@ -47,8 +47,8 @@ export function onHideDeviceRes(reply: ServerEvents['hideDevice-res'], sent?: Se
 function obstacles(device: EndDeviceRecord, hide: boolean) {
   const { name, currentMode, pausedMode } = device;
   return [
-    stopIf(isWatering(device), Lan.note, Lan.stopW),
-    stopIf(hide && currentMode === 'Z', Lan.errorTitle, `${name}: ${Lan.testErr9}`),
-    stopIf(hide && [currentMode, pausedMode].some(isPlanMode), Lan.errorTitle, Lan.hidepn3),
+    refuseIf(isWatering(device), Lan.note, Lan.stopW),
+    refuseIf(hide && currentMode === 'Z', Lan.errorTitle, `${name}: ${Lan.testErr9}`),
+    refuseIf(hide && [currentMode, pausedMode].some(isPlanMode), Lan.errorTitle, Lan.hidepn3),
   ];
 }

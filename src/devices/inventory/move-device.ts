@@ -1,5 +1,5 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { ownerNotFollowed, phoneOffline, refused, refuseIf } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
@@ -26,7 +26,7 @@ export interface MoveDeviceProps {
 
 /** Hands a device, with its settings and plans, to another gateway of the account that the user picks. */
 export async function moveDevice(gateway: GatewayRecord, device: EndDeviceRecord | ExtenderRecord): Promise<void> {
-  if (refused(phoneOffline, stopIf(someOutletWaters(gateway, device), Lan.note, Lan.stopW))) return;
+  if (refused(phoneOffline, refuseIf(someOutletWaters(gateway, device), Lan.note, Lan.stopW))) return;
   const { macaddr: gMacaddr } = gateway;
   const { macaddr } = device;
   const targetId = await openPopUp('move-device', { gMacaddr, macaddr }, macaddr).closed;
@@ -42,8 +42,8 @@ function sendMove(device: EndDeviceRecord | ExtenderRecord, targetId: string, pl
   if (position.gMacaddr === targetId) return;
   const isFull = deviceCount(target) >= systemParameters.value.pendravelCnt;
   const isTooOld = unsupportedBy(target, device).length > 0;
-  const obstacles = [stopIf(isFull, Lan.errorTitle, Lan.maxPN), stopIf(isTooOld, Lan.errorTitle, Lan.movepn10)];
-  if (refused(...obstacles, notFollowing)) return;
+  const obstacles = [refuseIf(isFull, Lan.errorTitle, Lan.maxPN), refuseIf(isTooOld, Lan.errorTitle, Lan.movepn10)];
+  if (refused(...obstacles, ownerNotFollowed)) return;
   const command = {
     ...position,
     targetGindex: place(gateways.value.indexOf(target)),

@@ -1,7 +1,7 @@
 import { abilities } from '@/app/garden/capabilities';
 import { gatewayHolding, tellDeviceGone } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { gatewayOffline, notFollowing, phoneOffline, refused } from '@/app/link/guards';
+import { gatewayOffline, ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
@@ -25,12 +25,12 @@ export async function editGatewayName({ macaddr, name: oldName }: GatewayRecord)
     title: Lan.editGName,
     label: Lan.name,
     text: oldName,
-    limit: { width: abilities.nameWidth, told: Lan.gwNameErr },
+    limit: { width: abilities.nameWidth, faultText: Lan.gwNameErr },
     empty: Lan.gwNameErr2,
   });
   const gateway = gatewayOf(macaddr);
   if (!name || !gateway) return;
-  if (refused(phoneOffline, gatewayOffline(gateway), notFollowing)) return;
+  if (refused(phoneOffline, gatewayOffline(gateway), ownerNotFollowed)) return;
   sendSocketCmd('editNexoraName', { gMacaddr: macaddr, name, ...userFields() }, { about: macaddr });
 }
 
@@ -63,7 +63,7 @@ async function renameDevice(device: { macaddr: string; name: string }, list: Nam
     title: Lan.inputTName,
     label: Lan.name,
     text: device.name,
-    limit: { width: abilities.nameWidth, told: Lan.pnNameErr },
+    limit: { width: abilities.nameWidth, faultText: Lan.pnNameErr },
     empty: Lan.pnNameErr2,
   });
   if (name) onceListed((place) => sendName(tMacaddr, name, list, place));
@@ -72,7 +72,7 @@ async function renameDevice(device: { macaddr: string; name: string }, list: Nam
 function sendName(tMacaddr: string, name: string, list: NamedList, place: Placing): void {
   const gateway = gatewayHolding(tMacaddr);
   if (!gateway) return tellDeviceGone();
-  if (refused(gatewayOffline(gateway), notFollowing)) return;
+  if (refused(gatewayOffline(gateway), ownerNotFollowed)) return;
   const gIndex = `${place(gateways.value.indexOf(gateway))}` as const;
   const payload = {
     gIndex,

@@ -1,6 +1,6 @@
 import { computed } from 'vue';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, refused } from '@/app/link/guards';
+import { ownerNotFollowed, refused } from '@/app/link/guards';
 import { changeByPosition, requestTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
@@ -61,7 +61,7 @@ export function saveListOrder(): void {
 }
 
 function sendOrder(place: Placing): void {
-  if (isOrderLost.value || refused(notFollowing)) return;
+  if (isOrderLost.value || refused(ownerNotFollowed)) return;
   const newOrder = orderedItems.value.map((item) => place(list.value.indexOf(item)));
   const gMacaddr = draft.gateway;
   if (gMacaddr)

@@ -1,6 +1,6 @@
 import { wholeId } from '@/app/garden/device-id';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
+import { ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
@@ -19,7 +19,7 @@ import { smartHomeFields } from './smart-home-sync';
 
 /** Takes a device, with all its outlets, off its gateway and out of the account, once the user has agreed. */
 export async function removeDevice(gateway: GatewayRecord, device: EndDeviceRecord | ExtenderRecord): Promise<void> {
-  if (refused(phoneOffline, () => belongsToMaster(gateway, device))) return;
+  if (refused(phoneOffline, () => refusesRemoval(gateway, device))) return;
   const text = `<p>${Lan.removePn1}</p><p><b>${Lan.removePn3}</b></p><p>${Lan.removePn2}</p>`;
   if (!(await confirmRemoval(device.name, wholeId(device), { markup: text }))) return;
   onceListed((place) => sendRemoval(device, place));
@@ -28,7 +28,7 @@ export async function removeDevice(gateway: GatewayRecord, device: EndDeviceReco
 function sendRemoval({ macaddr, tType = 0 }: EndDeviceRecord | ExtenderRecord, place: Placing): void {
   const position = listPlaceOf(macaddr, place);
   if (!position) return void errorPopUp(Lan.note, words.deviceGone);
-  if (refused(notFollowing)) return;
+  if (refused(ownerNotFollowed)) return;
   const command = {
     ...position,
     username: session.get('userName'),
@@ -57,7 +57,7 @@ export function onRemovePendravelRes(reply: ServerEvents['removePendravel-res'],
 }
 
 /** A zone valve has to be taken off its master valve first. */
-function belongsToMaster(gateway: GatewayRecord, device: EndDeviceRecord | ExtenderRecord): boolean {
+function refusesRemoval(gateway: GatewayRecord, device: EndDeviceRecord | ExtenderRecord): boolean {
   const master = masterOf(gateway, device);
   if (master) errorPopUp(Lan.note, joinText(Lan.masterValveErr1, { name: master.name }, Lan.masterValveErr2));
   return !!master;

@@ -1,7 +1,7 @@
 import { idView } from '@/app/garden/device-id';
 import { shownGateway } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
+import { ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { errorCode, tellRefusal } from '@/app/link/refusals';
@@ -25,7 +25,7 @@ export async function removeGateway({ macaddr, name }: GatewayRecord): Promise<v
 function sendRemoval(macaddr: string, place: Placing): void {
   const gateway = gatewayOf(macaddr);
   if (!gateway) return void errorPopUp(Lan.note, words.gatewayGone);
-  if (refused(notFollowing)) return;
+  if (refused(ownerNotFollowed)) return;
   const command = {
     ...userFields(),
     gId: gateway._id,

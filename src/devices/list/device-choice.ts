@@ -58,7 +58,7 @@ export const viewForm = computed<ViewForm>(() => {
 });
 
 /** The device of each kind that stands behind its name button. */
-export const shownOnes = computed(() => ({
+export const shownByKind = computed(() => ({
   pn: chosenOf('pn', shownLists.value.pn),
   dw: chosenOf('dw', shownLists.value.dw),
   ext: chosenOf('ext', shownLists.value.ext),
@@ -132,7 +132,7 @@ const positionKeys: Record<DeviceKind, string> = {
 
 /** Stores the position of the shown device, by which the next start of the app finds it. */
 function storeDevicePosition(kind: DeviceKind): void {
-  const id = shownOnes.value[kind]?.macaddr;
+  const id = shownByKind.value[kind]?.macaddr;
   const position = shownLists.value[kind].findIndex(({ macaddr }) => macaddr === id);
   if (position >= 0) remember(positionKeys[kind], String(position));
 }

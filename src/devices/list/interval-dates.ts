@@ -12,7 +12,7 @@ import { DAY, partsOf, plus, startOfDay, wallTime, type WallTime } from '@/servi
 const NO_DATE = Infinity;
 
 /** Whether the dates of a device are just being corrected. The code that corrects them replaces this function. */
-export const unsettledDates = { of: (_device: string): boolean => false };
+export const unsettledDates = { has: (_device: string): boolean => false };
 
 /** Days until a device in interval mode waters next, 0 is today; undefined in any other mode. */
 export function daysToNextWatering(device: EndDeviceRecord, time: WallTime): number | undefined {
@@ -43,7 +43,7 @@ export function warnOfWrongDates(gatewayId: string): void {
   const time = gatewayTime(gateway);
   if (time === undefined) return;
   for (const device of gateway?.pendravel ?? []) {
-    const isFaulty = daysToNextWatering(device, time) === NO_DATE && !unsettledDates.of(device.macaddr);
+    const isFaulty = daysToNextWatering(device, time) === NO_DATE && !unsettledDates.has(device.macaddr);
     if (isFaulty) errorPopUp(Lan.note, `${device.name}: ${Lan.intervalPlanErr3}`);
   }
 }

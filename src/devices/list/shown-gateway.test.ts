@@ -4,7 +4,7 @@ import { shown } from '@/app/garden/shown';
 import { resetMainState } from '@/app/screen/main-state';
 import { rainThresholds, rainUnit } from '@/devices/gateway/rain-thresholds';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { chooseKind, chooseOne, shownKind, shownOnes, toggleView, viewForm } from './device-choice';
+import { chooseKind, chooseOne, shownByKind, shownKind, toggleView, viewForm } from './device-choice';
 import { gatewayInAddress, goToGateway, refreshShownGateway } from './shown-gateway';
 
 const SECOND = 'AAAA000000000002';
@@ -52,7 +52,7 @@ describe('the device behind its name button', () => {
     localStorage.setItem('showedPnIndex', position);
     keepTree(gateway([...devices('D1', 'D2'), device({ macaddr: 'D3', hide: true })]));
     goToGateway();
-    expect(shownOnes.value.pn?.macaddr).toBe(macaddr);
+    expect(shownByKind.value.pn?.macaddr).toBe(macaddr);
   });
 
   it('is remembered for each gateway, and by its ID', () => {
@@ -60,10 +60,10 @@ describe('the device behind its name button', () => {
     goToGateway();
     chooseOne('pn', 'D2');
     goToGateway(SECOND);
-    expect(shownOnes.value.pn?.macaddr).toBe('D3');
+    expect(shownByKind.value.pn?.macaddr).toBe('D3');
     keepTree(gateway(devices('D9', 'D2', 'D1')));
     goToGateway();
-    expect(shownOnes.value.pn?.macaddr).toBe('D2');
+    expect(shownByKind.value.pn?.macaddr).toBe('D2');
     expect(localStorage.getItem('showedPnIndex')).toBe('1');
   });
 });

@@ -17,18 +17,18 @@ export function goToGateway(macaddr = shown.gateway): void {
   shown.gateway = (gatewayOf(macaddr) ?? gateways.value[0])?.macaddr ?? '';
   if (!shownGateway.value) return;
   settleViewForm();
-  lookOver(shownGateway.value);
+  prepareGateway(shownGateway.value);
 }
 
 /** Called after a new device list. Unlike `goToGateway`, it keeps the choice between name buttons and list. */
 export function refreshShownGateway(): void {
-  if (shownGateway.value) lookOver(shownGateway.value);
+  if (shownGateway.value) prepareGateway(shownGateway.value);
   else goToGateway();
 }
 
 /** Stores the positions of what is on screen, by which the next start finds it. Called when they may have changed. */
 export function storePositions(): void {
-  if (!abilities.lastPlace) return;
+  if (!abilities.storesPositions) return;
   storeGatewayPosition();
   storeDevicePositions();
 }
@@ -46,7 +46,7 @@ export function gatewayInAddress(): string | undefined {
   return gateways.value[Number(position ?? 0)]?.macaddr;
 }
 
-function lookOver({ macaddr, pendravel = [] }: GatewayRecord): void {
+function prepareGateway({ macaddr, pendravel = [] }: GatewayRecord): void {
   restoreShownDevices();
   storePositions();
   pendravel.forEach(forgetPastEcoPause);

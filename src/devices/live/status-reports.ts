@@ -52,7 +52,7 @@ export function onFlowMeterStatus({ gId, more = [], ...own }: ServerReports['flo
   for (const { tId, t, fms } of [...more, own]) {
     const fields = fms === 'off' ? ({ fms, vel: 0 } as const) : ({ fms: 'on' } as const);
     const devices = takeReport(gId, { tId, t, fields }, (device) => device.macaddr === tId);
-    if (devices.length && fms !== 'off' && hasPlug.has(t)) showPlugNote();
+    if (devices.length && fms !== 'off' && meterWithPlug.has(t)) showPlugNote();
   }
 }
 
@@ -91,7 +91,7 @@ const wasLostWithOrder = (device: AnyDevice): boolean =>
 const isEndDevice = (device: AnyDevice): device is EndDeviceRecord => 'currentMode' in device;
 
 /** Water timers whose flow meter has a plug. */
-const hasPlug: ReadonlySet<number> = new Set([
+const meterWithPlug: ReadonlySet<number> = new Set([
   DeviceType.flowTapTimer,
   DeviceType.flowTapTimer2,
   DeviceType.flowTapTimer2N32,

@@ -47,7 +47,7 @@ export function onWateringOn(report: WateringReport): void {
   if (isOrdered && isInInstantMode(device)) device.manualMode[0].action = true;
   // A run that the device's button has started leaves the pause of an eco watering as it is.
   if (report.trig !== 1) endEcoPause(device);
-  if (isFirst && isTimed) checkDates(gateway);
+  if (isFirst && isTimed) warnOfWrongDatesIfShown(gateway);
 }
 
 /** A run is over, or pauses. Whatever times the report tells, nothing is left of the run. */
@@ -62,7 +62,7 @@ export function onWateringOff(report: WateringReport): void {
   change(device, { status: 'Connected', isFakeOff, vel, wFlag: wFlag.WATERING_DUR });
   if (isFakeOff === 0 && isInInstantMode(device)) restoreOrder(at);
   if (report.trig !== 1) startEcoPause(device, lengthOfPause(report));
-  checkDates(gateway);
+  warnOfWrongDatesIfShown(gateway);
 }
 
 /** The flow meter has measured: the volume grows at this rate from now on. */
@@ -170,6 +170,6 @@ function lengthOfPause({ ecoFlag, ecoSuspend, ecoSuspendS }: WateringReport): nu
   return ecoFlag === 1 || ecoFlag === 3 ? positive(ecoSuspend) * 60 + positive(ecoSuspendS) : 0;
 }
 
-function checkDates({ macaddr }: GatewayRecord): void {
+function warnOfWrongDatesIfShown({ macaddr }: GatewayRecord): void {
   if (macaddr === shown.gateway) warnOfWrongDates(macaddr);
 }

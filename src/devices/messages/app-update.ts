@@ -9,15 +9,15 @@ import { Lan } from '@/services/texts';
 export const appUpdate = mainState(() => ({ msg: '' }));
 
 export async function offerUpdate(note: string): Promise<void> {
-  if (await wantsUpdate(note, Lan.close)) await updateApp();
+  if (await askForUpdate(note, Lan.close)) await openStorePage();
 }
 
 /** Shows the note, which may hold markup, and asks whether the user wants the newer app. */
-export function wantsUpdate(note: string, decline: string): Promise<boolean> {
+export function askForUpdate(note: string, decline: string): Promise<boolean> {
   appUpdate.msg = note;
   return ask(Lan.note, { markup: note }, Lan.gets, decline);
 }
 
 /** Opens the app's page in the phone's store, and tells whether that worked. */
-export const updateApp = (): Promise<boolean> =>
+export const openStorePage = (): Promise<boolean> =>
   openInBrowser(isAndroid ? settings.androidStorePage : settings.iosStorePage);

@@ -13,9 +13,9 @@ import {
   openDeviceOfflineHelp,
   openFacebook,
   openFaq,
+  openReviewPage,
   openVideos,
   writeFeedback,
-  writeReview,
 } from './help-links';
 
 vi.mock('@/phone/browser');
@@ -50,7 +50,7 @@ it.each([
 it('what is put into an address is encoded', () => {
   user.value = {};
   session.set('email', 'a+b&c@example.com');
-  writeReview();
+  openReviewPage();
   onGetHealthCheckTokenRes({ result: 'Succeed', token: 'a&b=c#d' });
   expect(opened()).toEqual([
     '/#!/write-review-for-brimvel-product?email=a%2Bb%26c%40example.com&reviewLan=en',
@@ -61,7 +61,7 @@ it('what is put into an address is encoded', () => {
 it('a build without the maker’s web site tells strangers nothing about a user', () => {
   vi.stubEnv('PROD', true);
   session.set('email', 'ann@example.com');
-  writeReview();
+  openReviewPage();
   onGetHealthCheckTokenRes({ result: 'Succeed', token: 'secret' });
   vi.unstubAllEnvs();
   expect(opened()).toEqual(['/#!/write-review-for-brimvel-product?email=&reviewLan=en']);

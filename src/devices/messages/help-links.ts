@@ -28,7 +28,7 @@ export const openShop = (): void => openPage('/#!/buy');
 
 export const openAppManual = (): Promise<boolean> => openWebSite('/#!/app-manual');
 
-export const writeReview = (): void =>
+export const openReviewPage = (): void =>
   openPage(`/#!/write-review-for-brimvel-product?email=${reviewerEmail()}&reviewLan=${language.value}`);
 
 /** The user's e-mail address, encoded as a part of a web address. */

@@ -65,7 +65,7 @@ export function onGetImageDetailsUrlRes({ result, url }: ServerEvents['getImageD
 }
 
 /** Asks for the picture that the makers of such pictures are trying out. */
-export const showTestImage = (): void =>
+export const fetchTestImage = (): void =>
   void sendSocketCmd('getTestImgFile', undefined, { quiet: true, timedOut: () => 'nothing' });
 
 export function onGetTestImgFileRes({ files }: ServerEvents['getTestImgFile-res']): void {

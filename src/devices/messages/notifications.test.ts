@@ -56,7 +56,7 @@ it('notifications open with every kind where there are none of the chosen one, w
 });
 
 it('an answer without notifications opens no panel, and keeps what was shown before', () => {
-  notifications.record = record;
+  notifications.records = record;
   onGetNotificationsRes({ result: 'Succeed', record: [] });
   onGetNotificationsRes({ result: 'uNotFound' });
   onGetNotificationsRes({ result: 'tFindError' });

@@ -29,7 +29,7 @@ export const notificationKinds = [
 ] as const;
 
 /** The colours of notifications about a fault, or about what may lead to one: a lost link, a low battery, frost. */
-export const troubles: Partial<Record<NotificationRecord['type'], 'danger' | 'warning'>> = {
+export const troubleTones: Partial<Record<NotificationRecord['type'], 'danger' | 'warning'>> = {
   4: 'warning',
   5: 'warning',
   6: 'warning',
@@ -40,14 +40,14 @@ export const troubles: Partial<Record<NotificationRecord['type'], 'danger' | 'wa
 /** What was sent to the user in the past 14 days, and how it is looked at. */
 export const notifications = mainState(() => ({
   /** Newest first. */
-  record: [] as NotificationRecord[],
+  records: [] as NotificationRecord[],
   /** "acs" shows the oldest first. */
   order: localStorage.getItem('notiOrder') || 'desc',
   type: '0',
 }));
 
 export const shownNotifications = computed(() => {
-  const { record, order, type } = notifications;
+  const { records: record, order, type } = notifications;
   const chosen = record.filter((one) => type === '0' || String(one.type) === type);
   return order === 'acs' ? chosen.reverse() : chosen;
 });
@@ -60,7 +60,7 @@ export function fetchNotifications(): void {
 
 export function onGetNotificationsRes({ result, record }: ServerEvents['getNotifications-res']): void {
   if (result === 'Succeed' && record?.length) {
-    notifications.record = record;
+    notifications.records = record;
     notifications.type = kindToShow();
     openPanel('notification');
   } else if (result === 'Succeed' || result === 'uNotFound') {
@@ -73,7 +73,7 @@ export function onGetNotificationsRes({ result, record }: ServerEvents['getNotif
 /** The kind that the user chose last, or every kind if there are no notifications of that one. */
 function kindToShow(): string {
   const chosen = localStorage.getItem('notiType') ?? '0';
-  return notifications.record.some(({ type }) => String(type) === chosen) ? chosen : '0';
+  return notifications.records.some(({ type }) => String(type) === chosen) ? chosen : '0';
 }
 
 export function reverseNotifications(): void {
@@ -96,7 +96,7 @@ export function onDeleteNotificationsRes({ result, info }: ServerEvents['deleteN
     errorPopUp(Lan.errorTitle, info ? withCode(Lan.ofailtry, info) : Lan.ofailtry);
     return;
   }
-  notifications.record = [];
+  notifications.records = [];
   okPopUp(Lan.note, Lan.osucceed);
   closePanel('notification');
 }

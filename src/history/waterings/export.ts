@@ -14,7 +14,7 @@ export const openHistoryMenu = (): void => void openPopUp('history-menu');
  * The name of the file, and the subject of the e-mail. `of` says whose history it is; the days are numbers like
  * 20240305. The page for the home network replaces all three fields.
  */
-export const exportForm = {
+export const exportFormat = {
   name: (of: string, first: number, last: number) => `${of}_watering_history_${first}_${last}.csv`,
   subject: (of: string, first: number, last: number) => `${of} -- ${Lan.history3} (${first}-${last})`,
   /** Columns for volume and cost, if a device has a flow meter. */
@@ -26,14 +26,14 @@ export async function exportHistory(): Promise<void> {
   const history = shownHistory.value!;
   const of = history.scope.device ? history.deviceName : 'All';
   const [first, last] = [history.first, history.today].map(dayNumber);
-  const name = fileName(exportForm.name(of, first, last));
+  const name = fileName(exportFormat.name(of, first, last));
   const text = historyAsText(history);
   try {
     if (!(await exportFile(name, text))) return;
   } catch {
     return void errorPopUp(Lan.errorTitle, Lan.ofail);
   }
-  const subject = exportForm.subject(of, first, last);
+  const subject = exportFormat.subject(of, first, last);
   await composeMail({ to: session.get('email'), subject, body: '', attachment: { name, text } }).catch(() => {
     errorPopUp(Lan.note, words.savedNotSent);
   });
@@ -41,7 +41,7 @@ export async function exportHistory(): Promise<void> {
 
 /** The history as comma-separated values, a line for each watering and each skipped one. */
 export function historyAsText({ days, hasVolumes }: History): string {
-  const hasAmounts = hasVolumes && exportForm.amounts;
+  const hasAmounts = hasVolumes && exportFormat.amounts;
   const head = [Lan.date, Lan.time, Lan.duration, ...(hasAmounts ? [Lan.volume, Lan.wcost] : [])];
   const rows = days
     .flatMap(({ entries }) => entries)

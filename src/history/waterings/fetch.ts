@@ -26,7 +26,7 @@ const longerRanges: LongerRanges = { 30: 90, 60: 90, 90: 180, 180: 365 };
 type Request = Sent<'wateringHistoryChunk' | 'wateringHistory'>;
 
 /** Asks for the records. A page that replaces this function must call `showFetchedHistory` with the last records. */
-export const historySource: { ask: (request: Commands['wateringHistoryChunk']) => Request } = { ask: fetchChunk };
+export const historySource: { fetch: (request: Commands['wateringHistoryChunk']) => Request } = { fetch: fetchChunk };
 
 /** A history that comes in pages. */
 interface Series {
@@ -70,7 +70,7 @@ function fetchHistory(scope: HistoryScope, range: number): void {
   const history = { scope, deviceName, range, first, today, ...traitsOf(devices) };
   series = { history, records: [], screen: screenNow(), givenUp: series?.awaited?.payload.startPoint };
   const tId = devices.map(({ macaddr }) => macaddr);
-  series.awaited = historySource.ask({ allFlag: !scope.device, tId, startPoint: dayNumber(first) });
+  series.awaited = historySource.fetch({ allFlag: !scope.device, tId, startPoint: dayNumber(first) });
 }
 
 /** Each page has a time-out of its own, so that a long history can come over a slow line, too. */

@@ -1,8 +1,8 @@
 import { computed } from 'vue';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, refused } from '@/app/link/guards';
+import { ownerNotFollowed, refused } from '@/app/link/guards';
 import { mainState } from '@/app/screen/main-state';
-import { roundToTwo } from '@/app/values/rounding';
+import { roundToHundredths } from '@/app/values/rounding';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import { gateways, zoneOffset } from '@/services/account';
@@ -28,10 +28,10 @@ export const forgetFlowRates = (): void => void change(state, { asked: '', point
 /** Asks for the flow rates of the day that begins with this watering. */
 export function fetchFlowRates(macaddr: string, first: HistoryEntry): void {
   forgetFlowRates();
-  if (refused(notFollowing)) return;
+  if (refused(ownerNotFollowed)) return;
   const gateway = gateways.value.find(({ pendravel }) => pendravel?.some((device) => device.macaddr === macaddr));
   const offset = gateway && zoneOffset(gateway);
-  const utcOffset = offset === undefined ? null : roundToTwo(offset / 3600);
+  const utcOffset = offset === undefined ? null : roundToHundredths(offset / 3600);
   const [startPoint, endPoint] = flowPeriod(first).map((time) => new Date(time - ahead(utcOffset)).toISOString());
   state.asked = macaddr + startPoint;
   sendSocketCmd('getFlowRateData', { macaddr, utcOffset, startPoint, endPoint }, { about: macaddr, units: 2 });

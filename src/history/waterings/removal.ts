@@ -1,5 +1,5 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
+import { ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { closePanel } from '@/app/screen/panels';
 import { askToRemove, closePopUps, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import type { ServerEvents } from '@/protocol/events';
@@ -9,7 +9,7 @@ import { shownHistory } from './shown-history';
 /** Deletes the history of the device on screen, for all users, once the user has agreed. */
 export async function deleteHistory(): Promise<void> {
   const macaddr = shownHistory.value?.scope.device;
-  if (!macaddr || refused(phoneOffline) || !(await askToRemove(Lan.note, Lan.delWater)) || refused(notFollowing))
+  if (!macaddr || refused(phoneOffline) || !(await askToRemove(Lan.note, Lan.delWater)) || refused(ownerNotFollowed))
     return;
   sendSocketCmd('removeWateringHistory', { macaddr }, { about: macaddr });
 }

@@ -1,6 +1,6 @@
 import { fahrenheit } from '@/app/values/degrees';
 import { rainUnitOf, rainUnitText } from '@/app/values/rain';
-import { roundToTwo } from '@/app/values/rounding';
+import { roundToHundredths } from '@/app/values/rounding';
 import { shortName } from '@/plans/modes/list-names';
 import type { ForecastDay } from '@/protocol/history';
 import { months } from '@/protocol/plans';
@@ -58,7 +58,7 @@ function chanceOfRain({ precipitationChance, precipitationAmount }: ForecastDay,
   const chance = Math.round(precipitationChance * 100);
   if (!(chance > 0)) return '';
   const inInches = rainUnitOf(gateway) === 'inch';
-  const amount = roundToTwo((precipitationAmount || 0) * (inInches ? INCHES_PER_MM : 1));
+  const amount = roundToHundredths((precipitationAmount || 0) * (inInches ? INCHES_PER_MM : 1));
   return amount > 0 ? `${chance}%, ${amount} ${rainUnitText(gateway)}` : `${chance}%`;
 }
 

@@ -1,7 +1,7 @@
 import { computed, reactive, watch } from 'vue';
 import { shown, shownGateway } from '@/app/garden/shown';
-import { askedFor, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { awaitedPayloads, sendSocketCmd, type Sent } from '@/app/link/commands';
+import { ownerNotFollowed, phoneOffline, refused, refuseIf } from '@/app/link/guards';
 import { userList } from '@/app/link/user-fields';
 import { mainState } from '@/app/screen/main-state';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
@@ -36,7 +36,7 @@ const state = mainState(() => ({ isOpen: false }));
 const confirmedView = (): WeatherView => (account.value?.wea === 'P' ? 'P' : 'F');
 
 /** "F" looks 7 days ahead, "P" shows the past 3 days and 4 to come. A change shows as soon as it is sent. */
-export const weatherView = computed<WeatherView>(() => askedFor('changeWea')[0]?.wea ?? confirmedView());
+export const weatherView = computed<WeatherView>(() => awaitedPayloads('changeWea')[0]?.wea ?? confirmedView());
 
 /** The forecast on screen: that of the shown gateway, while the user wants to see it. */
 export const shownForecast = computed(() => (state.isOpen ? forecastOf(shownGateway.value) : undefined));
@@ -70,7 +70,7 @@ export function onGetWeatherDataRes(
 
 /** Chooses the kind of forecast for the whole account. */
 export function changeWeatherView(wea: WeatherView): void {
-  if (refused(phoneOffline) || wea === confirmedView() || refused(notFollowing)) return;
+  if (refused(phoneOffline) || wea === confirmedView() || refused(ownerNotFollowed)) return;
   sendSocketCmd('changeWea', { userId: session.get('ownerId'), wea, userList: userList() });
 }
 
@@ -86,7 +86,7 @@ export function onGetWateringWeatherDataRes({ result, data }: ServerEvents['getW
 
 function fetchForecast(gateway: GatewayRecord): void {
   const { macaddr, geoLoc, coord } = gateway;
-  if (refused(stopIf(!geoLoc || !coord, Lan.note, Lan.noGeo))) return;
+  if (refused(refuseIf(!geoLoc || !coord, Lan.note, Lan.noGeo))) return;
   const [lng, lat] = coord!;
   const lang = language.value === 'zh-Hans' ? 'zh' : language.value;
   sendSocketCmd('getWeatherDataWK', { lat, lng, lang, wea: confirmedView() }, { about: macaddr, units: 2 });

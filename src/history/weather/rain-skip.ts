@@ -3,7 +3,7 @@ import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { shown } from '@/app/garden/shown';
 import { refuseEntry } from '@/app/input/refused-entry';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { gatewayOffline, notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { gatewayOffline, ownerNotFollowed, phoneOffline, refused, refuseIf } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { closeForm } from '@/app/screen/forms';
@@ -49,8 +49,8 @@ export function rainSettings({ gateway, device }: DeviceAt): RainSettings {
 /** Turns rain skip on or off for a device, from the switch on its card. */
 export function toggleRainSkip(gateway: GatewayRecord, device: EndDeviceRecord): void {
   const isOld = gatewayFirmware(gateway.gVer) < systemParameters.value.gVerRainSkip;
-  const tooOld = stopIf(isOld, Lan.note, Lan.gverRainErr);
-  if (refused(phoneOffline, tooOld, gatewayOffline(gateway), notFollowing)) return;
+  const tooOld = refuseIf(isOld, Lan.note, Lan.gverRainErr);
+  if (refused(phoneOffline, tooOld, gatewayOffline(gateway), ownerNotFollowed)) return;
   const payload = { gId: gateway._id, tMacaddr: device.macaddr, wc: !device.wc };
   sendSocketCmd('editPendravelWc', payload, { about: device.macaddr, units: 2 });
   void explainOnce();
@@ -72,7 +72,7 @@ export function saveRainSettings(macaddr: string, settings: RainSettings): boole
     errorPopUp(Lan.note, words.deviceGone);
     return true;
   }
-  if (refused(() => refusesThresholds(settings, rainUnitOf(at.gateway)), phoneOffline, notFollowing)) return false;
+  if (refused(() => refusesThresholds(settings, rainUnitOf(at.gateway)), phoneOffline, ownerNotFollowed)) return false;
   const { rainP, rainF, rPhour, rFhour, wc } = settings as RainSettings & { rainP: number; rainF: number };
   const before = rainSettings(at);
   const isTurned = wc !== before.wc;

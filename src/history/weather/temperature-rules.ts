@@ -1,6 +1,6 @@
 import { isBetween } from '@/app/input/ask-for-number';
 import { shownDegrees, storedDegrees, type Scale } from '@/app/values/degrees';
-import { roundToTwo } from '@/app/values/rounding';
+import { roundToHundredths } from '@/app/values/rounding';
 import type { RainAndTemperature } from '@/protocol/records';
 
 /** What the temperature does to waterings: the switches of its rules, their thresholds and percents. */
@@ -55,7 +55,9 @@ export function storedRules(typed: TypedRules, before: Partial<TemperatureSettin
   const degrees = (name: ThresholdField) =>
     typed[name] === shown[name] ? before[name] : storedThreshold(typed[name], scales[name]);
   const share = (name: Percent) =>
-    typed[name] === shown[name] || typed[name] === null ? before[name] : roundToTwo(Math.round(typed[name]) / 100);
+    typed[name] === shown[name] || typed[name] === null
+      ? before[name]
+      : roundToHundredths(Math.round(typed[name]) / 100);
   return {
     tch: typed.tch,
     tchth: degrees('tchth'),

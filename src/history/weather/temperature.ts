@@ -1,9 +1,9 @@
 import { gatewayFirmware } from '@/app/garden/capabilities';
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { markedPlans } from '@/app/garden/interval-plans';
-import { addressOf, awaiting } from '@/app/link/addressing';
+import { addressOf, waitOptions } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, phoneOffline, refused } from '@/app/link/guards';
+import { ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { changeByPosition } from '@/app/link/link';
 import { onceKnown, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
@@ -13,7 +13,7 @@ import { errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { refusesTogetherInHeat } from '@/plans/checks/interval-refusals';
 import { refusesInCold, refusesInHeat } from '@/plans/checks/soundness';
-import { plansInForce } from '@/plans/rules/slot-lists';
+import { chosenPlanLists } from '@/plans/rules/slot-lists';
 import { findPlan, planRef, type PlanRef } from '@/plans/stored/plan-ref';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
@@ -91,12 +91,12 @@ export function saveRules(owner: RuleOwner, typed: TypedRules): boolean {
   const rules = storedRules(typed, settings);
   if (JSON.stringify(rules) === JSON.stringify(storedRules(typedRules(settings), settings))) return true;
 
-  if (refused(() => !owner.plan && refusesScaling(at, rules), notFollowing)) return false;
+  if (refused(() => !owner.plan && refusesScaling(at, rules), ownerNotFollowed)) return false;
   if (owner.plan) {
     void onceKnown(owner.device, (place) => sendPlanRules(owner, rules, place));
   } else {
     const updateWpVer = changesScaling(at.device, rules);
-    sendSocketCmd('editTempTH', { ...addressOf(at), ...rules, updateWpVer, ...userFields() }, awaiting(at, 2));
+    sendSocketCmd('editTempTH', { ...addressOf(at), ...rules, updateWpVer, ...userFields() }, waitOptions(at, 2));
   }
   return false;
 }
@@ -108,7 +108,7 @@ function sendPlanRules(owner: RuleOwner, rules: TemperatureSkip, place: Placing)
     return tellGone(owner);
   }
   const order = { ...addressOf(at), planIndex: place(index), ...skipRules(rules), updateWpVer: false as const };
-  sendSocketCmd('editTempTH2', { ...order, ...userFields() }, awaiting(at, 2));
+  sendSocketCmd('editTempTH2', { ...order, ...userFields() }, waitOptions(at, 2));
 }
 
 const tellGone = ({ device }: RuleOwner): void =>
@@ -157,7 +157,7 @@ const changesScaling = (device: EndDeviceRecord, { tch, tchp, tcl, tclp }: Tempe
 function refusesScaling(at: DeviceAt, { tch, tchp = 0, tcl, tclp = 0 }: TemperatureSettings): boolean {
   const mode = at.device.currentMode;
   if (!isPlanMode(mode)) return false;
-  const plans = plansInForce(at.device, mode);
+  const plans = chosenPlanLists(at.device, mode);
   const active = mode === 'I' ? markedPlans(at.device) : [];
   return (
     (tch && plans.some((plan) => refusesInHeat(at, plan, tchp))) ||

@@ -13,9 +13,9 @@ export function temperatureRules(device: EndDeviceRecord): TemperatureRule[] {
   const { tch, tchth = 0, tchp = 0, tcl, tclth = 0, tclp = 0 } = device;
   const [noSkip, ...skips] = skipRules(device);
   return [
-    tch && { text: `${fromFahrenheit(tchth)} / +${percent(tchp)}` },
+    tch && { text: `${fromFahrenheit(tchth)} / +${percentText(tchp)}` },
     noSkip,
-    tcl && { text: `${fromFahrenheit(tclth)} / -${percent(tclp)}` },
+    tcl && { text: `${fromFahrenheit(tclth)} / -${percentText(tclp)}` },
     ...skips,
   ].filter((rule) => !!rule);
 }
@@ -23,7 +23,7 @@ export function temperatureRules(device: EndDeviceRecord): TemperatureRule[] {
 /** The rules that an interval plan can have of its own. */
 export const planRules = (plan: TemperatureSkip): TemperatureRule[] => skipRules(plan).filter((rule) => !!rule);
 
-export const percent = (share = 0): string => `${Math.round(share * 100)}%`;
+export const percentText = (share = 0): string => `${Math.round(share * 100)}%`;
 
 /** Heat that makes rain skips void, cold at the start, a cold day. */
 function skipRules({ thisM, thisthM = 0, tls, tlsth = 0, tlsM, tlsthM = 0 }: TemperatureSkip) {

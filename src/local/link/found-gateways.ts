@@ -41,11 +41,11 @@ export function keepFoundGateway(announcement: string): void {
 /** Finds the discovered gateways whose IDs are in this list, and waits a little for the first of them. */
 export async function findKnown(ids: string): Promise<FoundGateway[]> {
   knownIds.value = ids;
-  if (!foundGateways.value.length) await firstKnown();
+  if (!foundGateways.value.length) await waitForFirst();
   return foundGateways.value;
 }
 
-function firstKnown(): Promise<void> {
+function waitForFirst(): Promise<void> {
   return new Promise((resolve) => {
     const timer = setTimeout(done, ANNOUNCED_WITHIN);
     const stopWatching = watch(() => foundGateways.value.length, done);

@@ -25,7 +25,7 @@ const undoubted = new WeakSet<Sent>();
  * Asks for the device list: the server may know the direct plans by now. `isGatewayKnown`: this page knows what the
  * gateway holds, so the list is no reason to ask the gateway again.
  */
-export function recallStoredPlans(gateway: GatewayRecord | undefined, isGatewayKnown = false): void {
+export function fetchStoredPlans(gateway: GatewayRecord | undefined, isGatewayKnown = false): void {
   if (gateway?.status !== 'Connected') return;
   const sent = askForTree();
   if (isGatewayKnown) undoubted.add(sent);
@@ -45,7 +45,7 @@ export function followServer(): void {
     const passed = linked.value ? moment - before : 0;
     const due = gateways.value.filter((gateway) => isTimeToAsk(gateway, passed));
     // One list tells of all gateways.
-    recallStoredPlans(due[0], true);
+    fetchStoredPlans(due[0], true);
   });
 }
 

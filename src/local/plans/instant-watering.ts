@@ -1,5 +1,5 @@
 import { shown } from '@/app/garden/shown';
-import { refused, stopIf } from '@/app/link/guards';
+import { refused, refuseIf } from '@/app/link/guards';
 import { mainState } from '@/app/screen/main-state';
 import { closePanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
@@ -7,7 +7,7 @@ import { isWatering } from '@/devices/live/live-run';
 import { localGateway, localTime } from '@/local/link/gateway';
 import { remember } from '@/phone/memory';
 import { mostPulses } from '@/plans/checks/limits';
-import { refuseFault } from '@/plans/checks/refuse-fault';
+import { refusesFault } from '@/plans/checks/refuse-fault';
 import { ecoSettings, rememberEcoMinutes, type EcoSettings } from '@/plans/editor/eco-settings';
 import { durationFault, toSeconds, type TypedTime } from '@/plans/rules/durations';
 import { pulseFault, toPulses } from '@/plans/rules/pulses';
@@ -72,7 +72,7 @@ export function refreshInstant({ currentMode, doBackSwitch }: EndDeviceRecord): 
 export const chooseInstantAction = (action: boolean): void => void change(instant, { action, offersReturn: false });
 
 export function toggleReturn(device: EndDeviceRecord): void {
-  if (refused(stopIf(!instant.wantsReturn && isWatering(device), Lan.note, Lan.noDoBack))) return;
+  if (refused(refuseIf(!instant.wantsReturn && isWatering(device), Lan.note, Lan.noDoBack))) return;
   instant.wantsReturn = !instant.wantsReturn;
 }
 
@@ -99,14 +99,14 @@ function refusesPulses(device: EndDeviceRecord): boolean {
   fillEcoTimes(eco);
   if (!eco.status || durationFault(chosenTime())) return false;
   const pulses = toPulses(eco);
-  return refuseFault(pulseFault(toSeconds(chosenTime()), pulses, mostPulses(localGateway.value!, device, 'M')), {
+  return refusesFault(pulseFault(toSeconds(chosenTime()), pulses, mostPulses(localGateway.value!, device, 'M')), {
     eco,
   });
 }
 
 /** A sound duration is remembered for the next time, also when the pulses are then refused. */
 function refusesStart(device: EndDeviceRecord): boolean {
-  if (refused(batteryTooLow(device)) || refuseFault(durationFault(chosenTime()), { time: instant.own })) return true;
+  if (refused(batteryTooLow(device)) || refusesFault(durationFault(chosenTime()), { time: instant.own })) return true;
   remember('wateringDurationM', instant.duration);
   if (instant.duration === SELF_DEFINED) remember('selfDuration', String(instant.own.minutes));
   if (refusesPulses(device)) return true;

@@ -3,10 +3,10 @@ import { shown } from '@/app/garden/shown';
 import type { PickedDate } from '@/app/input/date-picker';
 import { closePanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
-import { discardDraft, draft, draftAt, editedIndex, forgetLeftOver, type PlanDraft } from '@/plans/editor/draft';
+import { discardDraft, draft, draftAt, editedIndex, forgetLeftDraft, type PlanDraft } from '@/plans/editor/draft';
 import { rememberEcoMinutes } from '@/plans/editor/eco-settings';
 import { editing } from '@/plans/editor/editing';
-import { askForFirstDay, usualStart } from '@/plans/editor/interval-start';
+import { askForFirstDay, startDateOrToday } from '@/plans/editor/interval-start';
 import { recordOf } from '@/plans/editor/save-plan';
 import { modeActions, type ModeActions } from '@/plans/modes/mode-actions';
 import type { ModeTraits } from '@/plans/modes/mode-traits';
@@ -38,7 +38,7 @@ let timerIndex = 0;
  * The position with which each device got its last seven-day plan. In the record a direct plan stands first in any
  * case.
  */
-const sentWith = new Map<string, number>();
+const sentPositions = new Map<string, number>();
 
 /** What this page does in its own way with the plans of each mode. */
 const actionsAtHome: Record<PlanMode, Pick<ModeActions, 'remove'> & Partial<ModeActions>> = {
@@ -71,8 +71,8 @@ const slotChecks: Record<PlanMode, ModeTraits['refusesSlot'][]> = {
 /** Makes the editors send their plans straight to the gateway, and gives each mode the actions of this page. */
 export function takeOverPlans(): void {
   change(editing, {
-    cancel: 'discard',
-    save: 'activate',
+    cancelText: 'discard',
+    saveText: 'activate',
     finish: () => void activateDraft(),
     cutOff: () => false,
     refusesPlan: refusesTooFine,
@@ -109,13 +109,13 @@ function openSevenDayPlan(device: EndDeviceRecord, index: number): void {
 }
 
 const storedPosition = (device: EndDeviceRecord, index: number): number =>
-  showsDirectPlan(device) ? (sentWith.get(device.macaddr) ?? index) : index;
+  showsDirectPlan(device) ? (sentPositions.get(device.macaddr) ?? index) : index;
 
 /** The position to send with the seven-day plan in the editor. It is noted for the next plan, too. */
 function positionToSend(plan: PlanDraft, device: EndDeviceRecord): number {
   const index = editedIndex(plan);
   if (index !== undefined) timerIndex = storedPosition(device, index);
-  sentWith.set(device.macaddr, timerIndex);
+  sentPositions.set(device.macaddr, timerIndex);
   return timerIndex;
 }
 
@@ -126,11 +126,11 @@ async function activateDraft(): Promise<void> {
   if (!plan || !at || popUps.length || refusesDraftPulses()) return;
   const { mode, stored } = plan;
   const record = recordOf(plan, at.device);
-  const dated = mode === 'I' ? await withStart(at, record, usualStart(at, record)) : record;
+  const dated = mode === 'I' ? await askForDatedPlan(at, record, startDateOrToday(at, record)) : record;
   const options = { isEdited: !!stored, timerIndex: mode === 'T' ? positionToSend(plan, at.device) : undefined };
   if (!dated || !(await sendPlan(at.device.macaddr, mode, dated as LocalPlans[PlanMode], options))) return;
   // The answer may have come late, when the user had already left this plan.
-  if (draft.value !== plan) return forgetLeftOver(mode, at.device.macaddr);
+  if (draft.value !== plan) return forgetLeftDraft(mode, at.device.macaddr);
   discardDraft();
   closePanel('device');
 }
@@ -140,12 +140,16 @@ async function activateIntervalPlan({ macaddr, intervalMode }: EndDeviceRecord, 
   const at = findDevice(macaddr);
   const stored = intervalMode[index];
   if (!at || refusesTooFine('I', stored) || refusesUnsoundPulses(at, 'I', stored)) return;
-  const plan = await withStart(at, stored);
+  const plan = await askForDatedPlan(at, stored);
   if (plan && (await sendPlan(macaddr, 'I', plan)) && shown.device === macaddr) closePanel('device');
 }
 
 /** Asks for the first day of an interval plan. Returns the plan with that day, or `undefined` if the user cancels. */
-async function withStart(at: DeviceAt, plan: AnyPlan, earliest?: PickedDate): Promise<LocalPlans['I'] | undefined> {
+async function askForDatedPlan(
+  at: DeviceAt,
+  plan: AnyPlan,
+  earliest?: PickedDate,
+): Promise<LocalPlans['I'] | undefined> {
   const start = await askForFirstDay(at, plan, 'activate', earliest);
   return start && ({ ...plan, ...start } as LocalPlans['I']);
 }

@@ -6,7 +6,7 @@ import type { PlanReplies } from '@/protocol/plan-messages';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/account';
 import { directPlans, doubtPlans, dropDirectPlan, isIdle } from './direct-plans';
-import { recallStoredPlans } from './follow-server';
+import { fetchStoredPlans } from './follow-server';
 import { forgetSentPlan, hasTypedPlans } from './typed-plans';
 
 interface PlanReply {
@@ -62,11 +62,11 @@ const effects: Record<keyof PlanReplies | 'activateManualMode-res', 'replacing' 
 export function withDirectPlans(switchboard: Switchboard): Switchboard {
   const replacing = wrapHandlers(switchboard, answersThatAre('replacing'), replacingPlans);
   return {
-    ...wrapHandlers(replacing, answersThatAre('storing'), sparingPlans),
+    ...wrapHandlers(replacing, answersThatAre('storing'), storingPlans),
     wateringOff(report, sent) {
       switchboard.wateringOff(report, sent);
       const plan = directPlans.get(report.tId);
-      if (plan && isIdle(plan)) recallStoredPlans(gatewayOf(report.gId));
+      if (plan && isIdle(plan)) fetchStoredPlans(gatewayOf(report.gId));
     },
     /**
      * The plan that comes back may replace a direct one, so the gateway is asked. Without a direct plan it isn't: it
@@ -87,14 +87,14 @@ const answersThatAre = (effect: 'replacing' | 'storing'): ServerEvent[] =>
 const replacingPlans =
   (handle: Handler<PlanReply>): Handler<PlanReply> =>
   (reply, sent) => {
-    if (wasOnlyStored(reply, sent)) return sparingPlans(handle)(reply, sent);
+    if (wasOnlyStored(reply, sent)) return storingPlans(handle)(reply, sent);
     const devices = directAmong(reply);
     devices.forEach(dropDirectPlan);
     handle(reply, sent);
     if (devices.length) requestTree();
   };
 
-const sparingPlans =
+const storingPlans =
   (handle: Handler<PlanReply>): Handler<PlanReply> =>
   (reply, sent) => {
     const isHidden = directAmong(reply).length > 0;

@@ -7,7 +7,7 @@ import { noteRunCalledOff } from '@/devices/live/guessed-runs';
 import { localDevice, localGateway, localTime } from '@/local/link/gateway';
 import { askGateway } from '@/local/link/link';
 import { remember } from '@/phone/memory';
-import { forgetLeftOver } from '@/plans/editor/draft';
+import { forgetLeftDraft } from '@/plans/editor/draft';
 import { willReturn } from '@/plans/stored/standing';
 import { change } from '@/protocol/change';
 import type { LanPlan, LocalMode, LocalRequest } from '@/protocol/local';
@@ -15,7 +15,7 @@ import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
 import { partsOf } from '@/services/wall-time';
 import { directPlans, doubtPlans, isIdle, keepDirectPlan } from './direct-plans';
-import { recallStoredPlans } from './follow-server';
+import { fetchStoredPlans } from './follow-server';
 import { encodePlan, withSoundPulses } from './plan-encoding';
 import { noPlans, planFields, type LocalPlanFields, type LocalPlans } from './plan-records';
 import { inForceText, instantText } from './plan-texts';
@@ -44,9 +44,9 @@ export async function sendPlan<Mode extends LocalMode>(
   // Read before sending: by the time of the gateway's answer, the server may have changed the record.
   const hadPlan = hasPlan(localDevice(device));
   const sch: LanPlan = { mode, macaddr: device, ...body };
-  if (!(await isObeyed(gMacAddr, { sch, head: 'setPnWkMode', gMacAddr }))) return false;
+  if (!(await sendToGateway(gMacAddr, { sch, head: 'setPnWkMode', gMacAddr }))) return false;
   keep(device, planFields(mode, plan));
-  recallStoredPlans(localGateway.value, true);
+  fetchStoredPlans(localGateway.value, true);
   await okPopUp(Lan.successTile, successText(mode, plan, { isEdited, hadPlan })).closed;
   return true;
 }
@@ -55,14 +55,14 @@ export async function sendPlan<Mode extends LocalMode>(
 export async function deleteMonthPlan(device: string): Promise<boolean> {
   const gMacaddr = localGateway.value!.macaddr;
   if (!(await askToRemove(Lan.note, Lan.deletePlan))) return false;
-  if (!(await isObeyed(gMacaddr, { head: 'delPnWkMode', gMacaddr, tMacaddr: device }))) return false;
+  if (!(await sendToGateway(gMacaddr, { head: 'delPnWkMode', gMacaddr, tMacaddr: device }))) return false;
   // A direct plan may have hidden one that the server stores: a new list brings that back. After a stored plan no list
   // is asked for yet, as it might still contain the deleted plan.
   const wasDirect = directPlans.get(device)?.currentMode === 'Y';
   if (!wasDirect) change(localDevice(device), { monthMode: [] });
   keep(device, noPlans());
-  if (wasDirect) recallStoredPlans(localGateway.value, true);
-  forgetLeftOver('Y', device);
+  if (wasDirect) fetchStoredPlans(localGateway.value, true);
+  forgetLeftDraft('Y', device);
   return true;
 }
 
@@ -79,7 +79,7 @@ function keep(macaddr: string, plan: LocalPlanFields): void {
  * Sends an order to a gateway; true if the gateway has accepted it. A gateway that didn't answer may have obeyed all
  * the same, so the app asks it later which plans it holds.
  */
-async function isObeyed(gatewayId: string, order: Order): Promise<boolean> {
+async function sendToGateway(gatewayId: string, order: Order): Promise<boolean> {
   const answer = await askGateway([gatewayId], (send) => send(order));
   if (!answer) doubtPlans();
   else if (answer.result !== 'Succeed') errorPopUp(Lan.errorTitle, Lan.ofailtry);

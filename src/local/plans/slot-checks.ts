@@ -1,10 +1,10 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { isBetween } from '@/app/input/ask-for-number';
 import { refuseEntry } from '@/app/input/refused-entry';
-import { stopIf } from '@/app/link/guards';
+import { refuseIf } from '@/app/link/guards';
 import { mostPulses } from '@/plans/checks/limits';
 import type { TypedAmounts } from '@/plans/checks/mark-fault';
-import { refuseFault } from '@/plans/checks/refuse-fault';
+import { refusesFault } from '@/plans/checks/refuse-fault';
 import { refusesToStore } from '@/plans/checks/soundness';
 import { draft, draftAt } from '@/plans/editor/draft';
 import type { EcoSettings } from '@/plans/editor/eco-settings';
@@ -30,12 +30,12 @@ export function refusesTooFine(mode: PlanMode, plan: AnyPlan): boolean {
   const slots = listKeys[mode].flatMap((key) => slotsIn(plan, key));
   const seconds = [...slots.map(({ S }) => S), ...(plan.eco ? [plan.ecoOnS, plan.ecoOffS] : [])];
   const isFiner = plan.wType === 'v' || slots.some(({ D }) => !D) || seconds.some((count = 0) => count > 0);
-  return stopIf(isFiner, Lan.note, words.wholeMinutesOnly)();
+  return refuseIf(isFiner, Lan.note, words.wholeMinutesOnly)();
 }
 
 export function refusesNoDuration(_: DeviceAt, { time }: SlotEntry): boolean {
   if (!time.minutes) refuseEntry(time, 'minutes');
-  return stopIf(!time.minutes, Lan.invalidDur, Lan.emptyDur)();
+  return refuseIf(!time.minutes, Lan.invalidDur, Lan.emptyDur)();
 }
 
 /** The gateway gets the plan at once, so a slot may still start in the present minute. */
@@ -51,7 +51,7 @@ export function refusesTooManyPulses({ gateway, device }: DeviceAt, { list, time
   const lengths = [toSeconds(time), ...slots.map(({ D = 0 }) => D * 60)];
   const count = lengths.reduce((sum, length) => sum + pulseCount(length, pulses), 0);
   const most = mostPulses(gateway, device, mode);
-  return refuseFault(count > most ? ['planFull', most] : undefined);
+  return refusesFault(count > most ? ['planFull', most] : undefined);
 }
 
 /** Corrects the eco times and checks the pulses when the user has turned the eco switch, or left one of its fields. */

@@ -1,7 +1,7 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { followedPositions } from '@/app/garden/interval-plans';
 import type { Sent } from '@/app/link/commands';
-import { gatewayOfflineOrUnsynced, notFollowing, phoneOffline, refused } from '@/app/link/guards';
+import { gatewayOfflineOrUnsynced, ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { ifListed, type ListedDevice } from '@/app/link/once-known';
 import { ask, okPopUp } from '@/app/screen/pop-ups';
@@ -26,16 +26,16 @@ export async function suspendAll(): Promise<void> {
   // By now the server may know the direct plans. It can bring back only what it knows.
   if (localGateway.value?.status === 'Connected' && devices().some(isDirect)) requestTree();
   const isSure = hasSeveral() ? ask(Lan.pauseTitle, words.pausePre) : ask(Lan.pauseTitle2, words.pausePre2);
-  if (!(await isSure) || isCutOff()) return;
+  if (!(await isSure) || refusesOffline()) return;
   const working = devices().filter(isWorking);
   const pausing = working.filter((device) => !device.susFlag && device.status === 'Connected' && canComeBack(device));
   const leftOut = working.filter((device) => !pausing.includes(device));
-  const goOn = naming(leftOut, words.goOnWatering);
-  if (!pausing.length) return void okPopUp(Lan.note, goOn || Lan.pauseAll);
-  const start = startNow();
+  const goOnText = naming(leftOut, words.goOnWatering);
+  if (!pausing.length) return void okPopUp(Lan.note, goOnText || Lan.pauseAll);
+  const start = presentStart();
   if (!(await sendToAll(pausing, (at, options) => suspend(at, start, options)))) return;
   const all = hasSeveral() ? words.pausedAll : words.pausedOne;
-  okPopUp(Lan.successTile, goOn ? sentence(goOn, words.pausedOthers) : all);
+  okPopUp(Lan.successTile, goOnText ? sentence(goOnText, words.pausedOthers) : all);
 }
 
 /**
@@ -43,24 +43,24 @@ export async function suspendAll(): Promise<void> {
  */
 export async function resumeAll(): Promise<void> {
   const isSure = hasSeveral() ? ask(Lan.resumeTitle, Lan.resumePre) : ask(Lan.resumeTitle2, Lan.resumePre2);
-  if (!(await isSure) || isCutOff()) return;
+  if (!(await isSure) || refusesOffline()) return;
   const resuming = devices().filter(({ susFlag, status }) => susFlag && status === 'Connected');
-  const start = startNow();
+  const start = presentStart();
   const isDone = await sendToAll(resuming, (at, options) =>
     ifListed((place) => (at.device.susFlag ? resume({ ...at, place }, start, options) : [])),
   );
   const leftOut = devices().filter(({ susFlag }) => susFlag);
-  const stay = naming(leftOut, words.stayPaused);
+  const stayText = naming(leftOut, words.stayPaused);
   const all = hasSeveral() ? words.resumedAll : words.resumedOne;
-  if (isDone === undefined) okPopUp(Lan.note, stay || Lan.resumeAll);
-  else if (isDone) okPopUp(Lan.successTile, stay ? sentence(stay, words.resumedOthers) : all);
+  if (isDone === undefined) okPopUp(Lan.note, stayText || Lan.resumeAll);
+  else if (isDone) okPopUp(Lan.successTile, stayText ? sentence(stayText, words.resumedOthers) : all);
 }
 
 /** A sentence about these devices; empty if there are none. */
 const naming = (named: EndDeviceRecord[], text: string): string =>
   named.length ? fillIn(text, { names: named.map(({ name }) => name).join(', ') }) : '';
 
-type Start = ReturnType<typeof startNow>;
+type Start = ReturnType<typeof presentStart>;
 
 const devices = (): EndDeviceRecord[] => localGateway.value?.pendravel ?? [];
 
@@ -78,14 +78,14 @@ const canComeBack = (device: EndDeviceRecord): boolean =>
 const isOneRun = ({ wType, multi, duration }: InstantModeRecord): boolean => wType !== 'v' && !multi && duration > 0;
 
 /** Whether the server can't pass the user's commands on to the gateway now. If so, the user has read why. */
-const isCutOff = (): boolean =>
-  refused(phoneOffline, gatewayOfflineOrUnsynced(localGateway.value, Lan.gOfflineMsg, Lan.note), notFollowing);
+const refusesOffline = (): boolean =>
+  refused(phoneOffline, gatewayOfflineOrUnsynced(localGateway.value, Lan.gOfflineMsg, Lan.note), ownerNotFollowed);
 
 /** Whether a device has a plan or an instant watering. A master valve has neither, and only follows its zone valves. */
 const isWorking = ({ currentMode, manualMode }: EndDeviceRecord): boolean =>
   isPlanMode(currentMode) || (currentMode === 'M' && !!manualMode?.[0]?.action);
 
-function startNow() {
+function presentStart() {
   const { Y, X, Z, H, M } = partsOf(localTime());
   return { Y, X, Z, H, M };
 }

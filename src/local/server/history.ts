@@ -1,6 +1,6 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { errorPopUp } from '@/app/screen/pop-ups';
-import { exportForm } from '@/history/waterings/export';
+import { exportFormat } from '@/history/waterings/export';
 import { historySource, isStillWanted, showFetchedHistory } from '@/history/waterings/fetch';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
@@ -8,13 +8,13 @@ import { Lan } from '@/services/texts';
 
 /** On this page a history is about one device and comes in one answer. Its file has times, but no amounts. */
 export function takeOverHistory(): void {
-  historySource.ask = ({ tId: [tId], startPoint }) =>
+  historySource.fetch = ({ tId: [tId], startPoint }) =>
     sendSocketCmd('wateringHistory', { tId, startPoint }, { units: 2 });
-  change(exportForm, {
+  change(exportFormat, {
     name: (_, first, last) => `watering_history_${first}_${last}.csv`,
     subject: (of, first, last) => `${Lan.history3} (${first}-${last}, ${of})`,
     amounts: false,
-  } satisfies typeof exportForm);
+  } satisfies typeof exportFormat);
 }
 
 export function onWateringHistoryRes(

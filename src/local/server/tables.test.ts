@@ -1,14 +1,14 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { device, GATEWAY, gateway, keepTree } from '@fixtures/garden';
 import { lastPayload } from '@fixtures/socket';
-import { commandForms, isAwaited, sendSocketCmd } from '@/app/link/commands';
+import { commandOverrides, isAwaited, sendSocketCmd } from '@/app/link/commands';
 import { dispatch } from '@/app/link/link';
 import { popUps } from '@/app/screen/pop-ups';
 import { localEvents } from '@/local-server-events';
 import type { Command } from '@/protocol/commands';
 import type { ServerEvent } from '@/protocol/events';
 import { Lan, words } from '@/services/texts';
-import { localCommandForms } from './command-forms';
+import { localCommandOverrides } from './command-overrides';
 
 const OUTLET = 'D000000000000001_2';
 const atGateway = { gId: 'key', gMacaddr: GATEWAY };
@@ -20,7 +20,7 @@ const send = (command: Command, payload: object, units?: number) =>
 const hear = (event: string, message: object) => dispatch(localEvents, event as ServerEvent, message as never);
 const successes = () => popUps.filter(({ props }) => props.title === Lan.successTile).map(({ props }) => props.text);
 
-beforeAll(() => void Object.assign(commandForms, localCommandForms));
+beforeAll(() => void Object.assign(commandOverrides, localCommandOverrides));
 beforeEach(() => keepTree(gateway([device({ macaddr: OUTLET })], { _id: 'key' })));
 
 it.each<[Command, object, string]>([

@@ -1,7 +1,7 @@
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
-import { awaiting, keyOf } from '@/app/link/addressing';
+import { keyOf, waitOptions } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, outOfReach, refused, stopIf } from '@/app/link/guards';
+import { outOfReach, ownerNotFollowed, refused, refuseIf } from '@/app/link/guards';
 import { changeByPosition } from '@/app/link/link';
 import { onceKnown, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
@@ -10,7 +10,7 @@ import { errorPopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { gatewayFullByActivating } from '@/plans/checks/gateway-total';
 import { refusesAdjustedInterval } from '@/plans/checks/interval-refusals';
-import { refuseFault } from '@/plans/checks/refuse-fault';
+import { refusesFault } from '@/plans/checks/refuse-fault';
 import { refusesInWeather, refusesTooShortForMaster, refusesUnsound } from '@/plans/checks/soundness';
 import { listKeys, planAt, planLists, slotsIn, type AnyPlan } from '@/plans/rules/slot-lists';
 import { areAlike, findPlan, noteSentPlan, refSentWith } from '@/plans/stored/plan-ref';
@@ -40,16 +40,16 @@ function saveAdjusted(place: Placing): void {
   // that one, or one that was sent from this page.
   const isSame = (plan: AnyPlan) => (found.plan.wType === 'v') === (plan.wType === 'v') && areAlike(found.plan, plan);
   const isKnown = isSame(stored) || sentAs.some(isSame);
-  if (refused(stopIf(!isKnown, Lan.note, words.planChanged))) return;
+  if (refused(refuseIf(!isKnown, Lan.note, words.planChanged))) return;
   // The command always changes the seven-day plan that is in force, so no other one can be adjusted.
-  if (refused(stopIf(mode === 'T' && index !== at.device.timerIndex, Lan.note, words.otherPlanActive))) return;
+  if (refused(refuseIf(mode === 'T' && index !== at.device.timerIndex, Lan.note, words.otherPlanActive))) return;
 
   const offsets = { adjDur: adjTy ? 0 : offset, adjPer: adjTy ? offset : 0 };
   const lists = Object.fromEntries(listKeys[mode].map((key) => [key, slotsIn(adjustedPlan.value, key)]));
   const plan: AnyPlan = { ...found.plan, ...lists, ...offsets };
-  if (refusesAdjusted(at, mode, plan, index) || refused(notFollowing)) return;
+  if (refusesAdjusted(at, mode, plan, index) || refused(ownerNotFollowed)) return;
   const delayModeIndex = mode === 'D' ? firstToCome(at, slotsIn(plan, 'slot') as CalendarSlot[]) : 0;
-  if (refused(stopIf(delayModeIndex < 0, Lan.note, Lan.elapsed))) return;
+  if (refused(refuseIf(delayModeIndex < 0, Lan.note, Lan.elapsed))) return;
   sentAs.push(plan);
   noteSentPlan(ref, plan, send(at, mode, plan, { planIndex: place(index), delayModeIndex, adjTy, ...offsets }));
 }
@@ -62,7 +62,7 @@ function refusesAdjusted(at: DeviceAt, mode: PlanMode, plan: AnyPlan, index: num
   return (
     refusesInWeather(at, lists) ||
     refusesTooShortForMaster(at, lists) ||
-    refuseFault(gatewayFullByActivating(at, [lists]))
+    refusesFault(gatewayFullByActivating(at, [lists]))
   );
 }
 
@@ -83,7 +83,7 @@ interface Order {
 function send(at: DeviceAt, mode: PlanMode, plan: AnyPlan, { planIndex, delayModeIndex, ...offsets }: Order): Sent {
   const order = { ...keyOf(at), gMacaddr: at.gateway.macaddr, ...offsets, ...userFields() };
   const slot = slotsIn(plan, 'slot');
-  const options = awaiting(at, 2);
+  const options = waitOptions(at, 2);
   switch (mode) {
     case 'T':
       return sendSocketCmd('adjustSevenDayDuration', { ...order, slot: plan as SevenDayPlanRecord }, options);

@@ -1,4 +1,4 @@
-import { clearMarks } from '@/app/garden/interval-plans';
+import { unmarkIntervalPlans } from '@/app/garden/interval-plans';
 import { shown } from '@/app/garden/shown';
 import { hasUserWaited, type Sent } from '@/app/link/commands';
 import { changeByPosition, requestTree } from '@/app/link/link';
@@ -8,7 +8,7 @@ import { warnOfWrongDates } from '@/devices/list/interval-dates';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { noteRunCalledOff } from '@/devices/live/guessed-runs';
 import { adjustPanels } from '@/plans/adjust/adjust-duration';
-import { isInstantWateringOn, leadsBack } from '@/plans/stored/standing';
+import { isAnyInstantOn, leadsBack } from '@/plans/stored/standing';
 import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
 import { positionIn } from '@/protocol/echoes';
@@ -89,13 +89,13 @@ function keepMode(reply: Reply, mode: PlanMode, sent?: Sent): EndDeviceRecord | 
   change(device, { currentMode: mode, pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
   change(device, { susFlag: false, doBack: false });
   endEcoPause(device);
-  clearMarks(device);
+  unmarkIntervalPlans(device);
   return device;
 }
 
 /** An activation ends an instant watering, but not a run of the plan itself: the plan may only have been adjusted. */
 function endInstantRun(device: EndDeviceRecord): void {
-  if (isInstantWateringOn(device)) noteRunCalledOff(device);
+  if (isAnyInstantOn(device)) noteRunCalledOff(device);
 }
 
 /** Goes back to the device list from the page where the plan was adjusted or activated. */

@@ -4,7 +4,7 @@ import { scrollToTop } from '@/app/screen/panels';
 import { viewForm } from '@/devices/list/device-choice';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { noteRunCalledOff } from '@/devices/live/guessed-runs';
-import { forgetLeftOver } from '@/plans/editor/draft';
+import { forgetLeftDraft } from '@/plans/editor/draft';
 import { tellNotStopped } from '@/plans/stored/stop-on-gateway';
 import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
@@ -25,7 +25,7 @@ export const onPlanStopped =
     if (reply.result !== 'Succeed') return void (sent && !sent.quiet && tellNotStopped(reply, mode, !!wasDeleted));
     // The device may have other seven-day plans, so its list isn't emptied: `removeTimer-res` tells which one has gone.
     noteEndedPlan({ ...reply, deleteFlag: wasDeleted && mode !== 'T' }, mode);
-    if (sent && wasDeleted) forgetLeftOver(mode, reply.tMacaddr);
+    if (sent && wasDeleted) forgetLeftDraft(mode, reply.tMacaddr);
     returnToTop(sent);
   };
 
@@ -44,22 +44,22 @@ export function noteEndedPlan(deletion: Deletion, mode: StoppedMode): void {
   if (deletion.deleteFlag) {
     device[fields[mode]] = [];
     if (mode === 'D') device.dEco = false;
-    if (device.pausedMode === mode) endPause(device);
+    if (device.pausedMode === mode) forgetPause(device);
     if (device.susMode === mode) device.susFlag = false;
   }
-  if (deletion.prevModeFlag) change(device, { prevMode: 'N', ...unscaled });
+  if (deletion.prevModeFlag) change(device, { prevMode: 'N', ...noTemperatureRules });
   if (deletion.flag || device.currentMode === mode) leaveWithoutPlan(device);
 }
 
 /** Forgets a pause whose plan is gone: nothing comes back after it. An instant watering may go on meanwhile. */
-export const endPause = (device: EndDeviceRecord): void =>
-  void change(device, { pausedMode: '', mqId: '', ...unscaled });
+export const forgetPause = (device: EndDeviceRecord): void =>
+  void change(device, { pausedMode: '', mqId: '', ...noTemperatureRules });
 
 /** What a device's record says while no temperature rule changes the amounts. */
-export const unscaled = { tch: false, tcl: false, tcwpf: 0 } satisfies Partial<EndDeviceRecord>;
+export const noTemperatureRules = { tch: false, tcl: false, tcwpf: 0 } satisfies Partial<EndDeviceRecord>;
 
 export function leaveWithoutPlan(device: EndDeviceRecord): void {
-  change(device, { currentMode: 'N', ...unscaled });
+  change(device, { currentMode: 'N', ...noTemperatureRules });
   endEcoPause(device);
   noteRunCalledOff(device);
 }

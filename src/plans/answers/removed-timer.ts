@@ -3,14 +3,14 @@ import type { Sent } from '@/app/link/commands';
 import { changeByPosition } from '@/app/link/link';
 import { tellRefusal } from '@/app/link/refusals';
 import { errorPopUp } from '@/app/screen/pop-ups';
-import { openChange } from '@/plans/stored/open-changes';
+import { noteOpenChange } from '@/plans/stored/open-changes';
 import { willReturn } from '@/plans/stored/standing';
-import { followAnswer } from '@/plans/stored/tell-gateway';
+import { goOnWithChange } from '@/plans/stored/tell-gateway';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
-import { endPause, leaveWithoutPlan, unscaled } from './deleted-plan';
+import { forgetPause, leaveWithoutPlan, noTemperatureRules } from './deleted-plan';
 
 type Reply = ServerEvents['removeTimer-res'];
 
@@ -27,8 +27,8 @@ export function onRemoveTimerRes(reply: Reply, sent?: Sent<'removeTimer'>): void
   changeByPosition(sent, () => takeOut(at.device, index, reply));
   if (!sent) return;
   // Another phone may have paused the plan before this one knew.
-  if (reply.delPausedFlag && !sent.late) openChange(sent, 'T');
-  followAnswer(sent);
+  if (reply.delPausedFlag && !sent.late) noteOpenChange(sent, 'T');
+  goOnWithChange(sent);
 }
 
 function takeOut(device: EndDeviceRecord, index: number, { prevModeFlag, delPausedFlag }: Reply): void {
@@ -40,6 +40,6 @@ function takeOut(device: EndDeviceRecord, index: number, { prevModeFlag, delPaus
   const wasInForce = timerIndex === index;
   if (currentMode === 'T' && wasInForce) leaveWithoutPlan(device);
   if ([currentMode, suspended].includes('T') && wasInForce) device.susFlag = false;
-  if (delPausedFlag || (pausedMode === 'T' && wasInForce)) endPause(device);
-  if (prevModeFlag) change(device, { prevMode: 'N', ...unscaled });
+  if (delPausedFlag || (pausedMode === 'T' && wasInForce)) forgetPause(device);
+  if (prevModeFlag) change(device, { prevMode: 'N', ...noTemperatureRules });
 }

@@ -1,13 +1,13 @@
 import { markedPlans } from '@/app/garden/interval-plans';
 import type { Sent } from '@/app/link/commands';
 import { changeByPosition } from '@/app/link/link';
-import { forgetLeftOver } from '@/plans/editor/draft';
+import { forgetLeftDraft } from '@/plans/editor/draft';
 import { tellNotStopped } from '@/plans/stored/stop-on-gateway';
 import type { ServerEvents } from '@/protocol/events';
 import { ALL_PLANS, PAUSED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/account';
-import { endPause, leaveWithoutPlan, returnToTop } from './deleted-plan';
+import { forgetPause, leaveWithoutPlan, returnToTop } from './deleted-plan';
 
 type Reply = ServerEvents['deleteIntervalTimer-res'];
 
@@ -22,7 +22,7 @@ export function onDeleteIntervalTimerRes(
   // The same message tells of a pause, which leaves the plans as they are.
   if (!device || reply.planIndex === PAUSED_PLANS) return;
   changeByPosition(sent, () => takeOut(device, reply, wasDeleted));
-  if (sent && wasDeleted) forgetLeftOver('I', device.macaddr);
+  if (sent && wasDeleted) forgetLeftDraft('I', device.macaddr);
   returnToTop(sent);
 }
 
@@ -34,6 +34,6 @@ function takeOut(device: EndDeviceRecord, { planIndex, ...reply }: Reply, wasDel
   if (reply.prevModeFlag) device.prevMode = reply.prevModeNew || 'N';
   if (reply.flag) leaveWithoutPlan(device);
   if (markedPlans(device).length) return;
-  if (device.pausedMode === 'I') endPause(device);
+  if (device.pausedMode === 'I') forgetPause(device);
   if (device.currentMode === 'I') leaveWithoutPlan(device);
 }

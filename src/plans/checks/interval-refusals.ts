@@ -3,11 +3,11 @@ import type { DeviceAt } from '@/app/garden/find-device';
 import { isFollowed, markedPlans } from '@/app/garden/interval-plans';
 import type { PickedDate } from '@/app/input/date-picker';
 import { errorPopUp, openPopUp } from '@/app/screen/pop-ups';
-import { undated, usualStart } from '@/plans/editor/interval-start';
+import { startDateOrToday, undated } from '@/plans/editor/interval-start';
 import type { Fault } from '@/plans/rules/fault';
 import { slotsHeld } from '@/plans/rules/gateway-slots';
-import { meetingSlots, waterTogether } from '@/plans/rules/interval-overlap';
-import { limitFault, slotCount } from '@/plans/rules/plan-check';
+import { haveCommonDay, meetingSlots } from '@/plans/rules/interval-overlap';
+import { limitFault, slotOrPulseCount } from '@/plans/rules/plan-check';
 import { planLists, type AnyPlan, type PlanLists } from '@/plans/rules/slot-lists';
 import { scaled } from '@/plans/rules/temperature';
 import { planColumns, planRows, type PlanViewRow } from '@/plans/stored/plan-view';
@@ -15,7 +15,7 @@ import type { IntervalPlanRecord, WateringSlot } from '@/protocol/records';
 import { Lan } from '@/services/texts';
 import { gatewayFullByActivating, gatewayFullBySaving } from './gateway-total';
 import { holdsSeveralPlans, mostPulses, mostSlots } from './limits';
-import { faultTexts, refuseFault } from './refuse-fault';
+import { faultTexts, refusesFault } from './refuse-fault';
 import {
   heatOf,
   refusesInCold,
@@ -37,7 +37,7 @@ export function refusesIntervalSave(at: DeviceAt, saved: AnyPlan, index?: number
   if (refusesOverlap(plan, others, () => (plan.wType === 'v' ? Lan.planOverlap1 : Lan.planOverlap))) return true;
   if (device.currentMode !== 'I' && device.pausedMode !== 'I') return false;
   const all = listsOf([plan, ...others]);
-  if (refuseFault(deviceFullBy(at, all) ?? gatewayFullBySaving(at, all))) return true;
+  if (refusesFault(deviceFullBy(at, all) ?? gatewayFullBySaving(at, all))) return true;
   if (index === undefined || !isFollowed(device, index)) return false;
   const [own, heat] = [all[0], heatOf(at)];
   const refusesBesideOthers = () =>
@@ -55,7 +55,7 @@ export function refusesIntervalStart(at: DeviceAt, index: number, start: PickedD
   const [plan, others] = [{ ...at.device.intervalMode[index], ...start }, markedPlans(at.device, index)];
   const all = listsOf([plan, ...others]);
   const [own] = all;
-  if (refusesTooManySlots(at, all, Lan.note) || refuseFault(gatewayFullByActivating(at, all))) return true;
+  if (refusesTooManySlots(at, all, Lan.note) || refusesFault(gatewayFullByActivating(at, all))) return true;
   if (refusesInWeather(at, own)) return true;
   if (!refusesOverlapAtWorst(at, plan, others, Lan.planOverlap2))
     return refusesWithoutFlowMeter(at, own) || refusesTooShortForMaster(at, own);
@@ -65,7 +65,7 @@ export function refusesIntervalStart(at: DeviceAt, index: number, start: PickedD
 
 /** Whether a plan can't stay in force with adjusted durations. */
 export function refusesAdjustedInterval(at: DeviceAt, adjusted: AnyPlan, index: number): boolean {
-  const plan = { ...adjusted, ...usualStart(at, adjusted) } as IntervalPlanRecord;
+  const plan = { ...adjusted, ...startDateOrToday(at, adjusted) } as IntervalPlanRecord;
   const others = markedPlans(at.device, index);
   const all = listsOf([plan, ...others]);
   return (
@@ -73,7 +73,7 @@ export function refusesAdjustedInterval(at: DeviceAt, adjusted: AnyPlan, index: 
     refusesInWeather(at, all[0]) ||
     refusesOverlapAtWorst(at, plan, others, Lan.planOverlap) ||
     refusesTooShortForMaster(at, all[0]) ||
-    refuseFault(gatewayFullByActivating(at, all))
+    refusesFault(gatewayFullByActivating(at, all))
   );
 }
 
@@ -107,7 +107,7 @@ function refusesOverlap(
   factor = 1,
 ): boolean {
   return others.some((other) => {
-    const hit = waterTogether(plan, other) && meetingSlots(plan, other, factor);
+    const hit = haveCommonDay(plan, other) && meetingSlots(plan, other, factor);
     if (hit) openOverlappedPlans(plan.slot[hit[0]], other.slot[hit[1]], textFor(other));
     return !!hit;
   });
@@ -141,7 +141,7 @@ function deviceFullBy({ gateway, device }: DeviceAt, plans: PlanLists[]): Fault 
 /** Whether the plans of a device have too many pulses, or slots, when each watering is longer by the share. */
 function refusesTooManySlots(at: DeviceAt, plans: PlanLists[], title: string, share = heatOf(at)): boolean {
   const { gateway, device } = at;
-  const count = plans.reduce((sum, plan) => sum + slotCount(scaled(plan, 1 + share)), 0);
+  const count = plans.reduce((sum, plan) => sum + slotOrPulseCount(scaled(plan, 1 + share)), 0);
   const most = plans.some(({ pulses }) => pulses) ? mostPulses(gateway, device, 'I') : mostSlots(device, 'I');
   const fault = limitFault(count, most);
   if (fault) errorPopUp(title, (share ? Lan.TCW : '') + faultTexts(fault)[1]);

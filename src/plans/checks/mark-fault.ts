@@ -1,7 +1,7 @@
 import { acceptEntries, refuseEntry } from '@/app/input/refused-entry';
 import { faultyPart, type TypedTime } from '@/plans/rules/durations';
 import type { Fault, FaultName } from '@/plans/rules/fault';
-import { unfinishedTime, type TypedPulses } from '@/plans/rules/pulses';
+import { unfinishedTimeFault, type TypedPulses } from '@/plans/rules/pulses';
 
 /** What the user has typed for a watering, as far as a form asks for it. */
 export interface TypedAmounts {
@@ -16,7 +16,7 @@ export function markFault([name]: Fault, typed: TypedAmounts): void {
   const field = fields[name];
   if (field === 'volExp' || field === 'fsDur') refuseEntry(typed, field);
   else if (field === 'time') markTime(typed.time);
-  else if (field === 'eco') markTime(typed.eco && unfinishedTime(typed.eco.on) ? typed.eco.on : typed.eco?.off);
+  else if (field === 'eco') markTime(typed.eco && unfinishedTimeFault(typed.eco.on) ? typed.eco.on : typed.eco?.off);
   else if (field) markTime(typed.eco?.[field]);
 }
 

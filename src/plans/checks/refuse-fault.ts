@@ -6,7 +6,7 @@ import { Lan } from '@/services/texts';
 import { markFault, unmark, type TypedAmounts } from './mark-fault';
 
 /** Tells the user of a fault, and answers whether there is one. Of the `typed` fields only the faulty one is marked. */
-export function refuseFault(fault: Fault | undefined, typed: TypedAmounts = {}): boolean {
+export function refusesFault(fault: Fault | undefined, typed: TypedAmounts = {}): boolean {
   unmark(typed);
   if (!fault) return false;
   errorPopUp(...faultTexts(fault));

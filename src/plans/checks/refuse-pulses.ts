@@ -7,7 +7,7 @@ import { pulseCount, pulseFault, pulseTimesFault, toPulses } from '@/plans/rules
 import type { PlanMode } from '@/protocol/device-types';
 import { gatewayFullBy } from './gateway-total';
 import { mostPulses, shortestPause, takesSeconds } from './limits';
-import { refuseFault } from './refuse-fault';
+import { refusesFault } from './refuse-fault';
 
 /**
  * Tells the user why a device can't water so many seconds in these pulses, or why its gateway has no room for them, and
@@ -24,7 +24,7 @@ export function refusesPulses(
   const pulses = toPulses(eco);
   // The pulses of a seven-day plan are counted for the whole week.
   const most = mode === 'T' ? Infinity : mostPulses(gateway, device, mode);
-  const isRefused = refuseFault(
+  const isRefused = refusesFault(
     pulseTimesFault(eco, shortestPause(gateway, device)) ??
       pulseFault(length, pulses, most, start) ??
       gatewayFullByPulses(at, mode, pulseCount(length, pulses)),

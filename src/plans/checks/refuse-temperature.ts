@@ -11,7 +11,7 @@ import { faultTexts, isInCalendar } from './refuse-fault';
 // for which there is only the general title.
 
 /** Tells the user what goes wrong with longer waterings, if anything does, and answers whether it does. */
-export function refuseHeatFault(fault: Fault | undefined, name?: string): boolean {
+export function refusesHeatFault(fault: Fault | undefined, name?: string): boolean {
   if (!fault) return false;
   const [kind, , place] = fault;
   const isAboutSlot = kind !== 'slotsOverlap' && kind !== 'tooManySlots';
@@ -21,7 +21,7 @@ export function refuseHeatFault(fault: Fault | undefined, name?: string): boolea
 }
 
 /** Tells the user what goes wrong with shorter waterings, if anything does, and answers whether it does. */
-export function refuseColdFault(fault: Fault | undefined, name?: string): boolean {
+export function refusesColdFault(fault: Fault | undefined, name?: string): boolean {
   if (!fault) return false;
   const [kind, , place] = fault;
   if (kind === 'volumeTooSmall' || kind === 'volumeTooLarge') return tell(Lan.note, textOf(fault));

@@ -1,8 +1,8 @@
 import type { DeviceAt } from '@/app/garden/find-device';
-import { refused, stopIf, type Guard } from '@/app/link/guards';
+import { refused, refuseIf, type Guard } from '@/app/link/guards';
 import { accountVolumeUnit } from '@/app/values/amounts';
 import { usersWeek } from '@/plans/modes/list-names';
-import { calendarFault, planFault, slotCount, toCome } from '@/plans/rules/plan-check';
+import { calendarFault, planFault, slotOrPulseCount, toCome } from '@/plans/rules/plan-check';
 import type { PlanLists } from '@/plans/rules/slot-lists';
 import { coldFault, heatFault } from '@/plans/rules/temperature';
 import { zoneValveFault } from '@/plans/rules/zone-valve';
@@ -12,8 +12,8 @@ import { Lan } from '@/services/texts';
 import { gatewayFullByActivating, gatewayFullBySaving } from './gateway-total';
 import { mostPulses, mostSlots, takesSeconds } from './limits';
 import type { TypedAmounts } from './mark-fault';
-import { refuseFault } from './refuse-fault';
-import { refuseColdFault, refuseHeatFault } from './refuse-temperature';
+import { refusesFault } from './refuse-fault';
+import { refusesColdFault, refusesHeatFault } from './refuse-temperature';
 
 // Each of these tells the user what stands in the way of a plan, and then answers true. Only the first reason is told.
 
@@ -23,32 +23,32 @@ export const refusesToStore = (at: DeviceAt, plan: PlanLists, typed?: TypedAmoun
 
 /** A changed plan can't take the place of the one that its device keeps to. */
 export const refusesToKeepInForce = (at: DeviceAt, plan: PlanLists): boolean =>
-  refuseFault(gatewayFullBySaving(at, [plan])) || refusesTooShortForMaster(at, plan) || refusesInWeather(at, plan);
+  refusesFault(gatewayFullBySaving(at, [plan])) || refusesTooShortForMaster(at, plan) || refusesInWeather(at, plan);
 
 /** A stored plan can't be activated. */
 export const refusesToActivate = (at: DeviceAt, plan: PlanLists): boolean =>
-  stopIf(!slotCount(toCome(plan)), Lan.note, Lan.elapsed)() ||
-  refuseFault(gatewayFullByActivating(at, [plan])) ||
+  refuseIf(!slotOrPulseCount(toCome(plan)), Lan.note, Lan.elapsed)() ||
+  refusesFault(gatewayFullByActivating(at, [plan])) ||
   refusesWithoutFlowMeter(at, plan) ||
   refusesInWeather(at, plan) ||
   refusesTooShortForMaster(at, plan);
 
 /** The slots of a plan don't go together. */
 export const refusesUnsound = (at: DeviceAt, plan: PlanLists, check = planFault, typed?: TypedAmounts): boolean =>
-  refuseFault(check(inWeekOrder(plan), most(at, plan)), typed);
+  refusesFault(check(inWeekOrder(plan), most(at, plan)), typed);
 
 /** A plan waters by volume, which the device can't measure. */
 export const refusesWithoutFlowMeter = ({ device }: DeviceAt, { wType }: PlanLists): boolean =>
   wType === 'v' && refused(flowMeterMissing(device));
 
 /** Stops any watering by volume, of a plan or an instant one, if the device has no flow meter. */
-export const flowMeterMissing = ({ fms }: EndDeviceRecord): Guard => stopIf(fms !== 'on', Lan.note, Lan.errText2);
+export const flowMeterMissing = ({ fms }: EndDeviceRecord): Guard => refuseIf(fms !== 'on', Lan.note, Lan.errText2);
 
 /** A watering is too short for a master valve. The device may be the zone valve of several. */
 export const refusesTooShortForMaster = ({ gateway, device }: DeviceAt, plan: PlanLists): boolean =>
   (gateway.pendravel ?? [])
     .filter(({ currentMode, slaveV }) => currentMode === 'Z' && slaveV?.includes(device.macaddr))
-    .some((master) => refuseFault(zoneValveFault(plan, master)));
+    .some((master) => refusesFault(zoneValveFault(plan, master)));
 
 /** A plan doesn't fit hot or cold days, by the device's rules. */
 export const refusesInWeather = (at: DeviceAt, plan: PlanLists): boolean =>
@@ -56,12 +56,12 @@ export const refusesInWeather = (at: DeviceAt, plan: PlanLists): boolean =>
 
 /** The plan no longer goes together when each watering is longer by a share. */
 export const refusesInHeat = (at: DeviceAt, plan: PlanLists, share = heatOf(at)): boolean =>
-  share > 0 && refuseHeatFault(heatFault(inWeekOrder(plan), 1 + share, most(at, plan)), plan.name);
+  share > 0 && refusesHeatFault(heatFault(inWeekOrder(plan), 1 + share, most(at, plan)), plan.name);
 
 /** The plan no longer goes together when each watering is shorter by a share. */
 export function refusesInCold(at: DeviceAt, plan: PlanLists, share = coldOf(at), name?: string): boolean {
   const shortest = takesSeconds(at.device) ? MINDURSEC : 60;
-  return share > 0 && refuseColdFault(coldFault(inWeekOrder(plan), 1 - share, shortest, accountVolumeUnit()), name);
+  return share > 0 && refusesColdFault(coldFault(inWeekOrder(plan), 1 - share, shortest, accountVolumeUnit()), name);
 }
 
 /** The share by which a device waters longer on hot days, and shorter on cold ones. */

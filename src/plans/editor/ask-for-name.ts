@@ -10,7 +10,7 @@ export async function askForPlanName(
   const name = await askForText({
     title: Lan.editTimerName,
     label: Lan.name,
-    limit: { width, told: Lan.timeNameErr },
+    limit: { width, faultText: Lan.timeNameErr },
     text,
     check: (typed) => (optional || typed.trim() ? undefined : Lan.timerNameErr),
   });

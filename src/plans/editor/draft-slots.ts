@@ -3,17 +3,17 @@ import { markDone } from '@/app/screen/done-mark';
 import { openPopUp } from '@/app/screen/pop-ups';
 import { accountVolumeUnit } from '@/app/values/amounts';
 import { plainCopy } from '@/app/values/plain-copy';
-import { shownVolume } from '@/app/values/rounding';
+import { roundVolume } from '@/app/values/rounding';
 import { remember } from '@/phone/memory';
 import { mostPulses, mostSlots } from '@/plans/checks/limits';
-import { refuseFault } from '@/plans/checks/refuse-fault';
+import { refusesFault } from '@/plans/checks/refuse-fault';
 import { refusesPulses } from '@/plans/checks/refuse-pulses';
 import type { SlotEntry } from '@/plans/modes/mode-traits';
 import { modes } from '@/plans/modes/modes';
 import { durationFault, toSeconds } from '@/plans/rules/durations';
 import type { Fault } from '@/plans/rules/fault';
-import { areOverlapping, slotCount } from '@/plans/rules/plan-check';
-import { endsNextDay, type Pulses } from '@/plans/rules/pulses';
+import { areOverlapping, slotOrPulseCount } from '@/plans/rules/plan-check';
+import { nextDayFault, type Pulses } from '@/plans/rules/pulses';
 import { plannedSlot, type AnySlot } from '@/plans/rules/slot-lists';
 import { failSafeFault, volumeFault } from '@/plans/rules/volumes';
 import { planColumns, planRows, type PlanViewRow, type SlotPosition } from '@/plans/stored/plan-view';
@@ -26,7 +26,7 @@ import { editing } from './editing';
 export interface EditSlotProps {
   slot: SlotPosition;
   /** The user has tapped on the slot's amount, so the cursor goes there. */
-  byAmount: boolean;
+  isAmountTapped: boolean;
   close: () => void;
 }
 
@@ -48,8 +48,8 @@ export function addSlot(): boolean {
 /** Puts the entry in the place of a slot of the plan. False if it was refused; the user has read why. */
 export const changeSlot = (entry: SlotEntry, index: number): boolean => putSlot(entry, index);
 
-export const editSlot = (slot: SlotPosition, byAmount: boolean): void =>
-  void openPopUp('edit-slot', { slot, byAmount });
+export const editSlot = (slot: SlotPosition, isAmountTapped: boolean): void =>
+  void openPopUp('edit-slot', { slot, isAmountTapped });
 
 /** The entry for a slot of the plan. The slot may lack the seconds that its device takes by now. */
 export function entryOf({ list, index }: SlotPosition): SlotEntry {
@@ -106,11 +106,11 @@ function putSlot(entry: SlotEntry, replaced?: number): boolean {
 function refusesSlot(plan: PlanDraft, at: DeviceAt, entry: SlotEntry, replaced?: number): boolean {
   const { mode, eco, lists } = plan;
   const start = entry.start.hour * 3600 + entry.start.min * 60;
-  const refusesWhenFull = () => replaced === undefined && refuseFault(planFullFault(plan, at, lists[entry.list]));
+  const refusesWhenFull = () => replaced === undefined && refusesFault(planFullFault(plan, at, lists[entry.list]));
   const refusesByMode = editing.refusesSlot ?? (() => !!modes[mode].refusesSlot?.(at, entry));
   return (
     refusesByMode(mode, at, entry) ||
-    refuseFault(amountFault(plan, entry, start), entry) ||
+    refusesFault(amountFault(plan, entry, start), entry) ||
     (mode !== 'T' && refusesWhenFull()) ||
     (!!draftPulses(plan) && refusesPulses(at, mode, eco, toSeconds(entry.time), start)) ||
     refusesOverlap(plan, entry, replaced) ||
@@ -120,9 +120,9 @@ function refusesSlot(plan: PlanDraft, at: DeviceAt, entry: SlotEntry, replaced?:
 }
 
 function amountFault({ wType }: PlanDraft, { time, fsDur, volExp }: SlotEntry, start: number): Fault | undefined {
-  if (wType !== 'v') return durationFault(time) ?? endsNextDay({ start, length: toSeconds(time) });
+  if (wType !== 'v') return durationFault(time) ?? nextDayFault({ start, length: toSeconds(time) });
   const fault = failSafeFault(fsDur) ?? volumeFault(volExp, accountVolumeUnit());
-  return fault ?? (endsNextDay({ start, length: fsDur! * 60 }) && ['failSafeEndsNextDay']);
+  return fault ?? (nextDayFault({ start, length: fsDur! * 60 }) && ['failSafeEndsNextDay']);
 }
 
 function refusesOverlap(plan: PlanDraft, entry: SlotEntry, replaced?: number): boolean {
@@ -142,14 +142,14 @@ function planFullFault(plan: PlanDraft, { gateway, device }: DeviceAt, slots: An
   const pulses = isWeek ? draftPulses(plan) : undefined;
   const counted = isWeek ? Object.values(plan.lists).flat() : slots;
   const most = pulses ? mostPulses(gateway, device, plan.mode) : mostSlots(device, plan.mode);
-  const count = slotCount({ lists: [{ key: '', slots: counted.map(plannedSlot) }], pulses });
+  const count = slotOrPulseCount({ lists: [{ key: '', slots: counted.map(plannedSlot) }], pulses });
   return count >= most ? ['planFull', most] : undefined;
 }
 
 function slotOf({ wType, mode }: PlanDraft, { date, start, time, volExp, fsDur }: SlotEntry): AnySlot {
   const begin = { ...date, H: start.hour, M: start.min };
   const elapsed = mode === 'D' && { e: false };
-  if (wType === 'v') return { ...begin, ...elapsed, volExp: shownVolume(volExp!), fsDur: fsDur! };
+  if (wType === 'v') return { ...begin, ...elapsed, volExp: roundVolume(volExp!), fsDur: fsDur! };
   const seconds = time.seconds === undefined ? {} : { S: time.seconds! };
   return { ...begin, D: time.minutes!, ...seconds, ...elapsed };
 }
@@ -175,7 +175,7 @@ function afterChange(): void {
 
 /** The next slot of a plan in this mode starts with these amounts. */
 function rememberAmounts({ mode }: PlanDraft, { D, S, volExp, fsDur }: AnySlot): void {
-  const { duration, volume, failSafe } = modes[mode].remembered;
+  const { duration, volume, failSafe } = modes[mode].memoryKeys;
   const amounts = { [duration]: D, [`${duration}sec`]: S, [volume]: volExp, [failSafe]: fsDur };
   for (const [key, amount] of Object.entries(amounts)) {
     if (amount !== undefined) remember(key, String(amount));

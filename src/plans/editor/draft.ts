@@ -101,7 +101,7 @@ export function discardDraft(): void {
 }
 
 /** Forgets the new plan that was left for a device; one that is in the editor stays. */
-export function forgetLeftOver(mode: PlanMode, device: string): void {
+export function forgetLeftDraft(mode: PlanMode, device: string): void {
   const key = keyFor(mode, device);
   if (key !== state.open || shownPanel.value !== modes[mode].panel) delete state.drafts[key];
 }
@@ -115,7 +115,7 @@ export function closeSavedDraft(ref: PlanRef, plan: AnyPlan, late?: boolean): vo
   if (saved?.ref !== ref) return;
   if (saved === draft.value && !late) return discardDraft();
   saved.stored = plainCopy(plan);
-  forgetLeftOver(ref.mode, ref.device);
+  forgetLeftDraft(ref.mode, ref.device);
 }
 
 /** The position of the plan that a draft changes; undefined for a new plan, or if the plan is gone meanwhile. */
@@ -178,7 +178,7 @@ const settingsOf = ({ eco, own }: Pick<PlanDraft, 'eco' | 'own'>): string => JSO
 
 /** A new entry, with the amounts that were entered last for a plan in this mode. */
 function lastEntry(at: DeviceAt, mode: PlanMode): SlotEntry {
-  const { duration, volume, failSafe } = modes[mode].remembered;
+  const { duration, volume, failSafe } = modes[mode].memoryKeys;
   const kept = (key: string) => Number.parseInt(localStorage.getItem(key) ?? '') || 0;
   const time = { minutes: kept(duration) };
   return {

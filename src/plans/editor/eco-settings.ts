@@ -25,12 +25,12 @@ export function ecoSettings(device: EndDeviceRecord, stored?: Partial<EcoFields>
   return {
     status: !!stored?.eco,
     on: time(
-      stored?.ecoOn ?? atLeast(valveOnMin, 'ecoOnDuration'),
-      stored ? (stored.ecoOnS ?? 0) : atLeast(0, 'ecoOnDurationSec'),
+      stored?.ecoOn ?? rememberedAtLeast(valveOnMin, 'ecoOnDuration'),
+      stored ? (stored.ecoOnS ?? 0) : rememberedAtLeast(0, 'ecoOnDurationSec'),
     ),
     off: time(
-      stored?.ecoOff ?? atLeast(valveOffMin, 'ecoOffDuration'),
-      stored ? (stored.ecoOffS ?? 0) : atLeast(0, 'ecoOffDurationSec'),
+      stored?.ecoOff ?? rememberedAtLeast(valveOffMin, 'ecoOffDuration'),
+      stored ? (stored.ecoOffS ?? 0) : rememberedAtLeast(0, 'ecoOffDurationSec'),
     ),
   };
 }
@@ -77,7 +77,7 @@ const wasExplained = (): Promise<boolean> =>
     () => false,
   );
 
-function atLeast(least: number, key: string): number {
+function rememberedAtLeast(least: number, key: string): number {
   const kept = Number.parseInt(localStorage.getItem(key) ?? '');
   return kept >= least ? kept : least;
 }

@@ -6,8 +6,8 @@ import type { PlanMode } from '@/protocol/device-types';
 
 interface Editing {
   /** The keys of the texts on the first and the last button. */
-  cancel: 'cancel' | 'discard';
-  save: 'save' | 'activate';
+  cancelText: 'cancel' | 'discard';
+  saveText: 'save' | 'activate';
   /** What the last button does in place of saving. */
   finish?: () => void;
   /** Keeps the editor of a seven-day or month plan closed while the plan couldn't be sent. */
@@ -29,8 +29,8 @@ interface Editing {
 
 /** How the editors of all modes work; a page whose plans don't go to the server sets its own. */
 export const editing: Editing = {
-  cancel: 'cancel',
-  save: 'save',
+  cancelText: 'cancel',
+  saveText: 'save',
   cutOff: phoneOffline,
   ecoEndsWithSlots: true,
   testsRoom: true,

@@ -22,13 +22,13 @@ export async function askForFirstDay(
   occasion: StartOccasion,
   earliest = todayAt(at),
 ): Promise<PickedDate | undefined> {
-  const start = occasion === 'changed' ? usualStart(at, plan) : earliest;
+  const start = occasion === 'changed' ? startDateOrToday(at, plan) : earliest;
   const question = openPopUp('interval-start', { occasion, start, earliest }, at.device.macaddr);
   return question.closed;
 }
 
 /** The start date that a plan has already, or today. */
-export const usualStart = (at: DeviceAt, plan: AnyPlan): PickedDate => startDateOf(plan) ?? todayAt(at);
+export const startDateOrToday = (at: DeviceAt, plan: AnyPlan): PickedDate => startDateOf(plan) ?? todayAt(at);
 
 /** A plan as if it had never been activated. */
 export const undated = (plan: AnyPlan): IntervalPlanRecord =>

@@ -1,21 +1,21 @@
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import type { PickedDate } from '@/app/input/date-picker';
 import type { Sent } from '@/app/link/commands';
-import { gatewayOffline, notFollowing, refused, stopIf } from '@/app/link/guards';
+import { gatewayOffline, ownerNotFollowed, refused, refuseIf } from '@/app/link/guards';
 import { onceKnown, type Placing } from '@/app/link/once-known';
 import { ask } from '@/app/screen/pop-ups';
 import { sentence } from '@/app/values/sentence';
 import { holdsSeveralPlans, shortestPause, takesSeconds } from '@/plans/checks/limits';
-import { refuseFault } from '@/plans/checks/refuse-fault';
+import { refusesFault } from '@/plans/checks/refuse-fault';
 import { refusesToKeepInForce, refusesToStore } from '@/plans/checks/soundness';
 import { modes } from '@/plans/modes/modes';
 import { pulseTimesFault } from '@/plans/rules/pulses';
 import { planAt, planLists, type AnyPlan } from '@/plans/rules/slot-lists';
 import { activateIfWanted } from '@/plans/stored/activate-plan';
-import { changeBy, openChange } from '@/plans/stored/open-changes';
+import { changeBy, noteOpenChange } from '@/plans/stored/open-changes';
 import { findPlan, noteSentPlan, planAsSent, refSentWith } from '@/plans/stored/plan-ref';
 import { standingOf } from '@/plans/stored/standing';
-import { followAnswer } from '@/plans/stored/tell-gateway';
+import { goOnWithChange } from '@/plans/stored/tell-gateway';
 import { change } from '@/protocol/change';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
@@ -37,7 +37,7 @@ function sendDraft(place: Placing): void {
   // An older gateway keeps only one interval plan, which a new one replaces, in force or not.
   const index = edited ?? (isOnlyInterval ? 0 : undefined);
   const { active, paused, interrupted, wpVerFlag } = standingOf(at.device, mode, index);
-  if (refused(stopIf(wpVerFlag === 1 && plan.wType === 'v', Lan.note, Lan.noDoBack))) return;
+  if (refused(refuseIf(wpVerFlag === 1 && plan.wType === 'v', Lan.note, Lan.noDoBack))) return;
 
   const record = recordOf(plan, at.device, edited);
   const lists = planLists(mode, record);
@@ -45,13 +45,13 @@ function sendDraft(place: Placing): void {
   if (record.eco) keepEcoTimes(plan);
   const isRefused =
     modes[mode].refusesSave?.(at, record, index) ?? ((active || paused) && refusesToKeepInForce(at, lists));
-  if (isRefused || refused(notFollowing)) return;
+  if (isRefused || refused(ownerNotFollowed)) return;
   const sent = modes[mode].save({ at: { ...at, place }, plan: record, index, wpVerFlag });
   noteSentPlan(plan.ref, record, sent);
   // With `wpVerFlag` the server itself sees to it that the plan comes back as it is now. But the only interval plan of
   // an older gateway would come back without its first day.
   const comesBackWhole = !!wpVerFlag && !isOnlyInterval;
-  if ((active || paused || interrupted) && !comesBackWhole) openChange(sent, mode, record);
+  if ((active || paused || interrupted) && !comesBackWhole) noteOpenChange(sent, mode, record);
 }
 
 /**
@@ -62,7 +62,7 @@ export function goOnAfterSaving(sent: Sent): void {
   const ref = refSentWith(sent);
   if (!ref) return;
   // A new plan may be found only in the next device list. Until then the plan counts as it was sent.
-  const plan = findPlan(ref)?.plan ?? ref.sent ?? {};
+  const plan = findPlan(ref)?.plan ?? ref.sentPlan ?? {};
   closeSavedDraft(ref, plan, sent.late);
   const at = findDevice(ref.device);
   if (!at) return;
@@ -71,7 +71,7 @@ export function goOnAfterSaving(sent: Sent): void {
   const dated = plan.Y ? plan : (planAsSent(sent) ?? plan);
   const askForStart =
     askForFirstDay && ((isActive: boolean) => keepFirstDay(sent, askForFirstDay(at, dated, isActive)));
-  if (followAnswer(sent, askForStart && (() => activateIfWanted(ref, askForStart(true)))) || sent.late) return;
+  if (goOnWithChange(sent, askForStart && (() => activateIfWanted(ref, askForStart(true)))) || sent.late) return;
   // A paused interval plan is still marked as active: its present start date is offered.
   const answer = askForStart?.(!!plan.act) ?? ask(Lan.note, sentence(Lan.savePlan, Lan.activateIt));
   void activateIfWanted(ref, answer);
@@ -98,7 +98,7 @@ export function recordOf(
 }
 
 const refusesEcoTimes = ({ eco }: PlanDraft, { gateway, device }: DeviceAt): boolean =>
-  refuseFault(pulseTimesFault(eco, shortestPause(gateway, device)), { eco });
+  refusesFault(pulseTimesFault(eco, shortestPause(gateway, device)), { eco });
 
 function keepEcoTimes({ eco }: PlanDraft): void {
   rememberEco(eco);

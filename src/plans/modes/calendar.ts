@@ -1,5 +1,5 @@
 import type { DeviceAt } from '@/app/garden/find-device';
-import { addressOf, awaiting } from '@/app/link/addressing';
+import { addressOf, waitOptions } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { userFields } from '@/app/link/user-fields';
 import { errorPopUp } from '@/app/screen/pop-ups';
@@ -14,7 +14,7 @@ import type { ModeTraits, SlotEntry } from './mode-traits';
 /** Waters once on each of its dates. Its settings stand in the device's own record. */
 export const calendar: ModeTraits = {
   panel: 'calendarEditor',
-  remembered: { duration: 'wateringDurationC', volume: 'CMvolExp', failSafe: 'CMfsDur' },
+  memoryKeys: { duration: 'wateringDurationC', volume: 'CMvolExp', failSafe: 'CMfsDur' },
   own: () => ({}),
   newType: ({ dwType }) => dwType,
 
@@ -24,11 +24,11 @@ export const calendar: ModeTraits = {
     const { slot, wType, eco, ecoOn, ecoOff, ecoOnS = 0, ecoOffS = 0 } = plan as CalendarPlan;
     const settings = { dEco: eco, dEcoOn: ecoOn, dEcoOff: ecoOff, dEcoOnS: ecoOnS, dEcoOffS: ecoOffS };
     const saved = { ...addressOf(at), tempCalendar: slot, ...settings, ...userFields(), dwType: wType };
-    return sendSocketCmd('saveTimerCalendar', { ...saved, volU: accountVolumeUnit(), wpVerFlag }, awaiting(at, 1));
+    return sendSocketCmd('saveTimerCalendar', { ...saved, volU: accountVolumeUnit(), wpVerFlag }, waitOptions(at, 1));
   },
   activate: (at, _, __, options) =>
     sendActivation('D', at, { delayModeIndex: at.place(at.device.delayMode.findIndex(({ e }) => !e)) }, options),
-  deactivate: (at) => sendSocketCmd('deactCalendarTimer', { ...addressOf(at), ...userFields() }, awaiting(at, 2)),
+  deactivate: (at) => sendSocketCmd('deactCalendarTimer', { ...addressOf(at), ...userFields() }, waitOptions(at, 2)),
   remove: (at) => sendDeletion('D', at),
 };
 

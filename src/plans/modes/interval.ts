@@ -1,16 +1,16 @@
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { isFollowed, isMarked, markedPlans } from '@/app/garden/interval-plans';
 import type { PickedDate } from '@/app/input/date-picker';
-import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
+import { addressOf, keyOf, waitOptions } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
-import { notFollowing, outOfReach, refused } from '@/app/link/guards';
+import { outOfReach, ownerNotFollowed, refused } from '@/app/link/guards';
 import { onceKnown, type ListedDevice } from '@/app/link/once-known';
 import { userFields } from '@/app/link/user-fields';
 import { accountVolumeUnit } from '@/app/values/amounts';
 import { remember } from '@/phone/memory';
 import { refusesIntervalSave, refusesIntervalStart } from '@/plans/checks/interval-refusals';
 import { holdsSeveralPlans, longestInterval } from '@/plans/checks/limits';
-import { askForFirstDay, undated, usualStart } from '@/plans/editor/interval-start';
+import { askForFirstDay, startDateOrToday, undated } from '@/plans/editor/interval-start';
 import { type OwnFields } from '@/plans/rules/slot-lists';
 import { willReturn } from '@/plans/stored/standing';
 import { ALL_PLANS, PAUSED_PLANS } from '@/protocol/plans';
@@ -21,14 +21,14 @@ import type { ModeTraits, SaveOrder } from './mode-traits';
 /** Waters every so many days, from its start date on. A device may keep to several such plans. */
 export const interval: ModeTraits = {
   panel: 'intervalEditor',
-  remembered: { duration: 'wateringDurationI', volume: 'IMvolExp', failSafe: 'IMfsDur' },
+  memoryKeys: { duration: 'wateringDurationI', volume: 'IMvolExp', failSafe: 'IMfsDur' },
   own: (_, stored) => (stored ? { name: stored.name, interval: stored.interval } : newFields()),
   cleared: newFields,
   refusesSave: refusesIntervalSave,
   refusesStart: (at, index, start = startOf(at, index)) =>
     refusesIntervalStart(at, index, start, () => {
       // The gateway still waters by the plan as it was before the change. So the app ends the plan.
-      if (isMarked(at.device, index) && !refused(notFollowing)) interval.deactivate(at, index);
+      if (isMarked(at.device, index) && !refused(ownerNotFollowed)) interval.deactivate(at, index);
     }),
   askForFirstDay: (at, plan, isActive) => askForFirstDay(at, plan, isActive ? 'changed' : 'saved'),
 
@@ -37,7 +37,7 @@ export const interval: ModeTraits = {
     const tempSlot = recordToSave(order);
     remember('wateringInterval', String(plan.interval));
     const saved = { ...addressOf(at), tempSlot, ...userFields(), volU: accountVolumeUnit() };
-    return sendSocketCmd('saveIntervalSlot', { ...saved, ...targetOf(order) }, awaiting(at, 1));
+    return sendSocketCmd('saveIntervalSlot', { ...saved, ...targetOf(order) }, waitOptions(at, 1));
   },
   activate: (at, index, { Y, X, Z } = startOf(at, index), options) =>
     sendActivation('I', at, { planIndex: at.place(index), Y, X, Z }, options),
@@ -45,7 +45,7 @@ export const interval: ModeTraits = {
     const isOneOfSeveral = index !== ALL_PLANS && markedPlans(at.device, index).length > 0;
     if (isOneOfSeveral) return endOneOfSeveral(at, index, false);
     const planIndex = index === ALL_PLANS ? index : at.place(index);
-    sendSocketCmd('deactIntervalTimer', { ...addressOf(at), planIndex, ...userFields() }, awaiting(at, 2));
+    sendSocketCmd('deactIntervalTimer', { ...addressOf(at), planIndex, ...userFields() }, waitOptions(at, 2));
   },
   remove(at, index) {
     const { currentMode, pausedMode, prevMode } = at.device;
@@ -56,7 +56,7 @@ export const interval: ModeTraits = {
     const prevModeNew = willReturn(at.device) ? returnModeWithout(prevMode, index) : '';
     const returning = { prevModeFlag: !!prevModeNew, prevModeNew };
     const order = { ...addressOf(at), planIndex: at.place(index), sendToGFlag, ...userFields(), ...returning };
-    sendSocketCmd('deleteIntervalTimer', order, awaiting(at, 2));
+    sendSocketCmd('deleteIntervalTimer', order, waitOptions(at, 2));
   },
 };
 
@@ -68,7 +68,7 @@ export function resumeIntervalPlans({ macaddr }: EndDeviceRecord): void {
   void onceKnown(macaddr, (place) => {
     const at = findDevice(macaddr);
     // The pause may have ended meanwhile.
-    if (at?.device.pausedMode !== 'I' || refused(outOfReach(at.gateway, at.device), notFollowing)) return;
+    if (at?.device.pausedMode !== 'I' || refused(outOfReach(at.gateway, at.device), ownerNotFollowed)) return;
     sendActivation('I', { ...at, place }, FROM_PAUSE);
   });
 }
@@ -83,10 +83,10 @@ function endOneOfSeveral(at: ListedDevice, index: number, delFlag: boolean): voi
     updateIntervalFlag: true,
     volU: accountVolumeUnit(),
   } as const;
-  sendSocketCmd('updateIntervalMode', order, awaiting(at, 2));
+  sendSocketCmd('updateIntervalMode', order, waitOptions(at, 2));
 }
 
-const startOf = (at: DeviceAt, index: number): PickedDate => usualStart(at, at.device.intervalMode[index]);
+const startOf = (at: DeviceAt, index: number): PickedDate => startDateOrToday(at, at.device.intervalMode[index]);
 
 function newFields(): OwnFields {
   const days = Number.parseInt(localStorage.getItem('wateringInterval') ?? '');

@@ -1,10 +1,10 @@
 import { findDevice } from '@/app/garden/find-device';
-import { refused, stopIf } from '@/app/link/guards';
+import { refused, refuseIf } from '@/app/link/guards';
 import { ask, openPopUp } from '@/app/screen/pop-ups';
 import { chooseDevice } from '@/devices/details/details';
 import { openAdjuster } from '@/plans/adjust/adjust-duration';
 import { holdsSeveralPlans } from '@/plans/checks/limits';
-import { forgetLeftOver, openEditor } from '@/plans/editor/draft';
+import { forgetLeftDraft, openEditor } from '@/plans/editor/draft';
 import { editing } from '@/plans/editor/editing';
 import { askForFirstDay } from '@/plans/editor/interval-start';
 import { activateChosen, activateIfWanted, deactivatePlan, deletePlan } from '@/plans/stored/activate-plan';
@@ -80,13 +80,13 @@ function editOnDevicePage(mode: PlanMode, device: EndDeviceRecord, index: number
 
 async function replacePlan(mode: PlanMode, device: EndDeviceRecord): Promise<void> {
   if (!(await ask(Lan.note, Lan.replacePlan))) return;
-  forgetLeftOver(mode, device.macaddr);
+  forgetLeftDraft(mode, device.macaddr);
   modeActions[mode].create(device);
 }
 
 function addSevenDayPlan({ timerMode }: EndDeviceRecord): void {
   const isFull = timerMode.length > systemParameters.value.NumberOfTimers;
-  if (!refused(stopIf(isFull, Lan.note, Lan.maxTimers), editing.cutOff)) openEditor('T');
+  if (!refused(refuseIf(isFull, Lan.note, Lan.maxTimers), editing.cutOff)) openEditor('T');
 }
 
 function openPlanDetails(device: EndDeviceRecord, index: number): void {
@@ -104,8 +104,8 @@ function addMonthPlan(): void {
 function addIntervalPlan(device: EndDeviceRecord): void {
   const at = findDevice(device.macaddr);
   if (!at || !holdsSeveralPlans(at.gateway)) return void replacePlan('I', device);
-  if (refused(stopIf(at.device.intervalMode.length >= IntervalPlan, Lan.note, Lan.intervalMode3Plan))) return;
-  forgetLeftOver('I', device.macaddr);
+  if (refused(refuseIf(at.device.intervalMode.length >= IntervalPlan, Lan.note, Lan.intervalMode3Plan))) return;
+  forgetLeftDraft('I', device.macaddr);
   openEditor('I');
 }
 

@@ -1,5 +1,5 @@
 import type { DeviceAt } from '@/app/garden/find-device';
-import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
+import { addressOf, keyOf, waitOptions } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import type { ListedDevice } from '@/app/link/once-known';
 import { userFields } from '@/app/link/user-fields';
@@ -28,7 +28,7 @@ export function sendActivation(
     planIndex = at.place(0),
     ...start
   }: From = {},
-  options: Parameters<typeof sendSocketCmd>[2] = awaiting(at, 2),
+  options: Parameters<typeof sendSocketCmd>[2] = waitOptions(at, 2),
 ): Sent {
   const order = { ...keyOf(at), volU: accountVolumeUnit() };
   switch (mode) {
@@ -51,7 +51,7 @@ export function sendActivation(
 export function sendDeletion(mode: keyof typeof deletions, at: DeviceAt): void {
   const { active, paused, interrupted } = standingOf(at.device, mode);
   const order = { ...addressOf(at), sendToGFlag: active || paused, ...userFields(), prevModeFlag: interrupted };
-  sendSocketCmd(deletions[mode], order, awaiting(at, 2));
+  sendSocketCmd(deletions[mode], order, waitOptions(at, 2));
 }
 
 const deletions = { D: 'deleteCalendarTimer', O: 'deleteOddEvenTimer', Y: 'deleteMonthTimer' } as const;

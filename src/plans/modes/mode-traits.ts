@@ -14,7 +14,7 @@ export interface ModeTraits {
   /** The page of the mode's editor. */
   panel: Panel;
   /** The keys under which the phone keeps the amounts that were last entered. */
-  remembered: { duration: string; volume: string; failSafe: string };
+  memoryKeys: { duration: string; volume: string; failSafe: string };
   /** What a plan has beside slots, amounts and eco settings; `stored` is the plan that is edited. */
   own: (at: DeviceAt, stored?: AnyPlan) => OwnFields;
   /** Whether a new plan waters by time or by volume. By time if undefined, or if the device can't measure volumes. */

@@ -1,5 +1,5 @@
 import { gatewayFirmware } from '@/app/garden/capabilities';
-import { addressOf, awaiting } from '@/app/link/addressing';
+import { addressOf, waitOptions } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { userFields } from '@/app/link/user-fields';
 import { errorPopUp } from '@/app/screen/pop-ups';
@@ -13,7 +13,7 @@ import type { ModeTraits } from './mode-traits';
 /** Waters every day, in each month at its own times. */
 export const month: ModeTraits = {
   panel: 'monthEditor',
-  remembered: { duration: 'wateringDurationY', volume: 'MOvolExp', failSafe: 'MOfsDur' },
+  memoryKeys: { duration: 'wateringDurationY', volume: 'MOvolExp', failSafe: 'MOfsDur' },
   own: () => ({}),
   newType: ({ monthMode }) => monthMode?.[0]?.wType,
 
@@ -31,9 +31,9 @@ export const month: ModeTraits = {
       volU: accountVolumeUnit(),
       wpVerFlag,
     };
-    return sendSocketCmd('saveMonthTimer', saved, awaiting(at, 1));
+    return sendSocketCmd('saveMonthTimer', saved, waitOptions(at, 1));
   },
   activate: (at, _, __, options) => sendActivation('Y', at, {}, options),
-  deactivate: (at) => sendSocketCmd('deactMonthTimer', { ...addressOf(at), ...userFields() }, awaiting(at, 2)),
+  deactivate: (at) => sendSocketCmd('deactMonthTimer', { ...addressOf(at), ...userFields() }, waitOptions(at, 2)),
   remove: (at) => sendDeletion('Y', at),
 };

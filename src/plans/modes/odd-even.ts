@@ -1,4 +1,4 @@
-import { addressOf, awaiting } from '@/app/link/addressing';
+import { addressOf, waitOptions } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { userFields } from '@/app/link/user-fields';
 import { accountVolumeUnit } from '@/app/values/amounts';
@@ -10,7 +10,7 @@ import type { ModeTraits } from './mode-traits';
 /** Waters on the even days of each month, or on the odd ones. */
 export const oddEven: ModeTraits = {
   panel: 'oddEvenEditor',
-  remembered: { duration: 'wateringDurationOE', volume: 'OEvolExp', failSafe: 'OEfsDur' },
+  memoryKeys: { duration: 'wateringDurationOE', volume: 'OEvolExp', failSafe: 'OEfsDur' },
   own: (_, stored) => ({ date: stored?.date ?? localStorage.getItem('OEDate') !== 'odd' }),
   newType: ({ oddEvenMode }) => oddEvenMode?.[0]?.wType,
 
@@ -18,9 +18,9 @@ export const oddEven: ModeTraits = {
     const tempSlot = plan as OddEvenPlanRecord;
     remember('OEDate', tempSlot.date ? 'even' : 'odd');
     const saved = { ...addressOf(at), tempSlot, ...userFields(), volU: accountVolumeUnit(), wpVerFlag };
-    return sendSocketCmd('saveOddEvenSlot', saved, awaiting(at, 1));
+    return sendSocketCmd('saveOddEvenSlot', saved, waitOptions(at, 1));
   },
   activate: (at, _, __, options) => sendActivation('O', at, {}, options),
-  deactivate: (at) => sendSocketCmd('deactOddEvenTimer', { ...addressOf(at), ...userFields() }, awaiting(at, 2)),
+  deactivate: (at) => sendSocketCmd('deactOddEvenTimer', { ...addressOf(at), ...userFields() }, waitOptions(at, 2)),
   remove: (at) => sendDeletion('O', at),
 };

@@ -1,8 +1,8 @@
-import { addressOf, awaiting } from '@/app/link/addressing';
+import { addressOf, waitOptions } from '@/app/link/addressing';
 import { sendSocketCmd } from '@/app/link/commands';
 import { userFields } from '@/app/link/user-fields';
 import { accountVolumeUnit } from '@/app/values/amounts';
-import { openChange } from '@/plans/stored/open-changes';
+import { noteOpenChange } from '@/plans/stored/open-changes';
 import { standingOf } from '@/plans/stored/standing';
 import type { EndDeviceRecord, SevenDayPlanRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
@@ -12,24 +12,24 @@ import type { ModeTraits, SaveOrder } from './mode-traits';
 /** Waters on fixed weekdays. A device holds several such plans, and keeps to one. */
 export const sevenDay: ModeTraits = {
   panel: 'sevenDayEditor',
-  remembered: { duration: 'wateringDurationT', volume: 'TMvolExp', failSafe: 'TMfsDur' },
+  memoryKeys: { duration: 'wateringDurationT', volume: 'TMvolExp', failSafe: 'TMfsDur' },
   own: ({ device }, stored) => ({ name: stored?.name ?? newName(device) }),
 
   save(order) {
     const { at, plan, wpVerFlag } = order;
     const timerSlots = plan as SevenDayPlanRecord;
     const saved = { ...addressOf(at), ...targetOf(order), timerSlots, ...userFields(), timerName: timerSlots.name };
-    return sendSocketCmd('addOrEditTimer', { ...saved, volU: accountVolumeUnit(), wpVerFlag }, awaiting(at, 1));
+    return sendSocketCmd('addOrEditTimer', { ...saved, volU: accountVolumeUnit(), wpVerFlag }, waitOptions(at, 1));
   },
   activate: (at, index, _, options) => sendActivation('T', at, { timerIndex: at.place(index) }, options),
-  deactivate: (at) => sendSocketCmd('deactTimer', { ...addressOf(at), ...userFields() }, awaiting(at, 2)),
+  deactivate: (at) => sendSocketCmd('deactTimer', { ...addressOf(at), ...userFields() }, waitOptions(at, 2)),
   remove(at, index) {
     const { active: flag, paused, interrupted: prevModeFlag } = standingOf(at.device, 'T', index);
     const places = { newTimerIndex: at.place(newTimerIndex(at.device, index)), flag, index: at.place(index) };
     const order = { ...addressOf(at), ...places, ...userFields(), prevModeFlag };
-    const sent = sendSocketCmd('removeTimer', order, awaiting(at, 1));
+    const sent = sendSocketCmd('removeTimer', order, waitOptions(at, 1));
     // The server takes the plan out of its list, but the gateway has to be told to drop it.
-    if (flag || paused) openChange(sent, 'T');
+    if (flag || paused) noteOpenChange(sent, 'T');
   },
 };
 

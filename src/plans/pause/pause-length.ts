@@ -1,5 +1,5 @@
 import { isBetween } from '@/app/input/ask-for-number';
-import { roundToOne } from '@/app/values/rounding';
+import { roundToTenths } from '@/app/values/rounding';
 import { ENDLESS_PAUSE } from '@/protocol/plans';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { systemParameters } from '@/services/account';
@@ -38,7 +38,7 @@ export const hoursOf = ({ preset, own }: PauseLength): number => preset ?? own;
 /** Whether a pause can last as many hours as typed, and the number as it then stands in the field. */
 export function checkHours(typed: number | null): { isValid: boolean; hours: number | null } {
   const isValid = isBetween(typed, SHORTEST, systemParameters.value.maxPauseDur);
-  return { isValid, hours: typed && roundToOne(typed) };
+  return { isValid, hours: typed && roundToTenths(typed) };
 }
 
 /** When a pause ends, such as "8/3/2024, Fri, 09:07"; for one without an end, when it began. */

@@ -2,7 +2,7 @@ import { findDevice } from '@/app/garden/find-device';
 import { markedPlans } from '@/app/garden/interval-plans';
 import { shownGateway } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { deviceOffline, gatewayOffline, notFollowing, phoneOffline, refused, stopIf } from '@/app/link/guards';
+import { deviceOffline, gatewayOffline, ownerNotFollowed, phoneOffline, refused, refuseIf } from '@/app/link/guards';
 import { requestTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
@@ -82,10 +82,10 @@ function sendPause({ gateway: id, devices, all }: PauseTarget, length: PauseLeng
     !gateway ||
     refused(
       gatewayOffline(gateway),
-      stopIf(!pausing.length, Lan.note, Lan.pauseAll),
+      refuseIf(!pausing.length, Lan.note, Lan.pauseAll),
       () => !all && deviceOffline(pausing[0])(),
-      stopIf(time === undefined, Lan.note, words.clockUnknown),
-      notFollowing,
+      refuseIf(time === undefined, Lan.note, words.clockUnknown),
+      ownerNotFollowed,
     )
   )
     return;

@@ -1,6 +1,6 @@
 import { shownGateway } from '@/app/garden/shown';
 import type { Sent } from '@/app/link/commands';
-import { gatewayOffline, notFollowing, refused } from '@/app/link/guards';
+import { gatewayOffline, ownerNotFollowed, refused } from '@/app/link/guards';
 import { ifListed, onceListed } from '@/app/link/once-known';
 import { markWhenDone } from '@/app/screen/done-mark';
 import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
@@ -28,7 +28,7 @@ async function resumePaused(id: string | undefined): Promise<void> {
   if (!gateway || refused(gatewayOffline(gateway))) return;
   const devices = (gateway.pendravel ?? []).filter(canResume).map(({ macaddr }) => macaddr);
   if (!devices.length) return void okPopUp(Lan.note, Lan.resumeAll);
-  if (refused(notFollowing)) return;
+  if (refused(ownerNotFollowed)) return;
   const sent: Sent[] = [];
   const haveGone = await sendPaced(devices, (at, options) =>
     ifListed((place) => {

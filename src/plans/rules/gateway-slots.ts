@@ -3,9 +3,9 @@ import { isInstantOn } from '@/devices/list/work-mode';
 import type { EndDeviceRecord, GatewayRecord, MonthKey } from '@/protocol/records';
 import { splitDuration, toSeconds } from './durations';
 import type { Fault } from './fault';
-import { slotCount } from './plan-check';
+import { slotOrPulseCount } from './plan-check';
 import { pulseCount } from './pulses';
-import { planPulses, plansInForce, type PlanLists } from './slot-lists';
+import { chosenPlanLists, planPulses, type PlanLists } from './slot-lists';
 
 /** A gateway must hold fewer slots than its limit. */
 export const totalFault = (total: number, limit: number): Fault | undefined =>
@@ -34,7 +34,7 @@ export const instantSlots = (gateway: GatewayRecord, except: string): number =>
  * gateway holds only one month of a month plan.
  */
 export const slotsHeld = (plan: PlanLists, makesPulses: boolean, month?: MonthKey): number =>
-  slotCount({
+  slotOrPulseCount({
     lists: plan.mode === 'Y' ? plan.lists.filter(({ key }) => key === month) : plan.lists,
     pulses: makesPulses ? undefined : plan.pulses,
   });
@@ -42,7 +42,7 @@ export const slotsHeld = (plan: PlanLists, makesPulses: boolean, month?: MonthKe
 function slotsInForce(device: EndDeviceRecord, makesPulses: boolean, month?: MonthKey): number {
   const mode = device.currentMode;
   if (mode === 'M') return makesPulses ? 0 : instantPulses(device);
-  return plansInForce(device, mode).reduce((count, plan) => count + slotsHeld(plan, makesPulses, month), 0);
+  return chosenPlanLists(device, mode).reduce((count, plan) => count + slotsHeld(plan, makesPulses, month), 0);
 }
 
 /** An instant watering takes up slots only for its pulses, and while it is on. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { IntervalPlanRecord } from '@/protocol/records';
 import { intervalPlan, slot } from '../../../cloud/records';
-import { meetingSlots, waterTogether } from './interval-overlap';
+import { haveCommonDay, meetingSlots } from './interval-overlap';
 
 const on = (interval: number, Z?: number) => intervalPlan({ interval, ...(Z && { Y: 2026, X: 3, Z }) });
 
@@ -12,7 +12,7 @@ test.each([
   [on(4, 3), on(2, 1), true],
   [on(4), on(2, 1), false],
 ])('plans every so many days meet if their days do: %#', (a, b, meet) => {
-  expect(waterTogether(a, b)).toBe(meet);
+  expect(haveCommonDay(a, b)).toBe(meet);
 });
 
 const eco = { eco: true, ecoOn: 3, ecoOff: 2 };

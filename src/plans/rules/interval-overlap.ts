@@ -11,7 +11,7 @@ const gcd = (a: number, b: number): number => (b ? gcd(b, a % b) : a);
  * Whether two interval plans ever water on the same day. If a plan has no start date yet, the answer is true only if
  * they do so whatever date it gets.
  */
-export function waterTogether(a: IntervalPlanRecord, b: IntervalPlanRecord): boolean {
+export function haveCommonDay(a: IntervalPlanRecord, b: IntervalPlanRecord): boolean {
   const common = gcd(a.interval, b.interval);
   const [start, otherStart] = [startDay(a), startDay(b)];
   return common === 1 || (start - otherStart) % common === 0;

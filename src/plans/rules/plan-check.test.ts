@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { EndDeviceRecord, WateringSlot } from '@/protocol/records';
 import { device, slot } from '../../../cloud/records';
 import type { Fault } from './fault';
-import { areOverlapping, calendarFault, overlapFault, planFault, slotCount } from './plan-check';
+import { areOverlapping, calendarFault, overlapFault, planFault, slotOrPulseCount } from './plan-check';
 import { planAt, planLists, plannedSlot, type AnyPlan } from './slot-lists';
 import { coldFault, heatFault } from './temperature';
 import { shortestZoneWatering, zoneValveFault } from './zone-valve';
@@ -64,8 +64,8 @@ test('a slot that has run out must be sound to be stored, but keeps no plan from
 
 test('a week counts as a whole', () => {
   const [Mo, We] = [[slot(8, 0, 2, 30)], [slot(8, 0, 1), slot(9, 0, 1)]];
-  expect(slotCount(planLists('T', { Mo, We } as AnyPlan))).toBe(3);
-  expect(slotCount(planLists('T', { Mo, We, ...eco(60, 60) } as AnyPlan))).toBe(5);
+  expect(slotOrPulseCount(planLists('T', { Mo, We } as AnyPlan))).toBe(3);
+  expect(slotOrPulseCount(planLists('T', { Mo, We, ...eco(60, 60) } as AnyPlan))).toBe(5);
 });
 
 test.each([

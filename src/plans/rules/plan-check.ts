@@ -1,9 +1,9 @@
 import type { Fault } from './fault';
 import {
-  endsNextDay,
-  lastPulseTooShort,
+  lastPulseFault,
+  nextDayFault,
   pulseCount,
-  pulseOverDuration,
+  pulseLengthFault,
   stretchEnd,
   type Pulses,
   type Stretch,
@@ -15,18 +15,18 @@ export function planFault(plan: PlanLists, most: number): Fault | undefined {
   // Except in a calendar plan, only a day's last slot is checked for midnight: any other would first meet the next one.
   const lastOfDay = eachList(plan, (slots) => (plan.mode === 'D' ? slots : slots.slice(-1)));
   return (
-    firstFault(plan, pulseOverDuration) ??
-    firstFault(toCome(lastOfDay), endsNextDay) ??
+    firstFault(plan, pulseLengthFault) ??
+    firstFault(toCome(lastOfDay), nextDayFault) ??
     countFault(plan, most) ??
     overlapFault(plan) ??
-    firstFault(toCome(plan), lastPulseTooShort)
+    firstFault(toCome(plan), lastPulseFault)
   );
 }
 
 /** A calendar plan is stored with its elapsed slots, so all have to be sound. */
 export const calendarFault = (plan: PlanLists, most: number): Fault | undefined =>
-  firstFault(plan, pulseOverDuration) ??
-  firstFault(plan, (slot, pulses) => endsNextDay(slot, pulses) ?? lastPulseTooShort(slot, pulses)) ??
+  firstFault(plan, pulseLengthFault) ??
+  firstFault(plan, (slot, pulses) => nextDayFault(slot, pulses) ?? lastPulseFault(slot, pulses)) ??
   countFault(plan, most) ??
   overlapFault(plan);
 
@@ -35,9 +35,9 @@ export const calendarFault = (plan: PlanLists, most: number): Fault | undefined 
  * so then all slots are checked.
  */
 export const overlapFault = (plan: PlanLists): Fault | undefined =>
-  firstFault(plan.pulses ? plan : toCome(plan), reachesNext);
+  firstFault(plan.pulses ? plan : toCome(plan), nextSlotFault);
 
-export const reachesNext: SlotCheck = (slot, pulses, next) =>
+export const nextSlotFault: SlotCheck = (slot, pulses, next) =>
   next && areOverlapping(slot, next, pulses) ? ['slotsOverlap'] : undefined;
 
 /** Whether two slots overlap. One may begin at the moment when the other ends. */
@@ -45,7 +45,7 @@ export const areOverlapping = (a: Stretch, b: Stretch, pulses?: Pulses): boolean
   a.start < stretchEnd(b, pulses) && b.start < stretchEnd(a, pulses);
 
 /** The slots of a plan; each of its pulses counts as one. */
-export function slotCount({ lists, pulses }: Pick<PlanLists, 'lists' | 'pulses'>): number {
+export function slotOrPulseCount({ lists, pulses }: Pick<PlanLists, 'lists' | 'pulses'>): number {
   const slots = lists.flatMap((list) => list.slots);
   return pulses ? slots.reduce((count, { length }) => count + pulseCount(length, pulses), 0) : slots.length;
 }
@@ -55,8 +55,8 @@ export const limitFault = (count: number, most: number): Fault | undefined =>
 
 /** Each month of a month plan has room for as many slots as a whole plan of another mode. */
 function countFault(plan: PlanLists, most: number): Fault | undefined {
-  if (plan.mode !== 'Y') return limitFault(slotCount(plan), most);
-  const full = plan.lists.find((list) => slotCount({ ...plan, lists: [list] }) > most);
+  if (plan.mode !== 'Y') return limitFault(slotOrPulseCount(plan), most);
+  const full = plan.lists.find((list) => slotOrPulseCount({ ...plan, lists: [list] }) > most);
   return full && ['tooManySlots', most, { list: full.key }];
 }
 

@@ -30,9 +30,9 @@ export const toPulses = ({ on, off }: TypedPulses): Pulses => ({ on: toSeconds(o
 /** Checks the times of an eco watering by themselves. The shortest pause depends on the device. */
 export function pulseTimesFault({ on, off }: TypedPulses, shortestPause: number): Fault | undefined {
   return (
-    unfinishedTime(on) ??
+    unfinishedTimeFault(on) ??
     (toSeconds(on) < MINDURSEC ? ['pulseTooShort', MINDURSEC] : undefined) ??
-    unfinishedTime(off) ??
+    unfinishedTimeFault(off) ??
     (toSeconds(off) < shortestPause ? ['pauseTooShort', shortestPause] : undefined) ??
     (toSeconds(on) + toSeconds(off) < SHORTEST_CYCLE ? ['pulsesTooFrequent'] : undefined)
   );
@@ -45,24 +45,24 @@ export function pulseTimesFault({ on, off }: TypedPulses, shortestPause: number)
 export function pulseFault(length: number, pulses: Pulses, mostPulses: number, start = 0): Fault | undefined {
   const slot = { start, length };
   return (
-    pulseOverDuration(slot, pulses) ??
+    pulseLengthFault(slot, pulses) ??
     (spanOf(length, pulses) > ADAYSECONDS ? ['pulsesOverDay'] : undefined) ??
-    endsNextDay(slot, pulses) ??
-    lastPulseTooShort(slot, pulses) ??
+    nextDayFault(slot, pulses) ??
+    lastPulseFault(slot, pulses) ??
     (pulseCount(length, pulses) > mostPulses ? ['tooManyPulses', mostPulses] : undefined)
   );
 }
 
-export const pulseOverDuration = ({ length }: Pick<Stretch, 'length'>, pulses?: Pulses): Fault | undefined =>
+export const pulseLengthFault = ({ length }: Pick<Stretch, 'length'>, pulses?: Pulses): Fault | undefined =>
   pulses && pulses.on > length ? ['pulseOverDuration'] : undefined;
 
 /** A valve doesn't open for a second or two. */
-export function lastPulseTooShort({ length }: Pick<Stretch, 'length'>, pulses?: Pulses): Fault | undefined {
+export function lastPulseFault({ length }: Pick<Stretch, 'length'>, pulses?: Pulses): Fault | undefined {
   const last = pulses ? length - (pulseCount(length, pulses) - 1) * pulses.on : MINDURSEC;
   return last < MINDURSEC ? ['lastPulseTooShort', last] : undefined;
 }
 
-export const endsNextDay = (slot: Stretch, pulses?: Pulses): Fault | undefined =>
+export const nextDayFault = (slot: Stretch, pulses?: Pulses): Fault | undefined =>
   stretchEnd(slot, pulses) > ADAYSECONDS ? [pulses ? 'pulsesEndNextDay' : 'endsNextDay'] : undefined;
 
 export const stretchEnd = ({ start, length }: Stretch, pulses?: Pulses): number => start + spanOf(length, pulses);
@@ -74,7 +74,7 @@ export const spanOf = (length: number, pulses?: Pulses): number =>
   pulses ? length + (pulseCount(length, pulses) - 1) * pulses.off : length;
 
 /** Checks the time of a pulse or of a pause: whether it is complete, not yet whether it is long enough. */
-export function unfinishedTime(time: TypedTime): Fault | undefined {
+export function unfinishedTimeFault(time: TypedTime): Fault | undefined {
   const { minutes, seconds } = time;
   const isMissing = minutes === null || minutes > ADAYMINUTES || (seconds === undefined && minutes < 1);
   if (isMissing) return ['ecoTimeMissing', shortestTime(time)];

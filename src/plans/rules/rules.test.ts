@@ -5,7 +5,7 @@ import { durationFault } from './durations';
 import type { Fault } from './fault';
 import { slotsAtGateway, totalFault } from './gateway-slots';
 import { pulseFault, pulseTimesFault, spanOf } from './pulses';
-import { plansInForce } from './slot-lists';
+import { chosenPlanLists } from './slot-lists';
 import { failSafeFault, volumeFault } from './volumes';
 
 const told = (fault?: Fault): string => {
@@ -96,7 +96,7 @@ const plans: Partial<EndDeviceRecord> = {
 
 test('plans of every mode are lists of slots in seconds', () => {
   const lists = (mode: 'T' | 'D' | 'O' | 'I' | 'Y') =>
-    plansInForce(device(plans), mode).flatMap((plan) =>
+    chosenPlanLists(device(plans), mode).flatMap((plan) =>
       plan.lists.filter(({ slots }) => slots.length).map(({ key, slots }) => [key, slots[0].start, slots[0].length]),
     );
   expect(lists('T')).toEqual([

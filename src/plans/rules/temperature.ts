@@ -5,13 +5,13 @@ import {
   eachList,
   firstFault,
   limitFault,
+  nextSlotFault,
   overlapFault,
-  reachesNext,
-  slotCount,
+  slotOrPulseCount,
   toCome,
   type SlotCheck,
 } from './plan-check';
-import { endsNextDay, lastPulseTooShort, pulseCount, pulseOverDuration } from './pulses';
+import { lastPulseFault, nextDayFault, pulseCount, pulseLengthFault } from './pulses';
 import type { PlanLists, PlannedSlot } from './slot-lists';
 import { volumeFault } from './volumes';
 
@@ -28,7 +28,7 @@ export function heatFault(plan: PlanLists, factor: number, most: number): Fault 
 export function coldFault(plan: PlanLists, factor: number, shortest: number, unit: VolumeUnit): Fault | undefined {
   const tooShort: SlotCheck = (slot, pulses) => {
     if (isByVolume(slot)) return volumeFault(times(slot.volume!, factor), unit);
-    if (pulses) return pulseOverDuration(slot, pulses) ?? lastPulseTooShort(slot, pulses);
+    if (pulses) return pulseLengthFault(slot, pulses) ?? lastPulseFault(slot, pulses);
     return slot.length < shortest ? ['durationTooShort', shortest] : undefined;
   };
   const round = shortest > MINDURSEC ? downToMinutes : Math.round;
@@ -43,15 +43,15 @@ export const scaled = (plan: PlanLists, factor: number, round = Math.round): Pla
 
 /** Checks each day, or each month, by itself. The days of a week also count together. */
 function hotDaysFault(plan: PlanLists, most: number): Fault | undefined {
-  const fitsItsDay: SlotCheck = (slot, pulses, next) =>
-    (next ? reachesNext(slot, pulses, next) : endsNextDay(slot, pulses)) ?? lastPulseTooShort(slot, pulses);
+  const slotFault: SlotCheck = (slot, pulses, next) =>
+    (next ? nextSlotFault(slot, pulses, next) : nextDayFault(slot, pulses)) ?? lastPulseFault(slot, pulses);
   let total = 0;
   for (const list of plan.lists) {
     const day = { ...plan, lists: [list] };
-    const count = slotCount(day);
+    const count = slotOrPulseCount(day);
     total += count;
     const fault: Fault | undefined =
-      firstFault(day, fitsItsDay) ??
+      firstFault(day, slotFault) ??
       (plan.pulses && count > most ? ['tooManySlots', most, { list: list.key }] : undefined) ??
       (plan.mode === 'T' ? limitFault(total, most) : undefined);
     if (fault) return fault;
@@ -62,11 +62,11 @@ function hotDaysFault(plan: PlanLists, most: number): Fault | undefined {
 /** Checks those slots of a calendar plan that are still to come, one after the other. */
 function hotDatesFault(plan: PlanLists, most: number): Fault | undefined {
   let total = 0;
-  const fits: SlotCheck = (slot, pulses) => {
+  const slotFault: SlotCheck = (slot, pulses) => {
     if (pulses) total += pulseCount(slot.length, pulses);
-    return endsNextDay(slot, pulses) ?? limitFault(total, most) ?? lastPulseTooShort(slot, pulses);
+    return nextDayFault(slot, pulses) ?? limitFault(total, most) ?? lastPulseFault(slot, pulses);
   };
-  return firstFault(toCome(plan), fits) ?? overlapFault(plan);
+  return firstFault(toCome(plan), slotFault) ?? overlapFault(plan);
 }
 
 const isByVolume = ({ volume }: PlannedSlot): boolean => volume !== undefined;

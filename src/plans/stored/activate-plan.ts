@@ -1,7 +1,7 @@
 import { findDevice } from '@/app/garden/find-device';
 import type { PickedDate } from '@/app/input/date-picker';
 import type { SendOptions, Sent } from '@/app/link/commands';
-import { gatewayOffline, notFollowing, outOfReach, phoneOffline, refused } from '@/app/link/guards';
+import { gatewayOffline, outOfReach, ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { onceKnown, type ListedDevice, type Placing } from '@/app/link/once-known';
 import { markWhenDone } from '@/app/screen/done-mark';
 import { askToRemove, errorPopUp, joinText } from '@/app/screen/pop-ups';
@@ -29,7 +29,7 @@ export function activatePlan(
   if (!plan) return undefined;
   const refusesPlan = () =>
     modes[mode].refusesStart?.(at, index, start) ?? refusesToActivate(at, planLists(mode, plan));
-  if (refused(phoneOffline, outOfReach(at.gateway, at.device), refusesPlan, notFollowing)) return undefined;
+  if (refused(phoneOffline, outOfReach(at.gateway, at.device), refusesPlan, ownerNotFollowed)) return undefined;
   return modes[mode].activate(at, index, start, options);
 }
 
@@ -67,9 +67,9 @@ export function deactivatePlan(mode: PlanMode, device: EndDeviceRecord, index: n
     if (!inForce.includes(position)) return;
     // Interval plans can be ended while their device is out of reach. If others go on, `deactivate` refuses that.
     const cutOff = mode === 'I' ? gatewayOffline(at.gateway) : outOfReach(at.gateway, at.device);
-    if (!refused(cutOff, notFollowing)) modes[mode].deactivate({ ...at, place }, position);
+    if (!refused(cutOff, ownerNotFollowed)) modes[mode].deactivate({ ...at, place }, position);
   };
-  void onceKnown(device.macaddr, deactivate, { ends: true });
+  void onceKnown(device.macaddr, deactivate, { stopsWatering: true });
 }
 
 /** Deletes a plan, also while its device can't be reached; `remove` sends the command. */
@@ -84,10 +84,10 @@ export async function deletePlan(
   if (!plan || refused(phoneOffline) || !(await askToDelete(mode, plan))) return;
   const removeFound = (place: Placing) => {
     const found = findPlan(ref);
-    if (!found || refused(gatewayOffline(found.at.gateway), notFollowing)) return;
+    if (!found || refused(gatewayOffline(found.at.gateway), ownerNotFollowed)) return;
     remove({ ...found.at, place }, found.index);
   };
-  void onceKnown(device.macaddr, removeFound, { ends: true });
+  void onceKnown(device.macaddr, removeFound, { stopsWatering: true });
 }
 
 const askToDelete = (mode: PlanMode, { name = '' }: AnyPlan): Promise<boolean> =>

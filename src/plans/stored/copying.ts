@@ -1,7 +1,7 @@
 import { findDevice } from '@/app/garden/find-device';
-import { clearMarks } from '@/app/garden/interval-plans';
+import { unmarkIntervalPlans } from '@/app/garden/interval-plans';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, refused, stopIf } from '@/app/link/guards';
+import { ownerNotFollowed, refused, refuseIf } from '@/app/link/guards';
 import { isOvertaken, requestTree } from '@/app/link/link';
 import { onceListed, type ListedDevice, type Placing } from '@/app/link/once-known';
 import { tellGatewayRefusal } from '@/app/link/refusals';
@@ -29,7 +29,7 @@ export async function copyPlan(target: EndDeviceRecord, source: EndDeviceRecord)
 function sendCopy(target: string, source: string, place: Placing): void {
   const [from, to] = [findDevice(source), findDevice(target)];
   if (!from || !to) return void errorPopUp(Lan.note, words.deviceGone);
-  if (refused(...obstacles(to.device), notFollowing)) return;
+  if (refused(...obstacles(to.device), ownerNotFollowed)) return;
   const isSameGateway = from.gateway === to.gateway;
   const [sourceGindex, sourceTindex] = placesOf({ ...from, place });
   const [targetGindex, targetTindex] = placesOf({ ...to, place });
@@ -63,8 +63,8 @@ export function onCopyPlanRes(reply: ServerEvents['copyPlan-res'], sent?: Sent<'
 }
 
 const obstacles = (target: EndDeviceRecord) => [
-  stopIf(isWatering(target), Lan.note, `${target.name}: ${Lan.stopW}`),
-  stopIf(
+  refuseIf(isWatering(target), Lan.note, `${target.name}: ${Lan.stopW}`),
+  refuseIf(
     !['N', 'M'].includes(target.currentMode),
     Lan.note,
     `${target.name}: ${Lan.deact1}${modeName(target.currentMode)}${Lan.deact2}`,
@@ -84,6 +84,6 @@ const placesOf = ({ gateway, device, place }: ListedDevice): [gateway: Place, de
 /** Replaces the plans of the target. Where the source has none, the target has none any more. */
 function takePlans(target: EndDeviceRecord, source: EndDeviceRecord): void {
   for (const field of copiedFields) change(target, { [field]: plainCopy(source[field]) });
-  clearMarks(target);
+  unmarkIntervalPlans(target);
   change(target, { pausedMode: '', mqId: '' });
 }

@@ -49,7 +49,7 @@ export const changes = mainState(() => ({ open: [] as OpenChange[] }));
 
 // A changed interval plan may lack its first day until the gateway gets it. No pop-up warns of that while the change is
 // open.
-unsettledDates.of = (id) => changes.open.some(({ device }) => device === id);
+unsettledDates.has = (id) => changes.open.some(({ device }) => device === id);
 
 watch(
   () => changes.open.map((change) => [keyOf(change), JSON.stringify(keptFormOf(change))]),
@@ -59,7 +59,7 @@ watch(
 );
 
 /** Notes that a command is on its way which changes the plan in force, or deletes it if `plan` is missing. */
-export function openChange(sent: Sent, mode: PlanMode, plan?: AnyPlan): void {
+export function noteOpenChange(sent: Sent, mode: PlanMode, plan?: AnyPlan): void {
   if (changeBy(sent)) return;
   const change = { device: sent.about, mode, plan: plainCopy(plan), openedAt: Date.now(), sent, failures: 0 };
   changes.open = [...changes.open, change];

@@ -1,5 +1,5 @@
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
-import { TimeOutPeriod, useLink } from '@/app/link/commands';
+import { prepareLink, TimeOutPeriod } from '@/app/link/commands';
 import { waitForOrder } from '@/app/link/order-waits';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { systemParameters } from '@/services/account';
@@ -51,7 +51,7 @@ export async function sendPaced(
     const [about] = waiting;
     const at = findDevice(about);
     const units = (deadline - Date.now()) / TimeOutPeriod;
-    useLink();
+    prepareLink();
     // Nothing is sent while the link is down: the commands would wait together, and then all leave at once.
     hasGone = !at || (linked.value && send(at, { about, isOneOfMany: true, units, timedOut }) !== false);
     if (hasGone) waiting.shift();

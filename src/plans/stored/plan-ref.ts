@@ -20,7 +20,7 @@ export interface PlanRef {
   list?: AnyPlan[];
   record?: AnyPlan;
   /** The plan that was sent to take its place. A new device list may hold it before the answer has come. */
-  sent?: AnyPlan;
+  sentPlan?: AnyPlan;
 }
 
 interface FoundPlan {
@@ -55,8 +55,8 @@ export function findPlan({ device, mode, record }: PlanRef): FoundPlan | undefin
 
 /** Notes that the command `sent` stores `plan`, in the place of the plan that `ref` stands for. */
 export function noteSentPlan(ref: PlanRef, plan: AnyPlan, sent: Sent): void {
-  ref.sent = plainCopy(plan);
-  senders.set(sent, { ref, plan: ref.sent });
+  ref.sentPlan = plainCopy(plan);
+  senders.set(sent, { ref, plan: ref.sentPlan });
 }
 
 /** The reference that `noteSentPlan` has noted for a command. */
@@ -73,7 +73,7 @@ export function storePlan(list: AnyPlan[], index: number, plan: AnyPlan, sender?
   const before = list[index];
   const heirs = state.refs?.filter((ref) => ref === sender || (before && ref.record === before)) ?? [];
   for (const ref of heirs) ref.record = reactive(plan);
-  if (sender) sender.sent = undefined;
+  if (sender) sender.sentPlan = undefined;
   list[index] = plan;
 }
 
@@ -86,13 +86,13 @@ function followIntoNewList(ref: PlanRef): void {
   if (!list || list === ref.list) return;
   const before = ref.list!;
   const position = before.indexOf(ref.record!);
-  const wasStored = ref.sent && equalIn(list, ref.sent).length > equalIn(before, ref.sent).length;
-  const wanted = wasStored ? ref.sent : before[position];
+  const wasStored = ref.sentPlan && equalIn(list, ref.sentPlan).length > equalIn(before, ref.sentPlan).length;
+  const wanted = wasStored ? ref.sentPlan : before[position];
   const equal = wanted ? equalIn(list, wanted) : [];
   // If several plans are alike, a new one is the last of them.
   const record = equal.includes(list[position]) ? list[position] : equal.at(position < 0 ? -1 : 0);
   change(ref, { list, record });
-  if (wasStored) ref.sent = undefined;
+  if (wasStored) ref.sentPlan = undefined;
 }
 
 const listOf = ({ timerMode, intervalMode }: EndDeviceRecord, mode: PlanMode): AnyPlan[] | undefined =>

@@ -1,5 +1,5 @@
 import { amountText, ecoTexts } from '@/app/values/amounts';
-import { calendarDate, dayAndMonth } from '@/app/values/dates';
+import { dayAndMonth, dayMonthAndYear } from '@/app/values/dates';
 import { fillIn } from '@/i18n/fill-in';
 import { shortName, usersWeek } from '@/plans/modes/list-names';
 import { chosenPositions, planAt, slotsIn, startDateOf, type AnyPlan, type AnySlot } from '@/plans/rules/slot-lists';
@@ -107,7 +107,7 @@ function dayRows(list: string, slots: AnySlot[]): PlanViewRow[] {
 }
 
 const slotRow = (slot: AnySlot, position: SlotPosition): PlanViewRow => ({
-  day: 'Y' in slot ? calendarDate(slot as Required<AnySlot>) : undefined,
+  day: 'Y' in slot ? dayMonthAndYear(slot as Required<AnySlot>) : undefined,
   cells: [timeOfDay(slot), amountText(slot)],
   muted: slot.e,
   failSafe: slot.fsDur,

@@ -61,11 +61,11 @@ export const hasInstantOrder = (device: EndDeviceRecord): boolean =>
  * An instant watering is switched on: it runs, or waits for its start. The end of a pause may have put a plan back into
  * force meanwhile.
  */
-export const isInstantWateringOn = ({ currentMode, doBack, manualMode }: EndDeviceRecord): boolean =>
+export const isAnyInstantOn = ({ currentMode, doBack, manualMode }: EndDeviceRecord): boolean =>
   !!manualMode?.[0]?.action && (currentMode === 'M' || !!doBack);
 
 /** An instant watering keeps the device busy: it is switched on, or will lead back to a plan. */
-export const isInterrupted = (device: EndDeviceRecord): boolean =>
+export const isBusyWithInstantWatering = (device: EndDeviceRecord): boolean =>
   hasInstantOrder(device) && (!!device.manualMode?.[0]?.action || isPlanMode((device.prevMode || 'N').split(',')[0]));
 
 /** An instant watering is running, in the sense of `wpVerFlag`: one that still waits for its start doesn't count. */

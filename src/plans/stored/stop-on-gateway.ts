@@ -1,7 +1,7 @@
 import type { DeviceAt } from '@/app/garden/find-device';
-import { addressOf, awaiting, keyOf } from '@/app/link/addressing';
+import { addressOf, keyOf, waitOptions } from '@/app/link/addressing';
 import { sendSocketCmd, type SendOptions, type Sent } from '@/app/link/commands';
-import { notFollowing, refused } from '@/app/link/guards';
+import { ownerNotFollowed, refused } from '@/app/link/guards';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { Command } from '@/protocol/commands';
 import type { PlanMode } from '@/protocol/device-types';
@@ -11,10 +11,10 @@ import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
 
 /** Tells the gateway to drop the seven-day plan that a device keeps to. */
-export function stopOnGateway(at: DeviceAt, options: SendOptions<Command> = awaiting(at, 1)): Sent | undefined {
+export function stopOnGateway(at: DeviceAt, options: SendOptions<Command> = waitOptions(at, 1)): Sent | undefined {
   if (at.gateway.status === 'Not connected')
     return void tellNotStopped({ result: 'gOffline', ...addressOf(at) }, 'T', true);
-  if (refused(notFollowing)) return undefined;
+  if (refused(ownerNotFollowed)) return undefined;
   const order = { gId: keyOf(at).gId, ...addressOf(at), userId: session.get('ownerId') };
   return sendSocketCmd('deleteActivatedTimer', order, options);
 }

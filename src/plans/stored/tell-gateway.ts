@@ -13,7 +13,7 @@ import { Lan } from '@/services/texts';
 import { activatePlan } from './activate-plan';
 import { changeBy, changes, closeChange, isAltered, type OpenChange } from './open-changes';
 import { areAlike } from './plan-ref';
-import { isInterrupted } from './standing';
+import { isBusyWithInstantWatering } from './standing';
 import { stopOnGateway } from './stop-on-gateway';
 
 // Tells the gateways of open changes, each as soon as its device can hear of it.
@@ -27,7 +27,7 @@ const LONGEST_WAY = 80_000;
  * Goes on with a change that the server has answered. If the user still waits, the gateway is told while the screen is
  * covered, after the question in `ask`. False when there is no such change, or the device does something else by now.
  */
-export function followAnswer(sent: Sent, ask?: () => Promise<Sent | undefined>): boolean {
+export function goOnWithChange(sent: Sent, ask?: () => Promise<Sent | undefined>): boolean {
   const change = changeBy(sent);
   if (!change) return false;
   if (!isCertain(change.device)) return true;
@@ -63,7 +63,7 @@ function nextStep(change: OpenChange): keyof typeof steps | undefined {
   if (told) return told.outcome || told.late ? 'fail' : undefined;
   const at = findDevice(device);
   // The device may be in a garden that isn't shown now.
-  if (!at || !isCertain(device) || isAway(at) || !mayCommand()) return undefined;
+  if (!at || !isCertain(device) || isBusyOrAway(at) || !mayCommand()) return undefined;
   if (isInForce(change)) return 'tell';
   // The server may still be about to store it.
   const isSettled = sent ? !!sent.outcome : now.value - openedAt > LONGEST_WAY;
@@ -71,8 +71,11 @@ function nextStep(change: OpenChange): keyof typeof steps | undefined {
 }
 
 /** Whether a device can't take a plan now: it is out of reach, paused, or busy with an instant watering. */
-const isAway = ({ gateway, device }: DeviceAt): boolean =>
-  gateway.status === 'Not connected' || device.status !== 'Connected' || !!device.pausedMode || isInterrupted(device);
+const isBusyOrAway = ({ gateway, device }: DeviceAt): boolean =>
+  gateway.status === 'Not connected' ||
+  device.status !== 'Connected' ||
+  !!device.pausedMode ||
+  isBusyWithInstantWatering(device);
 
 /**
  * Whether the device's record already says what the gateway is to be told. So the app only repeats what is in force,

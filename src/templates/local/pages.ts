@@ -1,18 +1,18 @@
 import type { MainContent } from '@/app/screen/routes';
-import { page, panels, screens } from '@/templates/pages';
+import { loaderOf, panels, screens } from '@/templates/pages';
 
 /** The screens of the page for the home network. */
-export const localScreens = { home: page(() => import('./LocalStart.vue')), main: screens.main };
+export const localScreens = { home: loaderOf(() => import('./LocalStart.vue')), main: screens.main };
 
 const { addDevice, addGateway, wateringHistory } = panels;
 const { sevenDayEditor, calendarEditor, oddEvenEditor, intervalEditor, monthEditor } = panels;
 
 /** The panels of that page: some have layouts of their own, the others are the app's. */
 export const localPanels: MainContent['panels'] = {
-  deviceList: page(() => import('./LocalDeviceList.vue')),
-  device: page(() => import('./LocalDeviceDetails.vue')),
-  gateway: page(() => import('./LocalGatewayDetails.vue')),
-  option: page(() => import('./LocalOptions.vue')),
+  deviceList: loaderOf(() => import('./LocalDeviceList.vue')),
+  device: loaderOf(() => import('./LocalDeviceDetails.vue')),
+  gateway: loaderOf(() => import('./LocalGatewayDetails.vue')),
+  option: loaderOf(() => import('./LocalOptions.vue')),
   addDevice,
   addGateway,
   wateringHistory,

@@ -9,7 +9,7 @@ import { ecoPulses } from '@/plans/editor/eco-settings';
 import { durationFault, toSeconds, type TypedTime } from '@/plans/rules/durations';
 import type { Fault } from '@/plans/rules/fault';
 import { totalFault } from '@/plans/rules/gateway-slots';
-import { lastPulseTooShort, pulseCount, pulseOverDuration, pulseTimesFault } from '@/plans/rules/pulses';
+import { lastPulseFault, pulseCount, pulseLengthFault, pulseTimesFault } from '@/plans/rules/pulses';
 import { ADAYMINUTES, MINECOOFFSEC } from '@/protocol/limits';
 import { systemParameters } from '@/services/account';
 import { Lan } from '@/services/texts';
@@ -43,10 +43,10 @@ function ecoFault({ gateway, device }: DeviceAt, row: BatchRow, earlier: number)
   if (fault) return fault;
   const [length, count, most] = [toSeconds(row.time), slotsTaken(row), mostSlots(device, 'M')];
   return (
-    pulseOverDuration({ length }, pulses) ??
+    pulseLengthFault({ length }, pulses) ??
     (count > most ? ['tooManyPulses', most] : undefined) ??
     totalFault(earlier + count, systemParameters.value.totalSlotCnt) ??
-    lastPulseTooShort({ length }, pulses)
+    lastPulseFault({ length }, pulses)
   );
 }
 

@@ -63,7 +63,7 @@ export async function editBatchName(number: number): Promise<void> {
   const typed = await askForText({
     title: Lan.editBatchNameTitle,
     label: Lan.name,
-    limit: { length: BATCH_NAME_LENGTH, told: Lan.batchNameErr2 },
+    limit: { length: BATCH_NAME_LENGTH, faultText: Lan.batchNameErr2 },
     text: names[number],
     check: (name) => (name.trim() ? undefined : Lan.batchNameErr1),
   });

@@ -4,7 +4,7 @@ import { tellRefusal } from '@/app/link/refusals';
 import { markWhenDone } from '@/app/screen/done-mark';
 import { mainState } from '@/app/screen/main-state';
 import { errorPopUp } from '@/app/screen/pop-ups';
-import { roundToTwo } from '@/app/values/rounding';
+import { roundToHundredths } from '@/app/values/rounding';
 import { sendPaced } from '@/plans/stored/paced-commands';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
@@ -88,7 +88,7 @@ function orderOf({ dm = 0, ds = 0, eco, ecoOn, ecoOff, ecoOnS, ecoOffS, ...start
   const { Y, X, Z, H, M } = start as Required<ChainRow>;
   return {
     action: true,
-    duration: roundToTwo(dm + ds / 100),
+    duration: roundToHundredths(dm + ds / 100),
     Y,
     X,
     Z,

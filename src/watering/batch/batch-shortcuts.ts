@@ -1,11 +1,11 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { gatewayOfflineOrUnsynced, notFollowing, refused, stopIf } from '@/app/link/guards';
+import { gatewayOfflineOrUnsynced, ownerNotFollowed, refused, refuseIf } from '@/app/link/guards';
 import { onceListed } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import { startOf } from '@/devices/live/instant-runs';
-import { isInstantWateringOn } from '@/plans/stored/standing';
+import { isAnyInstantOn } from '@/plans/stored/standing';
 import { type ServerEvents } from '@/protocol/events';
 import type { BatchFields } from '@/protocol/records';
 import { account, gatewayOf } from '@/services/account';
@@ -34,14 +34,14 @@ export const startShortcut = (scope: BatchScope, number: number): void =>
 
 /** Waits for the newest device list, as an old one may not tell which devices water. */
 export const stopShortcut = (scope: BatchScope, number: number): void =>
-  onceListed(() => stopSaved(scope, number), { ends: true });
+  onceListed(() => stopSaved(scope, number), { stopsWatering: true });
 
 function stopSaved(scope: BatchScope, number: number): void {
   const saved = savedDevices(scope, number);
   const gateway = gatewayOf(scope);
   const guards = gateway
-    ? [gatewayOfflineOrUnsynced(gateway), stopIf(!saved.length, Lan.errorTitle, Lan.testErr7)]
-    : [...saved.map((at) => holdsUpBatch(at.gateway)), stopIf(!saved.length, Lan.note, Lan.onePnManual)];
+    ? [gatewayOfflineOrUnsynced(gateway), refuseIf(!saved.length, Lan.errorTitle, Lan.testErr7)]
+    : [...saved.map((at) => holdsUpBatch(at.gateway)), refuseIf(!saved.length, Lan.note, Lan.onePnManual)];
   const devices = saved.map(({ device }) => device);
   if (!refused(...guards)) stopBatch({ scope, number }, devices);
 }
@@ -50,13 +50,13 @@ function stopSaved(scope: BatchScope, number: number): void {
 export const isUnderWay = (scope: BatchScope, number: number): boolean =>
   savedDevices(scope, number).some(({ device }) => {
     const start = startOf(device.chainMode![number]!);
-    return start !== undefined && isInstantWateringOn(device) && startOf(device.manualMode[0]) === start;
+    return start !== undefined && isAnyInstantOn(device) && startOf(device.manualMode[0]) === start;
   });
 
 /** Puts a batch on the device list, or takes it away from there. */
 export function toggleShortcut(scope: BatchScope, number: number): void {
   const fields = batchFields(scope);
-  if (!fields || refused(notFollowing)) return;
+  if (!fields || refused(ownerNotFollowed)) return;
   const chainSC = Array.from(fields.chainSC ?? []);
   chainSC[number] = !chainSC[number];
   // Batches that never had a shortcut are sent as `null`.

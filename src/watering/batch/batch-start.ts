@@ -1,6 +1,6 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { gatewayOfflineOrUnsynced, notFollowing, refused, stopIf, type Guard } from '@/app/link/guards';
+import { gatewayOfflineOrUnsynced, ownerNotFollowed, refused, refuseIf, type Guard } from '@/app/link/guards';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { userFields } from '@/app/link/user-fields';
 import { linkStatus } from '@/devices/live/link-status';
@@ -37,7 +37,7 @@ export function startBatch(batch: Batch, noDevice: [title: string, text: string]
   const gateway = gatewayOf(scope);
   if (gateway && refused(gatewayOfflineOrUnsynced(gateway))) return;
   const begins = schedule(rows.filter(({ use }) => use));
-  if (!begins || refused(stopIf(!begins.size, ...noDevice), notFollowing)) return;
+  if (!begins || refused(refuseIf(!begins.size, ...noDevice), ownerNotFollowed)) return;
 
   const [first] = begins.keys();
   const saved = (row: BatchRow) => savedRow(row, row === first, begins.get(row));
@@ -67,10 +67,10 @@ function schedule(rows: BatchRow[]): Map<BatchRow, WallTime> | undefined {
     const at = { gateway: gatewayOf(row.gateway)!, device: deviceOf(row.gateway, row.device)! };
     const now = gatewayTime(at.gateway, moment);
     if (refused(deviceUnfit(at), holdsUpBatch(at.gateway), () => refusesRow(at, row, pulses))) return undefined;
-    if (now === undefined) return void refused(stopIf(true, Lan.note, words.clockUnknown));
+    if (now === undefined) return void refused(refuseIf(true, Lan.note, words.clockUnknown));
     const begin = rowBegin(row, now, last && plus(last.end, zoneShift(last.now, now)));
     if (begin === undefined) {
-      return void refused(stopIf(true, Lan.chainErr1, Lan.chainErr2 + Lan.chain6 + Lan.chainErr3));
+      return void refused(refuseIf(true, Lan.chainErr1, Lan.chainErr2 + Lan.chain6 + Lan.chainErr3));
     }
     begins.set(row, begin);
     pulses += slotsTaken(row);
@@ -83,7 +83,7 @@ function schedule(rows: BatchRow[]): Map<BatchRow, WallTime> | undefined {
 function deviceUnfit({ gateway, device }: DeviceAt): Guard {
   const isReached = linkStatus(device, gateway) === 'Connected';
   const reason = isReached ? Lan.testErr9 : Lan.testErr8;
-  return stopIf(!isReached || device.currentMode === 'Z', Lan.errorTitle, `${device.name}: ${reason}`);
+  return refuseIf(!isReached || device.currentMode === 'Z', Lan.errorTitle, `${device.name}: ${reason}`);
 }
 
 /** The difference between the time zones of two gateways, without the seconds by which their clocks differ. */

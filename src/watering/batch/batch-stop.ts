@@ -2,13 +2,13 @@ import { watch } from 'vue';
 import { findDevice } from '@/app/garden/find-device';
 import { keyOf } from '@/app/link/addressing';
 import { areListsFresh, isCertain, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, refused, stopIf } from '@/app/link/guards';
+import { ownerNotFollowed, refused, refuseIf } from '@/app/link/guards';
 import { ifListed, onceListed, type ListedDevice } from '@/app/link/once-known';
 import { whileCovered } from '@/app/screen/overlay';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { sendActivation } from '@/plans/modes/mode-commands';
 import { sendPaced, type PacedOptions } from '@/plans/stored/paced-commands';
-import { hasInstantOrder, isInstantWateringOn } from '@/plans/stored/standing';
+import { hasInstantOrder, isAnyInstantOn } from '@/plans/stored/standing';
 import { INTERRUPTED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/account';
@@ -19,11 +19,11 @@ import type { BatchId } from './batch-plans';
 import { callOffStart } from './batch-saved';
 
 /** Ends the waterings of the devices that are ticked on the page, and those still to come. */
-export const stopShownBatch = (): void => onceListed(stopTicked, { ends: true });
+export const stopShownBatch = (): void => onceListed(stopTicked, { stopsWatering: true });
 
 function stopTicked(): void {
   const devices = batchRows.value.filter(({ use }) => use).map(({ gateway, device }) => deviceOf(gateway, device)!);
-  if (refused(stopIf(!devices.length, Lan.note, Lan.onePnManual))) return;
+  if (refused(refuseIf(!devices.length, Lan.note, Lan.onePnManual))) return;
   if (stopBatch(batchPage, devices)) closeBatch(batchPage);
 }
 
@@ -34,13 +34,13 @@ export function stopBatch(batch: BatchId, devices: EndDeviceRecord[]): boolean {
   // Without the newest device list, a device may water although its record says no: the user is told that the order
   // failed.
   const isUnknown = ({ macaddr }: EndDeviceRecord) => !watering.includes(macaddr) && !isCertain(macaddr);
-  const mayWaterOn = stopIf(
+  const mayWaterOn = refuseIf(
     !areListsFresh() && (!watering.length || devices.some(isUnknown)),
     Lan.errorTitle,
     Lan.timeout,
   );
   if (!watering.length) return !refused(mayWaterOn);
-  if (refused(notFollowing)) return false;
+  if (refused(ownerNotFollowed)) return false;
   const others = devices.map(({ macaddr }) => macaddr).filter((id) => !watering.includes(id));
   void whileCovered(stopInRounds(watering, others));
   return !refused(mayWaterOn);
@@ -56,7 +56,7 @@ async function stopInRounds(watering: string[], others: string[]): Promise<void>
 
 function hasBegun(id: string): boolean {
   const device = findDevice(id)?.device;
-  return !!device && isInstantWateringOn(device);
+  return !!device && isAnyInstantOn(device);
 }
 
 /** Sends the commands that stop these devices. False if one got no answer in time; the user is told. */
@@ -68,14 +68,14 @@ async function stopEach(devices: string[]): Promise<boolean> {
         // The watering may have ended by itself before it was this device's turn.
         if (hasInstantOrder(at.device)) commands.push(goBackToPlan({ ...at, place }, options));
       },
-      { ends: true },
+      { stopsWatering: true },
     ),
   );
-  return haveGone && areAnswered(commands);
+  return haveGone && waitForAnswers(commands);
 }
 
 /** Waits until all commands have their answers. False if one got none, in time or because the session has ended. */
-async function areAnswered(commands: Sent[]): Promise<boolean> {
+async function waitForAnswers(commands: Sent[]): Promise<boolean> {
   const isOver = () => commands.every(({ outcome, late }) => outcome || late);
   if (!isOver()) await new Promise((resolve) => watch(isOver, resolve, { once: true }));
   return commands.every(({ outcome, late }) => !late && outcome !== 'unknown');

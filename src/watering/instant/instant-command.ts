@@ -1,11 +1,11 @@
 import type { DeviceAt } from '@/app/garden/find-device';
-import { awaiting } from '@/app/link/addressing';
-import { notFollowing, outOfReach, phoneOffline, refused, type Guard } from '@/app/link/guards';
+import { waitOptions } from '@/app/link/addressing';
+import { outOfReach, ownerNotFollowed, phoneOffline, refused, type Guard } from '@/app/link/guards';
 import { errorPopUp, joinText } from '@/app/screen/pop-ups';
 import { accountVolumeUnit } from '@/app/values/amounts';
-import { roundToTwo, shownVolume } from '@/app/values/rounding';
+import { roundToHundredths, roundVolume } from '@/app/values/rounding';
 import { batteryLevels, hasBatteryReading } from '@/devices/live/battery';
-import { refuseFault } from '@/plans/checks/refuse-fault';
+import { refusesFault } from '@/plans/checks/refuse-fault';
 import { refusesPulses } from '@/plans/checks/refuse-pulses';
 import { flowMeterMissing } from '@/plans/checks/soundness';
 import { ecoFields, ecoSettings } from '@/plans/editor/eco-settings';
@@ -22,7 +22,7 @@ export function startInstantWatering(gateway: GatewayRecord, device: EndDeviceRe
   if (refused(phoneOffline, outOfReach(gateway, device), batteryTooLow(device))) return false;
   const byVolume = instantDraft.wType === 'v';
   const order = byVolume ? orderByVolume() : orderByDuration(gateway, device);
-  if (!order || refused(notFollowing)) return false;
+  if (!order || refused(ownerNotFollowed)) return false;
   if (byVolume && refused(flowMeterMissing(device))) return false;
   send({ gateway, device }, order);
   return true;
@@ -30,7 +30,7 @@ export function startInstantWatering(gateway: GatewayRecord, device: EndDeviceRe
 
 /** Tells the device to close its valve. Its eco settings stay what they were. */
 export function stopInstantWatering(gateway: GatewayRecord, device: EndDeviceRecord): void {
-  if (refused(phoneOffline, outOfReach(gateway, device), notFollowing)) return;
+  if (refused(phoneOffline, outOfReach(gateway, device), ownerNotFollowed)) return;
   const [instant] = device.manualMode ?? [];
   const eco = ecoFields(ecoSettings(device, instant));
   const order: InstantOrder = {
@@ -53,22 +53,22 @@ export const batteryTooLow =
     return true;
   };
 
-const send = (at: DeviceAt, order: InstantOrder): void => void sendInstant(at, order, awaiting(at, 2));
+const send = (at: DeviceAt, order: InstantOrder): void => void sendInstant(at, order, waitOptions(at, 2));
 
 function orderByDuration(gateway: GatewayRecord, device: EndDeviceRecord): InstantOrder | undefined {
   const { duration: preset, own, eco } = instantDraft;
   const isOwn = preset === SELF_DEFINED;
   const time: TypedTime = isOwn ? own : splitDuration(Number(preset));
-  if (isOwn && refuseFault(durationFault(own), { time: own })) return undefined;
+  if (isOwn && refusesFault(durationFault(own), { time: own })) return undefined;
   if (eco.status && refusesPulses({ gateway, device }, 'M', eco, toSeconds(time))) return undefined;
   rememberDuration(device.macaddr, { preset, minutes: own.minutes, seconds: own.seconds ?? null });
-  const duration = roundToTwo(time.minutes! + (time.seconds ?? 0) / 100);
+  const duration = roundToHundredths(time.minutes! + (time.seconds ?? 0) / 100);
   return { action: true, duration, ...ecoFields(eco), doBackSwitch: true, susFlag: false, wType: 'd' };
 }
 
 function orderByVolume(): InstantOrder | undefined {
   const { volExp, fsDur } = instantDraft;
-  if (refuseFault(failSafeFault(fsDur) ?? volumeFault(volExp, accountVolumeUnit()), instantDraft)) return undefined;
-  const amounts = { volExp: shownVolume(volExp!), fsDur: fsDur! };
+  if (refusesFault(failSafeFault(fsDur) ?? volumeFault(volExp, accountVolumeUnit()), instantDraft)) return undefined;
+  const amounts = { volExp: roundVolume(volExp!), fsDur: fsDur! };
   return { action: true, ...amounts, doBackSwitch: true, susFlag: false, wType: 'v', volU: accountVolumeUnit() };
 }

@@ -15,7 +15,7 @@ export interface InstantNoticeProps {
 const silencer = { on: 'wOnRes', off: 'wOffRes' } as const;
 
 /** Says when a device will have received its command, unless the user has turned this notice off. */
-export function tellWhenReceived(gateway: GatewayRecord | undefined, action: InstantAction): void {
+export function tellDelay(gateway: GatewayRecord | undefined, action: InstantAction): void {
   if (preferences[silencer[action]]) return;
   const seconds = sleepTime(gateway);
   const text =
@@ -30,7 +30,7 @@ export const muteInstantNotice = (action: InstantAction, stop: boolean): Promise
   setPreference(silencer[action], stop ? 'y' : '');
 
 /** Says when a watering will end that was started with the device's own button. This notice can't be turned off. */
-export const tellWhenOff = (gateway: GatewayRecord | undefined): void =>
+export const tellStopDelay = (gateway: GatewayRecord | undefined): void =>
   void okPopUp(Lan.successTile, Lan.wateringOffOk31 + sleepTime(gateway) + Lan.wateringOffOk2);
 
 const sleepTime = (gateway: GatewayRecord | undefined): number => (gateway?.tsd === 'P' ? tsdP : tsdS);

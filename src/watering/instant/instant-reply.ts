@@ -1,5 +1,5 @@
 import { calibrationRun } from '@/alarms/flow/calibration';
-import { clearMarks, followedPositions } from '@/app/garden/interval-plans';
+import { followedPositions, unmarkIntervalPlans } from '@/app/garden/interval-plans';
 import type { Sent } from '@/app/link/commands';
 import { requestTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
@@ -14,7 +14,7 @@ import { deviceOf, gatewayOf } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
 import { Lan } from '@/services/texts';
 import { partsOf } from '@/services/wall-time';
-import { tellWhenReceived } from './instant-notice';
+import { tellDelay } from './instant-notice';
 import { doingBefore, type Doing } from './instant-order';
 
 type Reply = ServerEvents['activateManualMode-res'];
@@ -32,8 +32,8 @@ export function onActivateManualModeRes(reply: Reply, sent?: Request): void {
   const before = doingBefore(device, sent);
   if (device) keepInstant(device, before, instant, reply.multiInst);
   if (!sent || sent.isOneOfMany) return;
-  if (instant.action) tellWhenReceived(gateway, 'on');
-  else if (before.waters) tellWhenReceived(gateway, 'off');
+  if (instant.action) tellDelay(gateway, 'on');
+  else if (before.waters) tellDelay(gateway, 'off');
 }
 
 /** The server sends this event only if the waterings were refused. */
@@ -83,7 +83,7 @@ function keepInstant(
 
   if (action && before.waters) replacedRuns.add(device.macaddr);
   else replacedRuns.delete(device.macaddr);
-  if (device.pausedMode !== 'I') clearMarks(device);
+  if (device.pausedMode !== 'I') unmarkIntervalPlans(device);
 }
 
 /** The mode to go back to. Interval plans are named by their positions, as they lose their marks now. */

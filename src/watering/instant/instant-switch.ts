@@ -2,7 +2,7 @@ import { watch } from 'vue';
 import { gatewayFirmware } from '@/app/garden/capabilities';
 import { findOrTellGone } from '@/app/garden/find-device';
 import { hasUserWaited, sendSocketCmd, type Sent } from '@/app/link/commands';
-import { notFollowing, outOfReach, phoneOffline, refused } from '@/app/link/guards';
+import { outOfReach, ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { onceKnown, type Placing } from '@/app/link/once-known';
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { firmwareObstacle } from '@/devices/details/firmware-check';
@@ -16,7 +16,7 @@ import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
 import { startInstantWatering, stopInstantWatering } from './instant-command';
 import { fillInstantDraft, instantDraft } from './instant-draft';
-import { tellWhenOff, tellWhenReceived, type InstantAction } from './instant-notice';
+import { tellDelay, tellStopDelay, type InstantAction } from './instant-notice';
 import { renewPlan } from './renew-plan';
 import { startSeveralRuns } from './several-runs';
 
@@ -41,7 +41,7 @@ export function stopButtonWatering(gateway: GatewayRecord, device: EndDeviceReco
   if (gatewayFirmware(gateway.gVer) < systemParameters.value.gVerRmtManualOff) {
     return stopInstantWatering(gateway, device);
   }
-  if (refused(phoneOffline, outOfReach(gateway, device), notFollowing)) return;
+  if (refused(phoneOffline, outOfReach(gateway, device), ownerNotFollowed)) return;
   const order = { gId: gateway.macaddr, tId: device.macaddr, userId: session.get('ownerId') };
   sendSocketCmd('rmtManualOff', order, { about: device.macaddr, units: 2 });
 }
@@ -52,13 +52,13 @@ export function onRmtManualOffRes({ result }: ServerEvents['rmtManualOff-res'], 
   const { gId, tId } = sent.payload;
   const device = deviceOf(gId, tId);
   if (device) noteRunCalledOff(device);
-  tellWhenOff(gatewayOf(gId));
+  tellStopDelay(gatewayOf(gId));
 }
 
 /** An instant watering may go on after the end of a pause has brought the plan back. */
 function turnOffUnderPlan(device: EndDeviceRecord): void {
   if (!hasInstantOrder(device)) return void okPopUp(Lan.note, Lan.pauseNote1);
-  void onceKnown(device.macaddr, (place) => goBackToPlan(device.macaddr, place), { ends: true });
+  void onceKnown(device.macaddr, (place) => goBackToPlan(device.macaddr, place), { stopsWatering: true });
 }
 
 function goBackToPlan(macaddr: string, place: Placing): void {
@@ -68,9 +68,9 @@ function goBackToPlan(macaddr: string, place: Placing): void {
   const { currentMode } = device;
   // A new list may have told that the device does something else.
   if (!isPlanMode(currentMode) || !hasInstantOrder(device)) return changeInstantSwitch(gateway, device, 'off');
-  if (refused(outOfReach(gateway, device), notFollowing)) return;
+  if (refused(outOfReach(gateway, device), ownerNotFollowed)) return;
   const sent = renewPlan({ ...at, place }, currentMode);
-  const tell = () => hasUserWaited(sent) && sent.outcome === 'done' && tellWhenReceived(gateway, 'off');
+  const tell = () => hasUserWaited(sent) && sent.outcome === 'done' && tellDelay(gateway, 'off');
   watch(() => sent.outcome, tell, { once: true });
 }
 

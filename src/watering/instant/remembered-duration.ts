@@ -37,9 +37,9 @@ export function rememberDuration(macaddr: string, { preset, minutes, seconds }: 
  * devices before any position changes.
  */
 export function takeOverOldKeys(): void {
-  gateways.value.forEach(({ pendravel = [] }, gateway) =>
-    pendravel.forEach(({ macaddr }, device) =>
-      names.forEach((name) => takeOver(`${name}${gateway}${device}`, name + macaddr)),
+  gateways.value.forEach(({ pendravel = [] }, gatewayPosition) =>
+    pendravel.forEach(({ macaddr }, devicePosition) =>
+      names.forEach((name) => takeOver(`${name}${gatewayPosition}${devicePosition}`, name + macaddr)),
     ),
   );
 }

@@ -1,7 +1,7 @@
 import { isBetween } from '@/app/input/ask-for-number';
 import { refuseEntry } from '@/app/input/refused-entry';
 import { sendSocketCmd } from '@/app/link/commands';
-import { notFollowing, outOfReach, phoneOffline, refused } from '@/app/link/guards';
+import { outOfReach, ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { ADAYMINUTES } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord, InstantRun } from '@/protocol/records';
@@ -25,7 +25,7 @@ export function startSeveralRuns(gateway: GatewayRecord, device: EndDeviceRecord
     errorPopUp(Lan.note, words.clockUnknown);
     return false;
   }
-  if (refused(notFollowing)) return false;
+  if (refused(ownerNotFollowed)) return false;
   const multiInst = stampRuns(instantDraft.multiInst, toPhoneStamp(time));
   const duration = multiInst.reduce((sum, { dur }) => sum + dur, 0);
   const order = { gId: gateway._id, tId: device.macaddr, duration, multiInst };

@@ -83,6 +83,7 @@ export function skyOf(conditionCode: string): { icon: string; name: string } {
 }
 
 /** The icon of what falls: anything unknown is rain. */
-export const fallIcon = (precipitationType: string): string => fallIcons[precipitationType] ?? waterOutline;
+export const precipitationIcon = (precipitationType: string): string =>
+  precipitationIcons[precipitationType] ?? waterOutline;
 
-const fallIcons: Record<string, string> = { snow: snowOutline, sleet: sleet[0], hail: skies.Hail[0] };
+const precipitationIcons: Record<string, string> = { snow: snowOutline, sleet: sleet[0], hail: skies.Hail[0] };

@@ -1,8 +1,8 @@
-import type { CommandForms } from '@/app/link/commands';
+import type { CommandOverrides } from '@/app/link/commands';
 import { gatewayOf } from '@/services/account';
 
 /** The server's commands that this page sends in another form, or waits for another time. */
-export const localCommandForms: CommandForms = {
+export const localCommandOverrides: CommandOverrides = {
   // The whole ID of the record, which also names the outlet.
   removePendravel: {
     rewrite: (order) => ({

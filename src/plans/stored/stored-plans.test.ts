@@ -117,6 +117,29 @@ test('a change that the gateway can hear of only later waits for a device list t
   expect(sent.at(-1)).toMatchObject({ command: 'activateTimerMode', payload: { timerIndex: 0 } });
 });
 
+test.each([
+  ['is told if the device is still there', false, [expect.stringMatching(/^Pendravel: /)]],
+  ['is not told of a device that has left the garden', true, []],
+])('the last failure of a change that the gateway is to hear of later %s', async (_, isGone, texts) => {
+  open({ currentMode: 'T', timerIndex: 1 });
+  openEditor('T', 1);
+  save();
+  lawn().status = 'Not connected';
+  requestTree();
+  hearOfLawn('addOrEditTimer-res');
+  const stored = plainCopy(lawn().timerMode);
+  await wait(21);
+  for (let tries = 1; tries <= 3; tries++) {
+    reload(stored, { currentMode: 'T', timerIndex: 1 });
+    await settled();
+    [...popUps].forEach((popUp) => popUp.close());
+    if (tries === 3 && isGone) keepTree(gateway([]));
+    await wait(21);
+  }
+  expect(sentCommands().filter((command) => command === 'activateTimerMode')).toHaveLength(3);
+  expect(popUps.map(({ props }) => props.text)).toEqual(texts);
+});
+
 test('any other plan is activated when the user says so, wherever it stands by then', async () => {
   open();
   openEditor('T', 2);

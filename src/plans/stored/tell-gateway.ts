@@ -133,6 +133,7 @@ function fail(change: OpenChange): void {
   change.told = undefined;
   if (++change.failures < MOST_TRIES) return;
   closeChange(change);
-  const name = findDevice(change.device)?.device.name;
-  if (!change.isFailureKnown && !change.sent?.late) errorPopUp(Lan.errorTitle, `${name}: ${Lan.timeout}`);
+  const device = findDevice(change.device)?.device;
+  if (!device || change.isFailureKnown || change.sent?.late) return;
+  errorPopUp(Lan.errorTitle, `${device.name}: ${Lan.timeout}`);
 }

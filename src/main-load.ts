@@ -18,7 +18,7 @@ import { takeOverOldKeys } from '@/watering/instant/remembered-duration';
 import { resumeTree } from './devices/list/device-tree';
 import { gatewayInAddress, goToGateway } from './devices/list/shown-gateway';
 import { offerUpdate } from './devices/messages/app-update';
-import { requestFirstImages } from './devices/messages/in-app-images';
+import { fetchFirstImages } from './devices/messages/in-app-images';
 import { serverEvents } from './server-events';
 
 /** Builds the main screen: from the device list that is there, or from a fresh one of the server. */
@@ -52,7 +52,7 @@ async function openFreshDeviceList(): Promise<void> {
   const timeless = gateways.value.find((gateway) => zoneOffset(gateway) === undefined);
   if (timeless) requestTimeZone(timeless);
   else if (gateways.value.length) showAppNotes();
-  requestFirstImages();
+  fetchFirstImages();
 }
 
 /** Without its time zone a gateway has no clock: the server works the zone out, or asks the user. */

@@ -4,7 +4,7 @@ import { answer, texts, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { connectLink, lastPayload, linked, sentCommands } from '@fixtures/socket';
 import { setTime, settled, wait } from '@fixtures/time';
-import { requestTree } from '@/app/link/link';
+import { fetchTree } from '@/app/link/link';
 import { ifListed } from '@/app/link/once-known';
 import { showDeviceList } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
@@ -93,7 +93,7 @@ describe.each<[what: string, tap: () => unknown, command: Command, places: objec
   ],
 ])('%s', (_, tap, command, places) => {
   beforeEach(async () => {
-    requestTree();
+    fetchTree();
     tap();
     await settled();
   });
@@ -121,7 +121,7 @@ describe('on a link that turns out to be dead', () => {
     'an order goes by the list of the next one, %s',
     async (when) => {
       const isLate = when !== 'at the tap';
-      if (isLate) requestTree();
+      if (isLate) fetchTree();
       else lose();
       modeActions.T.activate(lawn(), 1);
       await settled();
@@ -130,7 +130,7 @@ describe('on a link that turns out to be dead', () => {
       await wait(1);
       expect(linked.value).toBe(false);
       linked.value = true;
-      requestTree();
+      fetchTree();
       hear('getAllDevices-res', listOf(garden(true)));
       await wait(1);
       expect(lastPayload('activateTimerMode')).toMatchObject({ timerIndex: 0 });
@@ -153,7 +153,7 @@ describe('a series of commands that is cut short by a lost link', () => {
     linked.value = false;
     await wait(1);
     linked.value = true;
-    requestTree();
+    fetchTree();
     await wait(1);
     expect(sentCommands()).toEqual(['activateOddEvenMode', 'getAllDevices']);
   });
@@ -183,7 +183,7 @@ describe('what ends something', () => {
     ['goes by the new list', true, 0],
     ['is done after ten seconds without it', false, 1],
   ])('%s', async (_, hasCome, index) => {
-    requestTree();
+    fetchTree();
     await deletePlan();
     if (hasCome) hear('getAllDevices-res', listOf(garden(true)));
     await wait(hasCome ? 1 : 10);
@@ -191,7 +191,7 @@ describe('what ends something', () => {
   });
 
   it('is not done any more once the phone has slept for hours', async () => {
-    requestTree();
+    fetchTree();
     await deletePlan();
     vi.setSystemTime(Date.now() + 3 * 3_600_000);
     endOverdue();
@@ -200,7 +200,7 @@ describe('what ends something', () => {
   });
 
   it('stops a batch that the old list knows nothing of', async () => {
-    requestTree();
+    fetchTree();
     stopShortcut(home().macaddr, 0);
     hear('getAllDevices-res', listOf(gateway([device({ macaddr: LAWN, name: 'Lawn', ...watering, ...batch })])));
     await wait(3);
@@ -209,7 +209,7 @@ describe('what ends something', () => {
 
   it('stops all devices of a batch soon after those ten seconds', async () => {
     for (const one of home().pendravel!) change(one, watering);
-    requestTree();
+    fetchTree();
     stopShortcut(home().macaddr, 0);
     await wait(12);
     expect(sentCommands()).toEqual(['getAllDevices', ...Array(3).fill('activateManualMode')]);
@@ -217,7 +217,7 @@ describe('what ends something', () => {
 
   it('stops the water that has outlasted the pause of a plan, and leaves the plan in force', async () => {
     change(lawn(), { ...watering, currentMode: 'T' });
-    requestTree();
+    fetchTree();
     changeInstantSwitch(home(), lawn(), 'off');
     const after = garden(true);
     change(after.pendravel![0], { ...watering, currentMode: 'T' });
@@ -232,14 +232,14 @@ describe('what ends something', () => {
     sendInstantDraft();
     await wait(30);
     popUps.splice(0);
-    requestTree();
+    fetchTree();
     stopShortcut(home().macaddr, 0);
     await wait(12);
     expect([told(), lastPayload('activateManualMode')]).toMatchObject([Lan.timeout, { tId: HEDGE, action: false }]);
   });
 
   it('fails when the old list, all there is, knows of no water to stop', async () => {
-    requestTree();
+    fetchTree();
     stopShortcut(home().macaddr, 0);
     await wait(10);
     expect([told(), sentCommands()]).toEqual([Lan.timeout, ['getAllDevices']]);

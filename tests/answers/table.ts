@@ -6,7 +6,7 @@ import { renewLink } from '@fixtures/socket';
 import { setTime, wait } from '@fixtures/time';
 import { selectDevice } from '@/app/garden/shown';
 import { awaitedPayloads } from '@/app/link/commands';
-import { requestTree } from '@/app/link/link';
+import { fetchTree } from '@/app/link/link';
 import { overlayText } from '@/app/screen/overlay';
 import { shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
@@ -113,7 +113,7 @@ export function answerTable(rows: Row<Command>[]): void {
       line.reachCloud();
       for (let seconds = 0; seconds < 90 && !titles().includes(Lan.errorTitle); seconds++) await wait(1);
       const late = line.toApp.splice(0);
-      requestTree();
+      fetchTree();
       await line.deliver();
       line.toApp.push(...late);
       await line.deliver(one.takes);

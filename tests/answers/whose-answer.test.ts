@@ -6,7 +6,7 @@ import { wait } from '@fixtures/time';
 import { advancedFlowDraft, openAdvancedFlow, saveAdvancedFlow } from '@/alarms/flow/advanced-flow';
 import { editValvePulse } from '@/alarms/valves/valve-settings';
 import { isAwaited, sendSocketCmd } from '@/app/link/commands';
-import { requestTree } from '@/app/link/link';
+import { fetchTree } from '@/app/link/link';
 import { userList } from '@/app/link/user-fields';
 import { openPanel, shownPanel } from '@/app/screen/panels';
 import { changeSkippedPorts } from '@/devices/details/device-parameters';
@@ -111,7 +111,7 @@ describe('with the second of two plans in force', () => {
     line.reachCloud();
     const late = line.toApp.splice(0);
     await wait(10);
-    requestTree();
+    fetchTree();
     const heard: string[] = [];
     const note = (message: Message) => (heard.push(message[0]), message);
     await line.deliver(0, note);
@@ -174,7 +174,7 @@ describe('with the second of two plans in force', () => {
     const { line, sent, expectEqualRecords } = await edit('addOrEditTimer', 'T');
     line.reachCloud();
     const overtaken = line.toApp.splice(0);
-    requestTree();
+    fetchTree();
     await line.deliver();
     line.toApp.push(...overtaken);
     await line.deliver(0, inPlan('addOrEditTimer', sent, fields));

@@ -5,7 +5,7 @@ import { shown } from '@/app/garden/shown';
 import { keyOf, waitOptions } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { gatewayOffline, ownerNotFollowed, phoneOffline, refused, refuseIf, type Guard } from '@/app/link/guards';
-import { requestTree } from '@/app/link/link';
+import { fetchTree } from '@/app/link/link';
 import { onceListed, type ListedDevice, type Placing } from '@/app/link/once-known';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { closeForm } from '@/app/screen/forms';
@@ -102,7 +102,7 @@ export function onActivateMVModeRes(reply: ServerEvents['activateMVMode-res'], s
     if (flushes({ gateway, device })) antiFreezeRecord(gateway, device).safz = '';
   }
   // Without `MVMode` the answer lacks the zone valves. Another phone may have chosen them: the device list tells.
-  if (!reply.MVMode) requestTree();
+  if (!reply.MVMode) fetchTree();
   if (!sent) return;
   leave(sent);
   if (gateway && device && deviceOptions(gateway, device).hasAntiFreeze) errorPopUp(Lan.note, Lan.safp13);

@@ -166,7 +166,10 @@ export function prepareLink(): void {
 /** When a device list last failed to come. */
 let listLostAt = 0;
 
-/** Asks for the device list in the background. If it gets lost, asks once more, unless another one has come by then. */
+/**
+ * Asks for the device list in the background. If it gets lost, asks once more, unless another one has come by then.
+ * Features call `fetchTree`, which sends nothing while a list is on its way over HTTPS.
+ */
 export const askForTree = (): Sent => sendListRequest(() => startTimeOut(LATE_ANSWER, repeatListRequest));
 
 function repeatListRequest(): void {

@@ -4,7 +4,7 @@ import { linked, sentCommands } from '@fixtures/socket';
 import { wait } from '@fixtures/time';
 import type { LinkListener } from '@/services/socket';
 import { areListsFresh } from './commands';
-import { changeByPosition, isCorrection, loadTree, requestTree, startLink } from './link';
+import { changeByPosition, fetchTree, isCorrection, loadTree, startLink } from './link';
 
 let link: LinkListener;
 
@@ -44,7 +44,7 @@ it.each<[what: string, listAfter: number, linkAfter: number, asked: string[], me
   ['before the list asks for none', 5, 1, []],
   ['long before the list asks for none either', 6, 1, []],
   ['late, but before the list, asks once that has come', 7, 6, ['correction']],
-  ['before the list asks then if places have changed meanwhile', 5, 1, ['correction'], requestTree],
+  ['before the list asks then if places have changed meanwhile', 5, 1, ['correction'], fetchTree],
 ])('a first connection %s; every later one asks', async (_, listAfter, linkAfter, asked, meanwhile) => {
   https = new Promise((resolve) => setTimeout(resolve, listAfter * 1000));
   void loadTree();
@@ -75,7 +75,7 @@ it.each([
   connect();
   answer();
   await wait(seconds);
-  if (isUnderWay) requestTree();
+  if (isUnderWay) fetchTree();
   const before = sentCommands().length;
   changeByPosition(undefined, apply);
   expect([apply.mock.calls.length, sentCommands().length - before]).toEqual([1, asked]);
@@ -120,7 +120,7 @@ it('what another phone has inserted while HTTPS brought the list may be in there
 
 it('a list that was asked for on a broken link is not awaited on the next one', () => {
   connect();
-  requestTree();
+  fetchTree();
   connect();
   expect(areListsFresh()).toBe(false);
   link.event('getAllDevices-res', listOf(gateway([])) as never);

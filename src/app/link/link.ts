@@ -109,7 +109,7 @@ function fetchMissedChanges(): void {
 }
 
 /** Asks for the whole device list anew, without the user noticing. */
-export function requestTree(): void {
+export function fetchTree(): void {
   if (isLoading) hasMissedChanges = true;
   else askForTree();
 }
@@ -141,10 +141,10 @@ const mayHaveCrossed = (): boolean =>
 
 /** Inserts, removes or reorders as an answer says. If the records may already hold that change, a new list decides. */
 export function changeByPosition(sent: Sent | undefined, change: () => void): void {
-  if (isOvertaken(sent)) return requestTree();
+  if (isOvertaken(sent)) return fetchTree();
   const isInDoubt = !sent && mayHaveCrossed();
   change();
-  if (isInDoubt) requestTree();
+  if (isInDoubt) fetchTree();
 }
 
 /** Hands a message to its handler: an own answer with its gaps filled in, and together with what was sent. */
@@ -157,10 +157,10 @@ export function dispatch<E extends ServerEvent>(switchboard: Switchboard, name: 
   const sent = takeAnswered(name, message);
   if (sent?.command === 'getAllDevices') noteList();
   // Another gateway or device may by now have the place that the answer names: a new list puts that right.
-  if (sent && echoes[sent.command].places && isOvertaken(sent)) requestTree();
+  if (sent && echoes[sent.command].places && isOvertaken(sent)) fetchTree();
   if (sent) return handle(filledIn(message, sent), sent);
   const fitting = awaitExactAnswer(name, message);
   // If the message answers this phone's command, the records may already contain the change: a new list decides.
-  if (isOvertaken(fitting)) requestTree();
+  if (isOvertaken(fitting)) fetchTree();
   handle(fitting ? addressed(message, fitting) : message);
 }

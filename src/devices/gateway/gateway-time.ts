@@ -1,6 +1,6 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { gatewayOffline, ownerNotFollowed, refused } from '@/app/link/guards';
-import { requestTree } from '@/app/link/link';
+import { fetchTree } from '@/app/link/link';
 import { errorCode, tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import { closeForm } from '@/app/screen/forms';
@@ -21,7 +21,7 @@ export function onServerUTCOffset({ sOffset }: ServerEvents['serverUTCOffset']):
 /** The server could not work out the time zone of a gateway of the account: the user has to tell it. */
 export function onInputLocalTime2({ gMacAddr }: ServerEvents['inputLocalTime2']): void {
   // The user's answer is sent with the gateway's record. If that isn't here yet, a new device list brings it.
-  if (!gatewayOf(gMacAddr)) requestTree();
+  if (!gatewayOf(gMacAddr)) fetchTree();
   askForTimeZone({ gateway: gMacAddr, send: (rawOffset) => sendFirstTimeZone(gMacAddr, rawOffset) });
 }
 

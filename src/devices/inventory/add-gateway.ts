@@ -2,7 +2,7 @@ import { compactId } from '@/app/garden/device-id';
 import { shownGateway } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { ownerNotFollowed, phoneOffline, refused, refuseIf } from '@/app/link/guards';
-import { requestTree } from '@/app/link/link';
+import { fetchTree } from '@/app/link/link';
 import { errorCode } from '@/app/link/refusals';
 import { closePanel, openPanel } from '@/app/screen/panels';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
@@ -57,11 +57,11 @@ export function onInputLocalTime({ gMacAddr, geoLoc, coord }: ServerEvents['inpu
 /** The gateway has been added, or could not be. */
 export function onAddNexoraRes(reply: ServerEvents['addNexora-res'], sent?: Sent<'addNexora'>): void {
   const isAdded = reply.result === 'Succeed' || reply.result === 'SucceedOffline';
-  if (!sent) return isAdded ? requestTree() : undefined;
+  if (!sent) return isAdded ? fetchTree() : undefined;
   if (!isAdded) return tellWhyNot(reply);
   closeTimeZoneQuestion(sent.about);
   if (reply.g) keepNewGateway(reply.g, sent.payload, reply.serverTimeStamp);
-  else requestTree();
+  else fetchTree();
   const text = reply.result === 'Succeed' ? Lan.addGwOk_2 : Lan.addGwOk_1;
   void okPopUp(Lan.successTile, text).closed.then(() => closePanel('addGateway'));
 }

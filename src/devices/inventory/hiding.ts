@@ -2,7 +2,7 @@ import { findOrTellGone } from '@/app/garden/find-device';
 import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { ownerNotFollowed, refused, refuseIf } from '@/app/link/guards';
-import { requestTree } from '@/app/link/link';
+import { fetchTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
@@ -35,7 +35,7 @@ export function onHideDeviceRes(reply: ServerEvents['hideDevice-res'], sent?: Se
   const { gMacaddr, tMacaddr, value } = reply;
   const device = deviceOf(gMacaddr, tMacaddr);
   // The answer to another phone may have no IDs, only positions in that phone's lists: the server's list decides.
-  if (!device) return requestTree();
+  if (!device) return fetchTree();
   device.hide = value;
   storePositions();
 }

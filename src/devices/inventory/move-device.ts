@@ -1,6 +1,6 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { ownerNotFollowed, phoneOffline, refused, refuseIf } from '@/app/link/guards';
-import { requestTree } from '@/app/link/link';
+import { fetchTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
@@ -63,7 +63,7 @@ export function onMovePendravelRes(reply: ServerEvents['movePendravel-res'], sen
   const [source, target] = [gatewayOf(gMacaddr), gatewayOf(targetGmacaddr)];
   // The answer to another phone may have no IDs, only positions in that phone's lists, and an invitee may see only one
   // of the gateways: the server's list decides.
-  if (!source || !target) return requestTree();
+  if (!source || !target) return fetchTree();
   const records = takeDevice(source, tMacaddr);
   const wasConnected = records.some(({ status }) => status === 'Connected');
   records.forEach(startAnew);

@@ -1,7 +1,7 @@
 import { computed } from 'vue';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { ownerNotFollowed, refused } from '@/app/link/guards';
-import { changeByPosition, requestTree } from '@/app/link/link';
+import { changeByPosition, fetchTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
@@ -76,7 +76,7 @@ export function onReOrderGwRes(reply: ServerEvents['reOrderGw-res'], sent?: Sent
     return;
   }
   // Another phone has changed the order. The list here may have it already, so the server's list decides.
-  if (!sent) return requestTree();
+  if (!sent) return fetchTree();
   changeByPosition(sent, () => reorder(gateways.value, gwNewOrder));
   closePanel('gatewayOrder');
   okPopUp(Lan.successTile, Lan.gwreor1);
@@ -84,7 +84,7 @@ export function onReOrderGwRes(reply: ServerEvents['reOrderGw-res'], sent?: Sent
 
 export function onReOrderPnRes(reply: ServerEvents['reOrderPn-res'], sent?: Sent<'reOrderPn'>): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
-  if (!sent) return requestTree();
+  if (!sent) return fetchTree();
   changeByPosition(sent, () => reorder(gatewayOf(reply.gMacaddr)?.pendravel, reply.pnNewOrder));
   if (draft.gateway === reply.gMacaddr) closePanel('deviceOrder');
   okPopUp(Lan.successTile, Lan.rearrangeMsg2);
@@ -94,7 +94,7 @@ export function onReOrderPnRes(reply: ServerEvents['reOrderPn-res'], sent?: Sent
 function reorder<Item>(items: Item[] = [], order: number[] = []): void {
   const fits = order.length === items.length && items.every((_, place) => order.includes(place));
   // An item was added or removed since the order was sent, so the server's list decides.
-  if (!fits) return requestTree();
+  if (!fits) return fetchTree();
   items.splice(0, items.length, ...order.map((place) => items[place]));
   storePositions();
 }

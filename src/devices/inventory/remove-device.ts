@@ -1,7 +1,7 @@
 import { wholeId } from '@/app/garden/device-id';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
-import { requestTree } from '@/app/link/link';
+import { fetchTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { errorPopUp, joinText, okPopUp } from '@/app/screen/pop-ups';
@@ -50,7 +50,7 @@ export function onRemovePendravelRes(reply: ServerEvents['removePendravel-res'],
   if (sent) okPopUp(Lan.successTile, Lan.rmPnOk_1);
   const gateway = gatewayOf(gMacaddr);
   // The answer to another phone may have no IDs, only positions in that phone's lists: the server's list decides.
-  if (!gateway || !tMacaddr) return requestTree();
+  if (!gateway || !tMacaddr) return fetchTree();
   takeDevice(gateway, tMacaddr);
   storePositions();
   followOrCloseOpenPages();

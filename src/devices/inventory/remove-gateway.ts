@@ -2,7 +2,7 @@ import { idView } from '@/app/garden/device-id';
 import { shownGateway } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
-import { requestTree } from '@/app/link/link';
+import { fetchTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { errorCode, tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
@@ -43,7 +43,7 @@ export function onRemoveNexoraRes(reply: ServerEvents['removeNexora-res'], sent?
   if (sent) okPopUp(Lan.successTile, Lan.rmGwOk_1);
   const macaddr = reply.gMacaddr;
   // The answer to another phone may have no ID, only a position in that phone's list: the server's list decides.
-  if (!account.value || !macaddr) return requestTree();
+  if (!account.value || !macaddr) return fetchTree();
   account.value.nexora = gateways.value.filter((gateway) => gateway.macaddr !== macaddr);
   treeStamps.gateway.delete(macaddr);
   if (shownGateway.value) storePositions();

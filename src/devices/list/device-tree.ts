@@ -4,7 +4,7 @@ import { isCorrection } from '@/app/link/link';
 import { resumeEcoPauses } from '@/devices/live/eco-pause';
 import { linkStatus } from '@/devices/live/link-status';
 import { resumeRuns, runStamps } from '@/devices/live/live-run';
-import { requestDailyImages } from '@/devices/messages/in-app-images';
+import { fetchDailyImages } from '@/devices/messages/in-app-images';
 import type { ServerEvents } from '@/protocol/events';
 import { gateways, keepDeviceList } from '@/services/account';
 import { followOrCloseOpenPages } from './lost-device';
@@ -17,7 +17,7 @@ export function onGetAllDevicesRes(reply: ServerEvents['getAllDevices-res'], sen
   if (isCorrection(sent) && shownGateway.value) storePositions();
   else refreshShownGateway();
   followOrCloseOpenPages();
-  if (!isCorrection(sent)) requestDailyImages();
+  if (!isCorrection(sent)) fetchDailyImages();
 }
 
 /** Lets everything that runs in a new device list go on from where the server saw it. */

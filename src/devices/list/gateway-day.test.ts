@@ -4,7 +4,7 @@ import { device, gateway, home, keepTree, listOf } from '@fixtures/garden';
 import { hear } from '@fixtures/server';
 import { linked, sentCommands } from '@fixtures/socket';
 import { setTime } from '@fixtures/time';
-import { requestTree } from '@/app/link/link';
+import { fetchTree } from '@/app/link/link';
 import { popUps } from '@/app/screen/pop-ups';
 import { clockText } from '@/services/gateway-clock';
 import { renewTreeAtNight } from './gateway-day';
@@ -55,12 +55,12 @@ it('half past three comes twice when summer time ends, but one device list is en
 
 it.each([
   ['a', 'the link has lived on', () => {}, 1],
-  ['no further', 'the new link has asked already', requestTree, 1],
+  ['no further', 'the new link has asked already', fetchTree, 1],
   [
     'no',
     'one has come already',
     () => {
-      requestTree();
+      fetchTree();
       bringList(HOUR);
     },
     1,

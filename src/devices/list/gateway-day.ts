@@ -1,7 +1,7 @@
 import { computed, watch } from 'vue';
 import { shown, shownGateway } from '@/app/garden/shown';
 import { isAwaited } from '@/app/link/commands';
-import { requestTree } from '@/app/link/link';
+import { fetchTree } from '@/app/link/link';
 import { treeStamps } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
 import { now } from '@/services/heartbeat';
@@ -44,7 +44,7 @@ export function renewTreeAtNight(): void {
       // enough.
       if (!night || night === last) return;
       last = night;
-      if (!isAwaited('getAllDevices')) requestTree();
+      if (!isAwaited('getAllDevices')) fetchTree();
     },
   );
 }

@@ -1,5 +1,5 @@
 import { shown } from '@/app/garden/shown';
-import { requestTree } from '@/app/link/link';
+import { fetchTree } from '@/app/link/link';
 import { warnOfWrongDates } from '@/devices/list/interval-dates';
 import { followOrCloseOpenPages } from '@/devices/list/lost-device';
 import { change } from '@/protocol/change';
@@ -43,7 +43,7 @@ function loseDevices(gateway: GatewayRecord): void {
 }
 
 function takeDevices(gateway: GatewayRecord, devices: EndDeviceRecord[] | undefined): void {
-  if (!Array.isArray(devices) || !devices.every((device) => device?.macaddr)) return requestTree();
+  if (!Array.isArray(devices) || !devices.every((device) => device?.macaddr)) return fetchTree();
   devices.forEach(addMissingFields);
   gateway.pendravel = devices;
   resumeRuns(gateway.pendravel);

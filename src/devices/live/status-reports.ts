@@ -1,5 +1,5 @@
 import { isAwaited } from '@/app/link/commands';
-import { requestTree } from '@/app/link/link';
+import { fetchTree } from '@/app/link/link';
 import { okPopUp } from '@/app/screen/pop-ups';
 import { isInstantOn } from '@/devices/list/work-mode';
 import { change } from '@/protocol/change';
@@ -71,7 +71,7 @@ function takeReport(
   const told = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));
   const devices = listOf(gateway, t).filter(isMeant);
   // Only a new list tells whether the watering has ended. One is enough for all devices that come back together.
-  if (!fields.status && devices.some(wasLostWithOrder) && !isAwaited('getAllDevices')) requestTree();
+  if (!fields.status && devices.some(wasLostWithOrder) && !isAwaited('getAllDevices')) fetchTree();
   for (const device of devices) {
     change(device, { status: 'Connected', ...told });
     if (isEndDevice(device)) forgetPastEcoPause(device);

@@ -6,12 +6,12 @@ import { popUps } from '@/app/screen/pop-ups';
 import { user } from '@/services/account';
 import { session } from '@/services/session';
 import {
+  fetchDailyImages,
+  fetchFirstImages,
   fetchImagePage,
   onGetImageDetailsUrlRes,
   onGetImgFileListRes,
   onGetTestImgFileRes,
-  requestDailyImages,
-  requestFirstImages,
   shownImage,
 } from './in-app-images';
 
@@ -56,23 +56,23 @@ it.each([
 });
 
 it('pictures are asked for at the start, and again on another day', () => {
-  requestFirstImages();
+  fetchFirstImages();
   vi.advanceTimersByTime(1000);
   expect(sent()).toEqual([['getImgFileList', { gWcountry: 'GB' }]]);
   offer([]);
-  requestDailyImages();
+  fetchDailyImages();
   expect(sent()).toHaveLength(1);
   vi.setSystemTime(new Date('2026-06-02T08:00'));
-  requestDailyImages();
-  requestDailyImages();
+  fetchDailyImages();
+  fetchDailyImages();
   expect(sent()).toHaveLength(2);
 });
 
 it('who switches pictures off gets none from then on', () => {
-  requestFirstImages();
+  fetchFirstImages();
   user.value.iam = true;
   vi.advanceTimersByTime(1000);
-  requestDailyImages();
+  fetchDailyImages();
   offer(['late']);
   expect([sent(), popUps.length]).toEqual([[], 0]);
 });

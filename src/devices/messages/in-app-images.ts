@@ -22,18 +22,18 @@ const request = mainState(() => ({ country: '', day: '' }));
 const DELAY_AFTER_START = 1000;
 
 /** Asks for new pictures once the device list of a fresh start is there. */
-export function requestFirstImages(): void {
+export function fetchFirstImages(): void {
   const country = gateways.value[0]?.country;
   if (!country || !user.value.imgF || user.value.iam) return;
   request.country = country.toUpperCase();
-  setTimeout(requestImages, DELAY_AFTER_START);
+  setTimeout(fetchImages, DELAY_AFTER_START);
 }
 
 /** Asks again on another day, whenever the link is back. */
-export function requestDailyImages(): void {
+export function fetchDailyImages(): void {
   if (!request.country || request.day === today()) return;
   request.day = today();
-  requestImages();
+  fetchImages();
 }
 
 /** Shows at most one new picture, and tells the server which ones the user has seen. */
@@ -72,7 +72,7 @@ export function onGetTestImgFileRes({ files }: ServerEvents['getTestImgFile-res'
   if (files?.[0]) showImageFile(files[0], shownImage.country);
 }
 
-function requestImages(): void {
+function fetchImages(): void {
   if (user.value.iam) return;
   const quietly = { quiet: true, timedOut: () => 'nothing' as const };
   sendSocketCmd('getImgFileList', { gWcountry: request.country }, quietly);

@@ -4,7 +4,7 @@ import { shown } from '@/app/garden/shown';
 import { refuseEntry } from '@/app/input/refused-entry';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { gatewayOffline, ownerNotFollowed, phoneOffline, refused, refuseIf } from '@/app/link/guards';
-import { requestTree } from '@/app/link/link';
+import { fetchTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { closeForm } from '@/app/screen/forms';
 import { errorPopUp, okPopUp, openPopUp, type PopUp } from '@/app/screen/pop-ups';
@@ -100,7 +100,7 @@ export function onEditPendravelWcRes(
   if (reply.result !== 'Succeed') return sent && tellGatewayRefusal(reply);
   const device = findDevice(reply.tMacaddr)?.device;
   if (device) device.wc = sent ? sent.payload.wc : !device.wc;
-  requestTree();
+  fetchTree();
   if (!sent) return;
   closeForm(FORM, sent.about);
   okPopUp(Lan.successTile, sent.payload.wc ? Lan.rsen : Lan.rsdis);

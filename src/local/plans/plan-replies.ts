@@ -1,5 +1,5 @@
 import type { Sent } from '@/app/link/commands';
-import { requestTree } from '@/app/link/link';
+import { fetchTree } from '@/app/link/link';
 import { wrapHandlers, type Handler, type Switchboard } from '@/app/link/switchboard';
 import type { ServerEvent } from '@/protocol/events';
 import type { PlanReplies } from '@/protocol/plan-messages';
@@ -91,7 +91,7 @@ const replacingPlans =
     const devices = directAmong(reply);
     devices.forEach(dropDirectPlan);
     handle(reply, sent);
-    if (devices.length) requestTree();
+    if (devices.length) fetchTree();
   };
 
 const storingPlans =
@@ -101,7 +101,7 @@ const storingPlans =
     if (!isHidden) handle(reply, sent);
     // The answer may hold only a part of a plan, while the record shows the rest as it was typed, not as the server has
     // it.
-    if (isHidden || hasTypedPlans(reply.tMacaddr)) requestTree();
+    if (isHidden || hasTypedPlans(reply.tMacaddr)) fetchTree();
     if (!sent) forgetSentPlan(reply.tMacaddr);
   };
 

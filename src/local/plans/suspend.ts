@@ -2,7 +2,7 @@ import type { DeviceAt } from '@/app/garden/find-device';
 import { followedPositions } from '@/app/garden/interval-plans';
 import type { Sent } from '@/app/link/commands';
 import { gatewayOfflineOrUnsynced, ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
-import { requestTree } from '@/app/link/link';
+import { fetchTree } from '@/app/link/link';
 import { ifListed, type ListedDevice } from '@/app/link/once-known';
 import { ask, okPopUp } from '@/app/screen/pop-ups';
 import { sentence } from '@/app/values/sentence';
@@ -24,7 +24,7 @@ import { sendToAll } from './suspend-answers';
  */
 export async function suspendAll(): Promise<void> {
   // By now the server may know the direct plans. It can bring back only what it knows.
-  if (localGateway.value?.status === 'Connected' && devices().some(isDirect)) requestTree();
+  if (localGateway.value?.status === 'Connected' && devices().some(isDirect)) fetchTree();
   const isSure = hasSeveral() ? ask(Lan.pauseTitle, words.pausePre) : ask(Lan.pauseTitle2, words.pausePre2);
   if (!(await isSure) || refusesOffline()) return;
   const working = devices().filter(isWorking);

@@ -1,7 +1,7 @@
 import { unmarkIntervalPlans } from '@/app/garden/interval-plans';
 import { shown } from '@/app/garden/shown';
 import { hasUserWaited, type Sent } from '@/app/link/commands';
-import { changeByPosition, requestTree } from '@/app/link/link';
+import { changeByPosition, fetchTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { closePanel } from '@/app/screen/panels';
 import { warnOfWrongDates } from '@/devices/list/interval-dates';
@@ -37,7 +37,7 @@ export function onActivateTimerModeRes(reply: ServerEvents['activateTimerMode-re
   const index = positionIn(reply.timerIndex);
   const device = keepMode(reply, 'T', sent);
   if (device && index !== undefined) device.timerIndex = index;
-  if (device && (sent ? sent.late : index === undefined)) requestTree();
+  if (device && (sent ? sent.late : index === undefined)) fetchTree();
 }
 
 /** Several interval plans may be in force: an answer is about one of them, or about all that were interrupted. */
@@ -52,10 +52,10 @@ export function onActivateIntervalModeRes(reply: IntervalReply, sent?: Sent<Inte
   if (!reply.updateIntervalFlag) keepToPlans(device, reply, sent);
   // `updateIntervalFlag` may belong to the adjusted plan, or to one that another phone has just stopped: the device
   // list tells.
-  else if (sent?.command === 'adjustIntervalDuration') requestTree();
+  else if (sent?.command === 'adjustIntervalDuration') fetchTree();
   else changeByPosition(sent, () => updatePlans(device, reply));
   // When one of several plans was stopped, the answer doesn't tell whether the others are still paused.
-  if (reply.updateIntervalFlag && wasPaused) requestTree();
+  if (reply.updateIntervalFlag && wasPaused) fetchTree();
   if (reply.gMacaddr === shown.gateway) warnOfWrongDates(shown.gateway);
 }
 
@@ -68,7 +68,7 @@ function keepToPlans(device: EndDeviceRecord, reply: IntervalReply, sent?: Sent<
   if (isReturn(device, sent)) resumePlans(device, device.prevMode);
   else takeActivation(device, reply);
   takeStart(device, reply, sent?.payload);
-  if ((!sent || sent.late) && device.intervalMode.length > 1) requestTree();
+  if ((!sent || sent.late) && device.intervalMode.length > 1) fetchTree();
 }
 
 /**

@@ -3,7 +3,7 @@ import { markedPlans } from '@/app/garden/interval-plans';
 import { shownGateway } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { deviceOffline, gatewayOffline, ownerNotFollowed, phoneOffline, refused, refuseIf } from '@/app/link/guards';
-import { requestTree } from '@/app/link/link';
+import { fetchTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
@@ -122,7 +122,7 @@ export function onPausePlanRes(reply: ServerEvents['pausePlan-res'], sent?: Sent
 export function onReqWorkModeSyncRes(reply: Reply, sent?: Sent<'pausePlan'>): void {
   if (reply.result !== 'Succeed') return void (sent && tellRefusal(reply));
   // After a change of settings `mqId` may be anything. If it might still be a pause, the device list tells.
-  if (!isPauseId(reply.mqId)) return reply.mqId && reply.pDur ? requestTree() : undefined;
+  if (!isPauseId(reply.mqId)) return reply.mqId && reply.pDur ? fetchTree() : undefined;
   const list = gatewayOf(reply.gMacaddr)?.pendravel ?? [];
   const ids = reply.allPn ? devicesAt(reply.st, sent?.devices ?? list.map(({ macaddr }) => macaddr)) : [reply.tMacaddr];
   for (const device of list) if (ids.includes(device.macaddr)) keepPause(device, reply);

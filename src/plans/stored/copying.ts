@@ -2,7 +2,7 @@ import { findDevice } from '@/app/garden/find-device';
 import { unmarkIntervalPlans } from '@/app/garden/interval-plans';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { ownerNotFollowed, refused, refuseIf } from '@/app/link/guards';
-import { isOvertaken, requestTree } from '@/app/link/link';
+import { fetchTree, isOvertaken } from '@/app/link/link';
 import { onceListed, type ListedDevice, type Placing } from '@/app/link/once-known';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
@@ -58,7 +58,7 @@ export function onCopyPlanRes(reply: ServerEvents['copyPlan-res'], sent?: Sent<'
   if (reply.result !== 'Succeed') return void (sent && tellGatewayRefusal(reply));
   const [source, target] = (sent?.devices ?? []).map((id) => findDevice(id)?.device);
   if (source && target && !isOvertaken(sent)) takePlans(target, source);
-  else requestTree();
+  else fetchTree();
   if (sent) okPopUp(Lan.successTile, Lan.osucceed);
 }
 

@@ -4,7 +4,7 @@ import { answer, titles, told } from '@fixtures/pop-ups';
 import { hear, hearOfLawn } from '@fixtures/server';
 import { linked, sent, sentCommands } from '@fixtures/socket';
 import { setTime, settled, wait } from '@fixtures/time';
-import { requestTree } from '@/app/link/link';
+import { fetchTree } from '@/app/link/link';
 import { goBack, showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
@@ -106,7 +106,7 @@ test('a change that the gateway can hear of only later waits for a device list t
   save();
   lawn().status = 'Not connected';
   hearOfLawn('addOrEditTimer-res');
-  requestTree();
+  fetchTree();
   await wait(10);
   lawn().status = 'Connected';
   await settled();
@@ -125,7 +125,7 @@ test.each([
   openEditor('T', 1);
   save();
   lawn().status = 'Not connected';
-  requestTree();
+  fetchTree();
   hearOfLawn('addOrEditTimer-res');
   const stored = plainCopy(lawn().timerMode);
   await wait(21);

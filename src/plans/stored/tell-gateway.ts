@@ -3,7 +3,7 @@ import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import type { PickedDate } from '@/app/input/date-picker';
 import { isCertain, type SendOptions, type Sent } from '@/app/link/commands';
 import { mayCommand } from '@/app/link/guards';
-import { requestTree } from '@/app/link/link';
+import { fetchTree } from '@/app/link/link';
 import { ifListed, onceKnown, type Placing } from '@/app/link/once-known';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { chosenPositions, planAt, startDateOf, type AnyPlan } from '@/plans/rules/slot-lists';
@@ -129,7 +129,7 @@ function tellGatewayQuietly(change: OpenChange): void {
 
 /** Ends a failed try. The next one waits for a newer device list, which a time-out has asked for already. */
 function fail(change: OpenChange): void {
-  if (!change.told!.late) requestTree();
+  if (!change.told!.late) fetchTree();
   change.told = undefined;
   if (++change.failures < MOST_TRIES) return;
   closeChange(change);

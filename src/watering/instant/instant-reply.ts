@@ -1,7 +1,7 @@
 import { calibrationRun } from '@/alarms/flow/calibration';
 import { followedPositions, unmarkIntervalPlans } from '@/app/garden/interval-plans';
 import type { Sent } from '@/app/link/commands';
-import { requestTree } from '@/app/link/link';
+import { fetchTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { endEcoPause } from '@/devices/live/eco-pause';
@@ -24,7 +24,7 @@ type Request = Sent<'activateManualMode' | 'activateMultiInstant'>;
 export function onActivateManualModeRes(reply: Reply, sent?: Request): void {
   if (reply.result !== 'Succeed') return tellGatewayRefusal(reply, sent);
   // After a late answer, the watering may be over already, and the device back in its plan.
-  if (sent?.late) return requestTree();
+  if (sent?.late) return fetchTree();
   const gateway = gatewayOf(reply.gMacaddr);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   const instant = instantOf(reply, sent);

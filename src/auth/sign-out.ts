@@ -1,6 +1,6 @@
 import { sendSocketCmd } from '@/app/link/commands';
 import { phoneOffline, refused } from '@/app/link/guards';
-import { isLinkUp } from '@/app/link/once-known';
+import { bringLinkUp } from '@/app/link/once-known';
 import { whileCovered } from '@/app/screen/overlay';
 import { errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { endSession, signOut } from '@/app/session-end';
@@ -73,7 +73,7 @@ async function stopNotificationsAndSignOut(): Promise<void> {
     userId: session.get('ownerId'),
     inviteeLogin: isInviteeSession() ? 'true' : 'false',
   });
-  if (!(await isLinkUp())) throw new Error('No link');
+  if (!(await bringLinkUp())) throw new Error('No link');
   await new Promise((resolve) => setTimeout(resolve, FORGET_PHONE_MS));
   try {
     await signOut();

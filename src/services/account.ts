@@ -65,7 +65,7 @@ export const reachedGateway = ref<{
   clock?: { time: WallTime; at: number };
 }>();
 
-export const isReached = (gateway: GatewayRecord | undefined): boolean =>
+export const isReachedDirectly = (gateway: GatewayRecord | undefined): boolean =>
   !!gateway && gateway.macaddr === reachedGateway.value?.macaddr;
 
 export const gatewayOf = (macaddr: string | undefined): GatewayRecord | undefined =>

@@ -1,5 +1,5 @@
 import type { GatewayRecord } from '@/protocol/records';
-import { isReached, reachedGateway, serverUTCOffset, treeStamps, user, zoneOffset } from './account';
+import { isReachedDirectly, reachedGateway, serverUTCOffset, treeStamps, user, zoneOffset } from './account';
 import { now } from './heartbeat';
 import { preferences } from './preferences';
 import { Lan } from './texts';
@@ -10,7 +10,7 @@ const TRANSMIT_DELAY = 2000;
 
 /** The gateway's wall clock now; `undefined` until its zone and the server's are known. */
 export const gatewayTime = (gateway: GatewayRecord | undefined, moment = now.value): WallTime | undefined =>
-  isReached(gateway) ? reachedTime(moment) : timeInZoneOf(gateway, moment);
+  isReachedDirectly(gateway) ? reachedTime(moment) : timeInZoneOf(gateway, moment);
 
 /** The wall clock in the time zone of a gateway's record, whatever the gateway's own clock shows. */
 export function timeInZoneOf(gateway: GatewayRecord | undefined, moment = now.value): WallTime | undefined {

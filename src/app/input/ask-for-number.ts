@@ -14,11 +14,11 @@ interface NumberQuestion extends Pick<TextQuestion, 'title' | 'label' | 'hint'> 
 
 /** Asks for a number between two limits; `undefined` if the user cancels. */
 export async function askForNumber(question: NumberQuestion): Promise<number | undefined> {
-  const { unit, value, min, max, faultText: told, round, ...rest } = question;
+  const { unit, value, min, max, faultText, round, ...rest } = question;
   const read = (text: string) => (round ?? identity)(readNumber(text));
   const check = (text: string) => {
     const problem = numberProblem(read(text), min, max, !round);
-    return problem && (told ?? problem);
+    return problem && (faultText ?? problem);
   };
   const text = await askForText({ ...rest, text: String(value ?? ''), number: { unit }, check });
   return text === undefined ? undefined : read(text);

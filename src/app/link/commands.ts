@@ -8,7 +8,7 @@ import { account } from '@/services/account';
 import { connectLink, emit, linked, renewLink, withdraw } from '@/services/socket';
 import { Lan, words } from '@/services/texts';
 import { callOff, startTimeOut, type TimeOut } from '@/services/time-outs';
-import { waitForOrder } from './order-waits';
+import { coverForOrder } from './order-waits';
 import { fitOf, isRefusal, type Fit } from './own-answers';
 
 /** One unit of time-out: how long most answers may take. */
@@ -273,7 +273,7 @@ function awaitAnswer(sent: Sent, options: SendOptions<Command>): void {
   const entry: Awaited = {
     sent,
     timedOut: options.timedOut,
-    uncover: options.quiet ? () => {} : waitForOrder(options.waiting).end,
+    uncover: options.quiet ? () => {} : coverForOrder(options.waiting).end,
     timer: startTimeOut((options.units ?? 1) * TimeOutPeriod, () => timeOut(entry, options)),
   };
   awaited.push(entry);

@@ -8,7 +8,7 @@ import { Lan } from '@/services/texts';
 import { callOff, startTimeOut } from '@/services/time-outs';
 import { areListsFresh, askForTree, isAwaited, isCertain, prepareLink, TimeOutPeriod } from './commands';
 import { phoneOffline, refused } from './guards';
-import { waitForOrder } from './order-waits';
+import { coverForOrder } from './order-waits';
 
 // Commands name gateways, devices and plans by their places in the lists. A place from an old list may belong to
 // another one by now. So after a command without an answer, or while the link is down, the user's order waits for the
@@ -44,17 +44,17 @@ export const onceListed = (act: Act, wait?: Wait): void => void once(() => areLi
 
 /**
  * Runs `act` at once, or answers false if the places aren't known: for orders that the app tries again by itself. One
- * that `ends` something doesn't wait for a list that got lost.
+ * that `stopsWatering` doesn't wait for a list that got lost.
  */
-export function ifListed<Result>(act: Act<Result>, { stopsWatering: ends = false }: Wait = {}): Result | false {
+export function ifListed<Result>(act: Act<Result>, { stopsWatering = false }: Wait = {}): Result | false {
   prepareLink();
-  if (ends ? isNoListAwaited() : areListsFresh()) return act(place);
-  if (isNoListAwaited()) askForTree();
+  if (stopsWatering ? isLinkFree() : areListsFresh()) return act(place);
+  if (isLinkFree()) askForTree();
   return false;
 }
 
 /** Whether the link is up now, or comes up within ten seconds. */
-export function isLinkUp(): Promise<boolean> {
+export function bringLinkUp(): Promise<boolean> {
   prepareLink();
   return comes(() => linked.value);
 }
@@ -63,16 +63,16 @@ export function isLinkUp(): Promise<boolean> {
 const isClockTold = (): boolean => serverUTCOffset.value !== undefined;
 
 /** Runs `act` as soon as `isTime` answers true. If that takes too long `act` doesn't run, and the user is told. */
-async function once(isTime: () => boolean, act: Act, { stopsWatering: ends = false }: Wait = {}): Promise<void> {
+async function once(isTime: () => boolean, act: Act, { stopsWatering = false }: Wait = {}): Promise<void> {
   if (refused(phoneOffline)) return;
   prepareLink();
   if (isTime()) return act(place);
-  const wait = waitForOrder();
+  const wait = coverForOrder();
   const latest = Date.now() + 2 * TimeOutPeriod;
-  // Ten more seconds for an order that ends something, and for a new link that hasn't told the server's time zone yet;
+  // Ten more seconds for an order that stops water, and for a new link that hasn't told the server's time zone yet;
   // but none if the phone has slept meanwhile.
-  const isWorthMore = () => (ends || !isClockTold()) && linked.value && Date.now() < latest;
-  const hasCome = (await comes(isTime)) || (isWorthMore() && (await comes(ends ? isNoListAwaited : areListsFresh)));
+  const isWorthMore = () => (stopsWatering || !isClockTold()) && linked.value && Date.now() < latest;
+  const hasCome = (await comes(isTime)) || (isWorthMore() && (await comes(stopsWatering ? isLinkFree : areListsFresh)));
   // The session has ended meanwhile, and the user was told that the order failed.
   if (wait.isOver) return;
   if (hasCome) act(place);
@@ -83,7 +83,7 @@ async function once(isTime: () => boolean, act: Act, { stopsWatering: ends = fal
 const place: Placing = (position) => position as Place;
 
 /** Whether the link is up and no device list is awaited. The present list may still be an old one. */
-const isNoListAwaited = (): boolean => linked.value && !isAwaited('getAllDevices');
+const isLinkFree = (): boolean => linked.value && !isAwaited('getAllDevices');
 
 /** Whether `isTime` answers true within ten seconds, on a link that has just been tested. */
 function comes(isTime: () => boolean): Promise<boolean> {
@@ -96,7 +96,7 @@ function comes(isTime: () => boolean): Promise<boolean> {
     function proceed(): void {
       if (isTime()) prepareLink();
       if (isTime()) end(true);
-      else if (isNoListAwaited() && isClockTold()) askForTree();
+      else if (isLinkFree() && isClockTold()) askForTree();
     }
 
     function end(hasCome: boolean): void {

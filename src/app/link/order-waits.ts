@@ -9,7 +9,7 @@ export interface OrderWait {
 
 const waits = new Set<OrderWait>();
 
-export function waitForOrder(text?: string): OrderWait {
+export function coverForOrder(text?: string): OrderWait {
   const uncover = coverScreen(text);
   const wait: OrderWait = { isOver: false, end };
   waits.add(wait);

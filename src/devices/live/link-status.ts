@@ -1,5 +1,5 @@
 import type { DeviceStatus, GatewayRecord } from '@/protocol/records';
-import { isReached, systemParameters } from '@/services/account';
+import { isReachedDirectly, systemParameters } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 interface Linked {
@@ -9,7 +9,7 @@ interface Linked {
 
 /** The state of a device's link: not available while its gateway is offline, unless the app reaches that directly. */
 export const linkStatus = (device: Linked, gateway: GatewayRecord | undefined): DeviceStatus =>
-  gateway?.status === 'Not connected' && !isReached(gateway) ? 'Not available' : device.status;
+  gateway?.status === 'Not connected' && !isReachedDirectly(gateway) ? 'Not available' : device.status;
 
 /** A device's link in a word, and the colour of its badge. */
 export function linkLabel(status: DeviceStatus) {

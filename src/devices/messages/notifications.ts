@@ -47,8 +47,8 @@ export const notifications = mainState(() => ({
 }));
 
 export const shownNotifications = computed(() => {
-  const { records: record, order, type } = notifications;
-  const chosen = record.filter((one) => type === '0' || String(one.type) === type);
+  const { records, order, type } = notifications;
+  const chosen = records.filter((one) => type === '0' || String(one.type) === type);
   return order === 'acs' ? chosen.reverse() : chosen;
 });
 

@@ -1,10 +1,10 @@
 import type { GatewayRecord, GatewayStatus } from '@/protocol/records';
-import { isReached, reachedGateway } from '@/services/account';
+import { isReachedDirectly, reachedGateway } from '@/services/account';
 import { Lan } from '@/services/texts';
 
 /** How a gateway is linked to the server. The reached one tells that itself, but not whether it is synced. */
 export function serverLink(gateway: GatewayRecord): GatewayStatus {
-  if (!isReached(gateway)) return gateway.status;
+  if (!isReachedDirectly(gateway)) return gateway.status;
   if (!reachedGateway.value!.server_linked) return 'Not connected';
   return gateway.status === 'Not synced' ? 'Not synced' : 'Connected';
 }

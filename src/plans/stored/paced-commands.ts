@@ -1,6 +1,6 @@
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { prepareLink, TimeOutPeriod } from '@/app/link/commands';
-import { waitForOrder } from '@/app/link/order-waits';
+import { coverForOrder } from '@/app/link/order-waits';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { systemParameters } from '@/services/account';
 import { linked } from '@/services/socket';
@@ -37,7 +37,7 @@ export async function sendPaced(
     if (isTold) return 'nothing';
     isTold = true;
   };
-  const wait = waitForOrder();
+  const wait = coverForOrder();
   const waiting = [...devices];
   let hasGone = true;
   while (waiting.length) {

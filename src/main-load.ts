@@ -57,8 +57,12 @@ async function openFreshDeviceList(): Promise<void> {
 
 /** Without its time zone a gateway has no clock: the server works the zone out, or asks the user. */
 function requestTimeZone(gateway: GatewayRecord): void {
-  const timedOut = () => ({ text: Lan.noLocalTime });
-  sendSocketCmd('nexoraLocalTime', JSON.stringify(gateway), { about: gateway.macaddr, units: 2, timedOut });
+  const whenTimedOut = () => ({ text: Lan.noLocalTime });
+  sendSocketCmd('nexoraLocalTime', JSON.stringify(gateway), {
+    about: gateway.macaddr,
+    periods: 2,
+    whenTimedOut,
+  });
 }
 
 function showAppNotes(): void {

@@ -18,7 +18,7 @@ export function setLocalAbilities(): void {
     nameWidth: 20,
     spareSlots: 1,
     alertEmailLength: 50,
-    dismissalUnits: 1,
+    dismissalPeriods: 1,
     rainWindow: 1,
     rainButton: 'save',
     priceWithTwoDecimals: true,

@@ -60,7 +60,7 @@ function changeFallAlert(at: DeviceAt, status: boolean): void {
   const otherWaters = refuseIf(others.some(isWatering), Lan.note, Lan.stopW2);
   if (refused(phoneOffline, ...unlessBothConnected(at), waters, otherWaters, ownerNotFollowed)) return;
   const { macaddr: about, tType: t = 0 } = device;
-  const options = { about, units: 6, waiting: Lan.setupFs };
+  const options = { about, periods: 6, waiting: Lan.setupFs };
   sendSocketCmd('activateAcc', { ...keysOf(at), t, status, ...userFields() }, options);
 }
 

@@ -25,12 +25,12 @@ function sendDismissal({ gateway, device }: DeviceAt, alarm: RaisedAlarm): void 
   const { macaddr: tId, tType = 0 } = device;
   const { _id, macaddr: gId } = gateway;
   const adv = hasAdvancedFlow(gateway, device);
-  const options = { about: tId, units: 7 };
+  const options = { about: tId, periods: 7 };
   if (!adv && (alarm === 'pbFlag' || alarm === 'pcFlag')) {
     sendSocketCmd('dischargePipeCheckAlarm', { gMacaddr: gId, tMacaddr: tId, alarm, ...userFields(), tType }, options);
     return;
   }
-  const wait = adv ? { waiting: Lan.setupFs2 } : { units: abilities.dismissalUnits };
+  const wait = adv ? { waiting: Lan.setupFs2 } : { periods: abilities.dismissalPeriods };
   sendSocketCmd('dischargeAlarm', { _id, gId, tId, alarm, ...userFields(), tType, adv }, { ...options, ...wait });
 }
 

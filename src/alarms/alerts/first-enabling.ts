@@ -52,7 +52,7 @@ let settle: (accepted: boolean) => void = () => {};
 function acceptDisclaimer(): Promise<boolean> {
   return new Promise((resolve) => {
     settle = resolve;
-    sendSocketCmd('changePn5Of', { userId: session.get('ownerId') }, { timedOut: () => resolve(false) });
+    sendSocketCmd('changePn5Of', { userId: session.get('ownerId') }, { whenTimedOut: () => resolve(false) });
   });
 }
 

@@ -86,7 +86,7 @@ export function changeValveKind(gateway: GatewayRecord, device: EndDeviceRecord,
 export function sendRelayState(gateway: GatewayRecord, device: EndDeviceRecord, stat: 0 | 1): void {
   if (refused(phoneOffline, outOfReach(gateway, device), ownerNotFollowed)) return;
   const payload = { gId: gateway.macaddr, tId: device.macaddr, stat };
-  sendSocketCmd('initRelay', payload, { about: device.macaddr, units: 2 });
+  sendSocketCmd('initRelay', payload, { about: device.macaddr, periods: 2 });
 }
 
 /** Explains the kinds of valve. No screen calls it. */

@@ -38,8 +38,8 @@ export const abilities = {
   spareSlots: 0,
   /** Most characters in the e-mail address for alerts. */
   alertEmailLength: EmailLength,
-  /** Time-out for dismissing an alarm, in units of `TimeOutPeriod`, unless the device itself must be told. */
-  dismissalUnits: 7,
+  /** Time-out for dismissing an alarm, as a number of `TimeOutPeriod`s, unless the device itself must be told. */
+  dismissalPeriods: 7,
   /** Over how many days past and forecast rain count if the gateway has no setting for that. */
   rainWindow: 2,
   /** The key of the text on the button that saves the thresholds of rain. */

@@ -12,7 +12,10 @@ export const addressOf = ({ gateway, device }: DeviceAt): DeviceAddress => ({
   tMacaddr: device.macaddr,
 });
 
-export const waitOptions = ({ device }: DeviceAt, units: number): Pick<SendOptions<Command>, 'about' | 'units'> => ({
+export const waitOptions = (
+  { device }: DeviceAt,
+  periods: number,
+): Pick<SendOptions<Command>, 'about' | 'periods'> => ({
   about: device.macaddr,
-  units,
+  periods,
 });

@@ -43,15 +43,15 @@ export interface Sent<C extends Command = Command> {
 export interface SendOptions<C extends Command> {
   about?: string;
   devices?: string[];
-  /** Time-out in units of `TimeOutPeriod`. */
-  units?: number;
-  /** The screen isn't covered while the answer is awaited, and a time-out shows only what `timedOut` returns. */
+  /** Time-out as a number of `TimeOutPeriod`s. */
+  periods?: number;
+  /** The screen isn't covered while the answer is awaited, and a time-out shows only what `whenTimedOut` returns. */
   quiet?: boolean;
   isOneOfMany?: boolean;
   /** The text on the covered screen. */
   waiting?: string;
   /** Runs when no answer came in time. The result changes what else happens then. */
-  timedOut?: (sent: Sent<C>) => AfterTimeOut | void;
+  whenTimedOut?: (sent: Sent<C>) => AfterTimeOut | void;
 }
 
 /** `text` replaces the general message. 'nothing' means that no message shows, and that the link isn't renewed. */
@@ -60,7 +60,9 @@ export type AfterTimeOut = { text: string } | 'nothing';
 /**
  * The page for the home network sends some commands with these time-outs and payloads, instead of the features' own.
  */
-export type CommandOverrides = { [C in Command]?: { units?: number; rewrite?: (payload: Commands[C]) => Commands[C] } };
+export type CommandOverrides = {
+  [C in Command]?: { periods?: number; rewrite?: (payload: Commands[C]) => Commands[C] };
+};
 
 export const commandOverrides: CommandOverrides = {};
 
@@ -75,7 +77,7 @@ interface Awaited {
   /** The pop-up that tells that the command failed, or that the server holds other values. */
   alert?: PopUp;
   /** All commands of a series share this function, and are recognised by it: one pop-up tells of all their failures. */
-  timedOut?: unknown;
+  whenTimedOut?: unknown;
 }
 
 const awaited = shallowReactive<Awaited[]>([]);
@@ -133,7 +135,7 @@ export function sendSocketCmd<C extends Command>(
   options: SendOptions<C> = {},
 ): Sent<C> {
   const { about = '', devices, quiet, isOneOfMany } = options;
-  const { units = options.units, rewrite = (same: Commands[C]) => same } = commandOverrides[command] ?? {};
+  const { periods = options.periods, rewrite = (same: Commands[C]) => same } = commandOverrides[command] ?? {};
   const sent: Sent<C> = shallowReactive({
     command,
     // A copy, because an editor may change its draft while the answer is awaited.
@@ -145,7 +147,7 @@ export function sendSocketCmd<C extends Command>(
     list: listNumber,
   });
   prepareLink();
-  if (answersOf(command).length) awaitAnswer(sent, { ...options, units } as SendOptions<Command>);
+  if (answersOf(command).length) awaitAnswer(sent, { ...options, periods } as SendOptions<Command>);
   // No answer will come, so nobody would notice that this command still waits for the link. It is dropped after ten
   // seconds, not sent hours later.
   else startTimeOut(TimeOutPeriod, () => withdraw(command, sent.payload));
@@ -180,7 +182,7 @@ const sendListRequest = (ifLost?: () => void): Sent =>
   sendSocketCmd('getAllDevices', undefined, {
     about: ALL_DEVICES,
     quiet: true,
-    timedOut: () => {
+    whenTimedOut: () => {
       listLostAt = Date.now();
       ifLost?.();
       return 'nothing';
@@ -220,8 +222,8 @@ export function takeAnswered<E extends ServerEvent>(event: E, message: ServerEve
 }
 
 /** Closes the pop-up about a failure, as the answer has come after all; one about a series waits for all answers. */
-function takeBackAlert({ alert, timedOut }: Awaited): void {
-  const other = awaited.find((entry) => timedOut && entry.timedOut === timedOut && entry.sent.late);
+function takeBackAlert({ alert, whenTimedOut }: Awaited): void {
+  const other = awaited.find((entry) => whenTimedOut && entry.whenTimedOut === whenTimedOut && entry.sent.late);
   if (other) other.alert ??= alert;
   else alert?.close();
 }
@@ -272,9 +274,9 @@ const awaitedInTime = (): Sent[] => awaited.map(({ sent }) => sent).filter(({ la
 function awaitAnswer(sent: Sent, options: SendOptions<Command>): void {
   const entry: Awaited = {
     sent,
-    timedOut: options.timedOut,
+    whenTimedOut: options.whenTimedOut,
     uncover: options.quiet ? () => {} : coverForOrder(options.waiting).end,
-    timer: startTimeOut((options.units ?? 1) * TimeOutPeriod, () => timeOut(entry, options)),
+    timer: startTimeOut((options.periods ?? 1) * TimeOutPeriod, () => timeOut(entry, options)),
   };
   awaited.push(entry);
 }
@@ -284,7 +286,7 @@ function timeOut(entry: Awaited, options: SendOptions<Command>): void {
   if (entry.doubt && !entry.isHalfway) return endWithOtherValues(entry);
   for (const id of subjectsOf(entry.sent)) inDoubt.add(id);
   endWait(entry);
-  const then = options.timedOut?.(entry.sent);
+  const then = options.whenTimedOut?.(entry.sent);
   renewalDue ||= then !== 'nothing';
   renewWhenIdle();
   if (then === 'nothing') return;

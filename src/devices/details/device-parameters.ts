@@ -28,7 +28,7 @@ export function changeParameter(gateway: GatewayRecord, device: EndDeviceRecord,
   const waters = refuseIf(isWatering(device), Lan.note, Lan.stopW);
   if (refused(phoneOffline, gatewayOffline(gateway), deviceOffline(device), waters, ownerNotFollowed)) return;
   const payload = { gMacaddr: gateway.macaddr, tMacaddr, ...setting, ...userFields() };
-  sendSocketCmd('editPnp', payload, { about: tMacaddr, units: 2 });
+  sendSocketCmd('editPnp', payload, { about: tMacaddr, periods: 2 });
 }
 
 /** Sets how many ports of a distributor are skipped together at a low temperature. */

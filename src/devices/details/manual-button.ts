@@ -31,7 +31,7 @@ export async function editButtonDuration({ macaddr: tMacaddr, safeDur: value }: 
   // `total` alone doesn't tell an open-ended watering: it is -1 during one by volume, too.
   const waters = refuseIf(device.total === -1 && !device.wFlag, Lan.note, Lan.stopW);
   if (refused(phoneOffline, waters, outOfReach(gateway, device), ownerNotFollowed)) return;
-  sendSocketCmd('editSafeDur', { gId: gateway._id, tMacaddr, safeDur }, { about: tMacaddr, units: 2 });
+  sendSocketCmd('editSafeDur', { gId: gateway._id, tMacaddr, safeDur }, { about: tMacaddr, periods: 2 });
 }
 
 export async function editButtonLockout({ macaddr: tMacaddr, cls: chosen }: EndDeviceRecord) {
@@ -43,7 +43,7 @@ export async function editButtonLockout({ macaddr: tMacaddr, cls: chosen }: EndD
   const text = valveController.has(device.tType ?? 0) ? Lan.vOfflineMsg : Lan.tOfflineMsg;
   const offline = refuseIf(device.status === 'Not connected', Lan.errorTitle, text);
   if (refused(phoneOffline, gatewayOffline(gateway), offline, ownerNotFollowed)) return;
-  sendSocketCmd('editChildLock', { gId: gateway._id, tMacaddr, cls }, { about: tMacaddr, units: 2 });
+  sendSocketCmd('editChildLock', { gId: gateway._id, tMacaddr, cls }, { about: tMacaddr, periods: 2 });
 }
 
 export function onEditSafeDurRes(reply: ServerEvents['editSafeDur-res'], sent?: Sent<'editSafeDur'>): void {

@@ -22,7 +22,7 @@ export const channelScan = mainState(() => ({ gateway: '', channels: [] as Rated
 export function scanChannels(gateway: GatewayRecord): void {
   if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway), ownerNotFollowed)) return;
   const { _id: gId, macaddr: gMacaddr } = gateway;
-  sendSocketCmd('scanChannel', { gId, gMacaddr }, { about: gMacaddr, units: 4, waiting: Lan.scanChannel });
+  sendSocketCmd('scanChannel', { gId, gMacaddr }, { about: gMacaddr, periods: 4, waiting: Lan.scanChannel });
 }
 
 export function onScanChannelRes(reply: ServerEvents['scanChannel-res'], sent?: Sent<'scanChannel'>): void {
@@ -40,7 +40,7 @@ export async function changeChannel(channel: number): Promise<void> {
   const gateway = gatewayOf(channelScan.gateway);
   if (!gateway || refused(phoneOffline, gatewayOfflineOrUnsynced(gateway), ownerNotFollowed)) return;
   const { _id: gId, macaddr: gMacaddr } = gateway;
-  sendSocketCmd('setChannel', { gId, gMacaddr, channel }, { about: gMacaddr, units: 2 });
+  sendSocketCmd('setChannel', { gId, gMacaddr, channel }, { about: gMacaddr, periods: 2 });
 }
 
 export function onSetChannelRes({ result, channel }: ServerEvents['setChannel-res'], sent?: Sent<'setChannel'>): void {

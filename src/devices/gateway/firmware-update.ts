@@ -111,8 +111,8 @@ export async function updateFirmware(shown: GatewayRecord): Promise<void> {
   keepProgress('');
   keepMine(true);
   rememberGateway(gateway);
-  // Two units for the start, one more for the first part.
-  sendSocketCmd('downloadFwFromApp', payload, { about: macaddr, units: 3, timedOut: tellUnlessBegun });
+  // Two periods for the start, one more for the first part.
+  sendSocketCmd('downloadFwFromApp', payload, { about: macaddr, periods: 3, whenTimedOut: tellUnlessBegun });
 }
 
 export function onDownloadFwFromAppRes(
@@ -170,7 +170,7 @@ export function onRebootGWRes({ result }: ServerEvents['rebootGW-res'], sent?: S
 }
 
 const restart = ({ _id, macaddr: gMacaddr }: GatewayRecord): void =>
-  void sendSocketCmd('rebootGW', { _id, gMacaddr }, { about: gMacaddr, timedOut: tellStandstill });
+  void sendSocketCmd('rebootGW', { _id, gMacaddr }, { about: gMacaddr, whenTimedOut: tellStandstill });
 
 /** No message about a time-out, and no new link, once the gateway has begun: the first part may take long. */
 const tellUnlessBegun = ({ about }: { about: string }) =>

@@ -95,14 +95,14 @@ function sendFirstTimeZone(macaddr: string, rawOffset: number): void {
   if (!gateway) return tellGone();
   if (refused(ownerNotFollowed)) return;
   const record = JSON.stringify({ ...gateway, rawOffset, dstOffset: 0 });
-  sendSocketCmd('nexoraLocalTime', record, { about: macaddr, units: 5 });
+  sendSocketCmd('nexoraLocalTime', record, { about: macaddr, periods: 5 });
 }
 
 function sendChangedTimeZone(gateway: GatewayRecord | undefined, rawOffset: number): void {
   if (!gateway || !gatewayOf(gateway.macaddr)) return tellGone();
   if (refused(gatewayOffline(gateway), ownerNotFollowed)) return;
   const record = { ...gateway, rawOffset, dstOffset: 0 as const, ...userFields() };
-  sendSocketCmd('editNexoraLocation', record, { about: gateway.macaddr, units: 5 });
+  sendSocketCmd('editNexoraLocation', record, { about: gateway.macaddr, periods: 5 });
 }
 
 /** Tells the user that another phone has removed the gateway in the meantime. */

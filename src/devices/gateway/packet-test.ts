@@ -33,7 +33,7 @@ export function startPacketTest(gateway: GatewayRecord, device: EndDeviceRecord)
   packetTest.test = { gateway: gMacaddr, device: tMacaddr, pktSend: 0, pktRecv: 0, running: true };
   const payload = { gId, gMacaddr, tMacaddr, duration: 30_000, interval: 500, payload: 10, ...userFields(), tType };
   // The test itself, a sleeping device's first packet, and a margin: 55 seconds.
-  sendSocketCmd('pendravelPERTest', payload, { about: tMacaddr, units: 5.5, quiet: true, timedOut: giveUp });
+  sendSocketCmd('pendravelPERTest', payload, { about: tMacaddr, periods: 5.5, quiet: true, whenTimedOut: giveUp });
 }
 
 /** The state of a test, sent repeatedly while it runs. Another phone's test is kept, too. */

@@ -38,7 +38,7 @@ export function changeRainUnit(rUnit: RainUnit): void {
   for (const gateway of others) {
     const { _id, pendravel = [] } = gateway;
     const tRain = pendravel.map((device) => convert(device, gateway, rUnit));
-    unanswered.add(sendSocketCmd('editRUnit', { gId: _id, rUnit, tRain, ...userFields() }, { timedOut: tellOnce }));
+    unanswered.add(sendSocketCmd('editRUnit', { gId: _id, rUnit, tRain, ...userFields() }, { whenTimedOut: tellOnce }));
   }
 }
 

@@ -61,7 +61,7 @@ export async function addEnteredDevice(): Promise<void> {
     ...smartHomeFields(),
     ...(latchType !== undefined && { latchType, fmt: latchType === MAKERS_VALVE ? (3 as const) : (4 as const) }),
   };
-  sendSocketCmd('addPendravel', command, { about: gateway.macaddr, units: 2 });
+  sendSocketCmd('addPendravel', command, { about: gateway.macaddr, periods: 2 });
 }
 
 /** A device was added by any phone, or refused. Only the user who asked is told the result. */

@@ -38,7 +38,7 @@ export function addGateway(id: string, place: GardenPlace): void {
   if (refused(ownerNotFollowed)) return;
   const macaddr = compactId(id)!;
   const command = { ownerId: session.get('ownerId'), macaddr, rawOffset: null, ...place, ...usualChoices() };
-  sendSocketCmd('addNexora', command, { about: bareId(macaddr), units: 5 });
+  sendSocketCmd('addNexora', command, { about: bareId(macaddr), periods: 5 });
 }
 
 /**
@@ -49,7 +49,7 @@ export function onInputLocalTime({ gMacAddr, geoLoc, coord }: ServerEvents['inpu
   const send = (rawOffset: number): void => {
     if (refused(ownerNotFollowed)) return;
     const command = { macaddr: gMacAddr, geoLoc, coord, dstOffset: 0 as const, rawOffset, ...usualChoices() };
-    sendSocketCmd('addNexora', command, { about: bareId(gMacAddr), units: 2 });
+    sendSocketCmd('addNexora', command, { about: bareId(gMacAddr), periods: 2 });
   };
   askForTimeZone({ gateway: gMacAddr, send });
 }

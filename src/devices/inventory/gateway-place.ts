@@ -49,7 +49,7 @@ export async function saveGatewayPlace(macaddr: string, step: PlaceStep): Promis
   sendSocketCmd(
     'editNexoraLocation',
     { macaddr, ...place, rawOffset: null, ...userFields() },
-    { about: macaddr, units: 5 },
+    { about: macaddr, periods: 5 },
   );
   return false;
 }

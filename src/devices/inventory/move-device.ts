@@ -53,7 +53,7 @@ function sendMove(device: EndDeviceRecord | ExtenderRecord, targetId: string, pl
     ...userFields(),
     rm: false as const,
   };
-  sendSocketCmd('movePendravel', command, { about: bareId(macaddr), units: 2 });
+  sendSocketCmd('movePendravel', command, { about: bareId(macaddr), periods: 2 });
 }
 
 /** A device was moved by any phone, or the move was refused. Only the user who asked is told the result. */

@@ -65,8 +65,8 @@ function sendOrder(place: Placing): void {
   const newOrder = orderedItems.value.map((item) => place(list.value.indexOf(item)));
   const gMacaddr = draft.gateway;
   if (gMacaddr)
-    sendSocketCmd('reOrderPn', { gMacaddr, pnNewOrder: newOrder, ...userFields() }, { about: gMacaddr, units: 2 });
-  else sendSocketCmd('reOrderGw', { gwNewOrder: newOrder, ...userFields() }, { units: 2 });
+    sendSocketCmd('reOrderPn', { gMacaddr, pnNewOrder: newOrder, ...userFields() }, { about: gMacaddr, periods: 2 });
+  else sendSocketCmd('reOrderGw', { gwNewOrder: newOrder, ...userFields() }, { periods: 2 });
 }
 
 export function onReOrderGwRes(reply: ServerEvents['reOrderGw-res'], sent?: Sent<'reOrderGw'>): void {

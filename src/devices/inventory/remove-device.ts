@@ -37,7 +37,7 @@ function sendRemoval({ macaddr, tType = 0 }: EndDeviceRecord | ExtenderRecord, p
     rm: true as const,
     ...smartHomeFields(),
   };
-  sendSocketCmd('removePendravel', command, { about: bareId(macaddr), units: 2 });
+  sendSocketCmd('removePendravel', command, { about: bareId(macaddr), periods: 2 });
 }
 
 /** A device was removed by any phone, or the removal was refused. Only the user who asked is told the result. */

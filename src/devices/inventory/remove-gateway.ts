@@ -34,7 +34,7 @@ function sendRemoval(macaddr: string, place: Placing): void {
     gIndex: place(gateways.value.indexOf(gateway)),
     ...(isInviteeSession() && { inviteeE: session.get('email') }),
   };
-  sendSocketCmd('removeNexora', command, { about: macaddr, units: 2 });
+  sendSocketCmd('removeNexora', command, { about: macaddr, periods: 2 });
 }
 
 /** A gateway was removed by any phone, or the removal was refused. Only the user who asked is told the result. */

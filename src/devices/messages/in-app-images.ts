@@ -66,7 +66,7 @@ export function onGetImageDetailsUrlRes({ result, url }: ServerEvents['getImageD
 
 /** Asks for the picture that the makers of such pictures are trying out. */
 export const fetchTestImage = (): void =>
-  void sendSocketCmd('getTestImgFile', undefined, { quiet: true, timedOut: () => 'nothing' });
+  void sendSocketCmd('getTestImgFile', undefined, { quiet: true, whenTimedOut: () => 'nothing' });
 
 export function onGetTestImgFileRes({ files }: ServerEvents['getTestImgFile-res']): void {
   if (files?.[0]) showImageFile(files[0], shownImage.country);
@@ -74,7 +74,7 @@ export function onGetTestImgFileRes({ files }: ServerEvents['getTestImgFile-res'
 
 function fetchImages(): void {
   if (user.value.iam) return;
-  const quietly = { quiet: true, timedOut: () => 'nothing' as const };
+  const quietly = { quiet: true, whenTimedOut: () => 'nothing' as const };
   sendSocketCmd('getImgFileList', { gWcountry: request.country }, quietly);
 }
 

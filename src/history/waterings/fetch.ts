@@ -75,7 +75,7 @@ function fetchHistory(scope: HistoryScope, range: number): void {
 
 /** Each page has a time-out of its own, so that a long history can come over a slow line, too. */
 function fetchChunk(request: Commands['wateringHistoryChunk']): Request {
-  return sendSocketCmd('wateringHistoryChunk', request, { units: 2 });
+  return sendSocketCmd('wateringHistoryChunk', request, { periods: 2 });
 }
 
 /** Whether an answer still counts. A late one does if the same gateway and device are still on screen. */

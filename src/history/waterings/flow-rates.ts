@@ -34,7 +34,7 @@ export function fetchFlowRates(macaddr: string, first: HistoryEntry): void {
   const utcOffset = offset === undefined ? null : roundToHundredths(offset / 3600);
   const [startPoint, endPoint] = flowPeriod(first).map((time) => new Date(time - ahead(utcOffset)).toISOString());
   state.asked = macaddr + startPoint;
-  sendSocketCmd('getFlowRateData', { macaddr, utcOffset, startPoint, endPoint }, { about: macaddr, units: 2 });
+  sendSocketCmd('getFlowRateData', { macaddr, utcOffset, startPoint, endPoint }, { about: macaddr, periods: 2 });
 }
 
 export function onGetFlowRateDataRes(

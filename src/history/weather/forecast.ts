@@ -89,7 +89,7 @@ function fetchForecast(gateway: GatewayRecord): void {
   if (refused(refuseIf(!geoLoc || !coord, Lan.note, Lan.noGeo))) return;
   const [lng, lat] = coord!;
   const lang = language.value === 'zh-Hans' ? 'zh' : language.value;
-  sendSocketCmd('getWeatherDataWK', { lat, lng, lang, wea: confirmedView() }, { about: macaddr, units: 2 });
+  sendSocketCmd('getWeatherDataWK', { lat, lng, lang, wea: confirmedView() }, { about: macaddr, periods: 2 });
 }
 
 const isDated = (day: ForecastDay | null): boolean => !Number.isNaN(Date.parse(day?.forecastStart ?? ''));

@@ -52,7 +52,7 @@ export function toggleRainSkip(gateway: GatewayRecord, device: EndDeviceRecord):
   const tooOld = refuseIf(isOld, Lan.note, Lan.gverRainErr);
   if (refused(phoneOffline, tooOld, gatewayOffline(gateway), ownerNotFollowed)) return;
   const payload = { gId: gateway._id, tMacaddr: device.macaddr, wc: !device.wc };
-  sendSocketCmd('editPendravelWc', payload, { about: device.macaddr, units: 2 });
+  sendSocketCmd('editPendravelWc', payload, { about: device.macaddr, periods: 2 });
   void explainOnce();
 }
 
@@ -82,7 +82,7 @@ export function saveRainSettings(macaddr: string, settings: RainSettings): boole
 
   const address = { gId: at.gateway._id, tMacaddr: macaddr };
   const thresholds = { rainP, rainF, rFhour, rPhour };
-  const options = { about: macaddr, units: 2 };
+  const options = { about: macaddr, periods: 2 };
   if (isTurned && isChanged) sendSocketCmd('editRsSetting', { ...address, ...thresholds, wc }, options);
   else if (isTurned) sendSocketCmd('editPendravelWc', { ...address, wc }, options);
   else sendSocketCmd('editRainfallTH', { ...address, ...thresholds }, options);

@@ -11,6 +11,6 @@ export const localCommandOverrides: CommandOverrides = {
     }),
   },
   editWf: { rewrite: (order) => ({ ...order, wf: Number(order.wf).toFixed(2) }) },
-  editRainfallTH: { units: 1 },
-  pendravelPERTest: { units: 5 },
+  editRainfallTH: { periods: 1 },
+  pendravelPERTest: { periods: 5 },
 };

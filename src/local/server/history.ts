@@ -9,7 +9,7 @@ import { Lan } from '@/services/texts';
 /** On this page a history is about one device and comes in one answer. Its file has times, but no amounts. */
 export function takeOverHistory(): void {
   historySource.fetch = ({ tId: [tId], startPoint }) =>
-    sendSocketCmd('wateringHistory', { tId, startPoint }, { units: 2 });
+    sendSocketCmd('wateringHistory', { tId, startPoint }, { periods: 2 });
   change(exportFormat, {
     name: (_, first, last) => `watering_history_${first}_${last}.csv`,
     subject: (of, first, last) => `${Lan.history3} (${first}-${last}, ${of})`,

@@ -15,8 +15,8 @@ const atGateway = { gId: 'key', gMacaddr: GATEWAY };
 const atDevice = { gMacaddr: GATEWAY, tMacaddr: OUTLET };
 const alarming = { _id: 'key', gId: GATEWAY, tId: OUTLET };
 
-const send = (command: Command, payload: object, units?: number) =>
-  sendSocketCmd(command, payload as never, { about: GATEWAY, units });
+const send = (command: Command, payload: object, periods?: number) =>
+  sendSocketCmd(command, payload as never, { about: GATEWAY, periods });
 const hear = (event: string, message: object) => dispatch(localEvents, event as ServerEvent, message as never);
 const successes = () => popUps.filter(({ props }) => props.title === Lan.successTile).map(({ props }) => props.text);
 

@@ -25,4 +25,8 @@ export function onTestPointWeather(
 }
 
 const askAbout = (point: number): void =>
-  void sendSocketCmd('getWateringWeatherData', { lngLat: settings.weatherTestPoints.split(';')[point] }, { units: 2 });
+  void sendSocketCmd(
+    'getWateringWeatherData',
+    { lngLat: settings.weatherTestPoints.split(';')[point] },
+    { periods: 2 },
+  );

@@ -6,12 +6,12 @@ import { systemParameters } from '@/services/account';
 import { linked } from '@/services/socket';
 import { Lan } from '@/services/texts';
 
-/** What each command of a series is sent with. All share `timedOut`, so that the user reads only once of a time-out. */
+/** What each command of a series is sent with. All share `whenTimedOut`, so that the user reads only once of a time-out. */
 export interface PacedOptions {
   about: string;
   isOneOfMany: true;
-  units: number;
-  timedOut: () => 'nothing' | void;
+  periods: number;
+  whenTimedOut: () => 'nothing' | void;
 }
 
 /**
@@ -28,12 +28,12 @@ export async function sendPaced(
   devices: string[],
   send: (at: DeviceAt, options: PacedOptions) => unknown,
 ): Promise<boolean> {
-  const patience = Math.min(devices.length, MOST_UNITS) * TimeOutPeriod;
+  const patience = Math.min(devices.length, MOST_PERIODS) * TimeOutPeriod;
   // Even the last command of a very long series needs time for its answer.
   const untilLast = devices.length * systemParameters.value.suspendAllGap + TimeOutPeriod;
   const deadline = Date.now() + Math.max(patience, untilLast);
   let isTold = false;
-  const timedOut = () => {
+  const whenTimedOut = () => {
     if (isTold) return 'nothing';
     isTold = true;
   };
@@ -46,14 +46,14 @@ export async function sendPaced(
     // The session has ended, and the user knows that the series broke off.
     if (wait.isOver) return false;
     // The phone may have slept meanwhile: the rest of the series must not be sent much later.
-    if (Date.now() >= deadline && timedOut() !== 'nothing') errorPopUp(Lan.errorTitle, Lan.timeout);
+    if (Date.now() >= deadline && whenTimedOut() !== 'nothing') errorPopUp(Lan.errorTitle, Lan.timeout);
     if (isTold) break;
     const [about] = waiting;
     const at = findDevice(about);
-    const units = (deadline - Date.now()) / TimeOutPeriod;
+    const periods = (deadline - Date.now()) / TimeOutPeriod;
     prepareLink();
     // Nothing is sent while the link is down: the commands would wait together, and then all leave at once.
-    hasGone = !at || (linked.value && send(at, { about, isOneOfMany: true, units, timedOut }) !== false);
+    hasGone = !at || (linked.value && send(at, { about, isOneOfMany: true, periods, whenTimedOut }) !== false);
     if (hasGone) waiting.shift();
   }
   wait.end();
@@ -61,4 +61,4 @@ export async function sendPaced(
 }
 
 /** The time-out grows with the number of devices, but only up to so many. */
-const MOST_UNITS = 6;
+const MOST_PERIODS = 6;

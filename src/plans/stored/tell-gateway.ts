@@ -122,7 +122,7 @@ function firstDay(plan: AnyPlan, asSent: AnyPlan, chosen?: PickedDate): PickedDa
 
 function tellGatewayQuietly(change: OpenChange): void {
   ifListed((place) => {
-    change.told = tellGateway(change, place, { about: change.device, units: 2, quiet: true });
+    change.told = tellGateway(change, place, { about: change.device, periods: 2, quiet: true });
     if (!change.told) closeChange(change);
   });
 }

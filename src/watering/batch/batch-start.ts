@@ -52,7 +52,7 @@ export function startBatch(batch: Batch, noDevice: [title: string, text: string]
 
 function save({ scope, number, names }: Batch, dataSet: ChainDataSet[]): Sent {
   const fields = { chainIdx: number, chainName: names, chainSCone: hasShortcut(scope, number), ...userFields() };
-  if (scope === ALL_GATEWAYS) return sendSocketCmd('saveAllChainMode', { dataSet, ...fields }, { units: 2 });
+  if (scope === ALL_GATEWAYS) return sendSocketCmd('saveAllChainMode', { dataSet, ...fields }, { periods: 2 });
   const [{ gMacaddr, chainMode, pnIndex }] = dataSet;
   return sendSocketCmd('saveChainMode', { gMacaddr, chainMode, pnIndex, ...fields });
 }

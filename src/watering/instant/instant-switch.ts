@@ -43,7 +43,7 @@ export function stopButtonWatering(gateway: GatewayRecord, device: EndDeviceReco
   }
   if (refused(phoneOffline, outOfReach(gateway, device), ownerNotFollowed)) return;
   const order = { gId: gateway.macaddr, tId: device.macaddr, userId: session.get('ownerId') };
-  sendSocketCmd('rmtManualOff', order, { about: device.macaddr, units: 2 });
+  sendSocketCmd('rmtManualOff', order, { about: device.macaddr, periods: 2 });
 }
 
 export function onRmtManualOffRes({ result }: ServerEvents['rmtManualOff-res'], sent?: Sent<'rmtManualOff'>): void {

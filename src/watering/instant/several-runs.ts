@@ -29,7 +29,7 @@ export function startSeveralRuns(gateway: GatewayRecord, device: EndDeviceRecord
   const multiInst = stampRuns(instantDraft.multiInst, toPhoneStamp(time));
   const duration = multiInst.reduce((sum, { dur }) => sum + dur, 0);
   const order = { gId: gateway._id, tId: device.macaddr, duration, multiInst };
-  noteDoing(device, sendSocketCmd('activateMultiInstant', order, { about: device.macaddr, units: 2 }));
+  noteDoing(device, sendSocketCmd('activateMultiInstant', order, { about: device.macaddr, periods: 2 }));
   return true;
 }
 

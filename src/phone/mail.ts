@@ -11,7 +11,7 @@ export interface Mail {
 }
 
 /**
- * For how many ms a second tap opens no second e-mail. After that it does: an iPad doesn't tell that the user has closed
+ * For so many ms a second tap opens no second e-mail. After that it does: an iPad doesn't tell that the user has closed
  * the first one by a tap beside it.
  */
 const DOUBLE_TAP = 3000;

@@ -201,7 +201,8 @@ function ask(connection: Connection): void {
 }
 
 /**
- * An answer to an earlier question, or one that took too long, proves nothing: it may have waited in the sleeping phone.
+ * An answer to an earlier question proves nothing, nor does one that took too long: it may have waited in the sleeping
+ * phone.
  */
 function takeAnswer(connection: Connection, askedAt: number): void {
   const link = state.value;

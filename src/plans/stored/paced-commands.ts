@@ -6,7 +6,7 @@ import { systemParameters } from '@/services/account';
 import { linked } from '@/services/socket';
 import { Lan } from '@/services/texts';
 
-/** What each command of a series is sent with. All share `whenTimedOut`, so that the user reads only once of a time-out. */
+/** What each command of a series is sent with. All share `whenTimedOut`: the user reads of a time-out only once. */
 export interface PacedOptions {
   about: string;
   isOneOfMany: true;

@@ -229,7 +229,7 @@ function takeBackAlert({ alert, whenTimedOut }: Awaited): void {
 }
 
 /** The awaited command that a message answers with other values. The exact answer has only a little more time then. */
-export function awaitExactAnswer<E extends ServerEvent>(event: E, message: ServerEvents[E]): Sent | undefined {
+export function takeInexactlyAnswered<E extends ServerEvent>(event: E, message: ServerEvents[E]): Sent | undefined {
   const entry = awaitedWith('otherValues', event, message);
   if (entry && !entry.isHalfway) entry.doubt ??= startTimeOut(EXACT_ANSWER, () => endWithOtherValues(entry));
   return entry?.sent;

@@ -9,11 +9,11 @@ import { attempt } from '@/services/attempt';
 import { linked, openLink, renewLink } from '@/services/socket';
 import {
   askForTree,
-  awaitExactAnswer,
   forgetTreeRequests,
   isAwaited,
   isFromOldList,
   takeAnswered,
+  takeInexactlyAnswered,
   wasSentAs,
   type Sent,
 } from './commands';
@@ -159,7 +159,7 @@ export function dispatch<E extends ServerEvent>(switchboard: Switchboard, name: 
   // Another gateway or device may by now have the place that the answer names: a new list puts that right.
   if (sent && echoes[sent.command].places && isOvertaken(sent)) fetchTree();
   if (sent) return handle(filledIn(message, sent), sent);
-  const fitting = awaitExactAnswer(name, message);
+  const fitting = takeInexactlyAnswered(name, message);
   // If the message answers this phone's command, the records may already contain the change: a new list decides.
   if (isOvertaken(fitting)) fetchTree();
   handle(fitting ? addressed(message, fitting) : message);

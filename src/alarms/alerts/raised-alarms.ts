@@ -23,14 +23,12 @@ const alarms: Record<RaisedAlarm, [text: keyof typeof Lan, shutsOff?: keyof EndD
   avf2: ['falert11'],
 };
 
-const alarmNames = Object.keys(alarms) as RaisedAlarm[];
-
 /** A name that comes from the server counts only if it is one of these. */
-export const isAlarm = (name: string): name is RaisedAlarm => alarmNames.some((alarm) => alarm === name);
+export const isAlarm = (name: string): name is RaisedAlarm => Object.hasOwn(alarms, name);
 
 /** What a device has raised and nobody has dismissed. */
 export const raisedAlarms = (device: EndDeviceRecord): { alarm: RaisedAlarm; text: string }[] =>
-  alarmNames
+  (Object.keys(alarms) as RaisedAlarm[])
     .filter((alarm) => device[alarm])
     .map((alarm) => {
       const [text, shutsOff] = alarms[alarm];

@@ -59,6 +59,8 @@ export default defineConfig({
     alias: { '@fixtures': fileURLToPath(new URL('tests/fixtures', import.meta.url)) },
     // A zone with summer time, so that a rule that forgets it fails.
     env: { TZ: 'Europe/Berlin' },
+    // From version 25 on, Node has a `localStorage` of its own, which would hide that of the tests' page.
+    execArgv: process.allowedNodeEnvironmentFlags.has('--webstorage') ? ['--no-webstorage'] : [],
     // Where a test's clock stands until the test sets another time: a Wednesday noon.
     fakeTimers: { now: Date.UTC(2026, 5, 10, 10, 0) },
     // These time-outs only end a test that hangs: one that is slow on a busy machine has not failed.

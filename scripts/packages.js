@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs';
 
 /** Installs the packages that package-lock.json names, unless exactly these are there. */
 export function installPackages() {
-  if (packagesMatch()) return;
+  if (packagesMatch() && bundlerLoads()) return;
   console.log('Installing packages …');
   const { status } = spawnSync('npm ci --include=dev --loglevel=error', { shell: true, stdio: 'inherit' });
   if (status !== 0) {
@@ -11,6 +11,9 @@ export function installPackages() {
     process.exit(1);
   }
 }
+
+/** The bundler has a part for each system and kind of processor, which another Node or a shared folder may lack. */
+const bundlerLoads = () => spawnSync(process.execPath, ['-e', "import('vite')"]).status === 0;
 
 function packagesMatch() {
   const wanted = lockedPackages('package-lock.json');

@@ -1,4 +1,3 @@
-import { fileURLToPath } from 'node:url';
 import { expect, test } from '@playwright/test';
 import vue from '@vitejs/plugin-vue';
 import { build, type Rolldown } from 'vite';
@@ -11,7 +10,7 @@ declare global {
 
 const entry = `
   import { createApp, h } from 'vue';
-  import Markup from '${fileURLToPath(new URL('../src/templates/widgets/Markup.vue', import.meta.url))}';
+  import Markup from '/src/templates/widgets/Markup.vue';
   window.showMarkup = (text) => {
     const host = document.body.appendChild(document.createElement('div'));
     createApp({ render: () => h(Markup, { text }) }).mount(host);

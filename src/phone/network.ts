@@ -3,8 +3,11 @@ import { ref } from 'vue';
 import { inTime } from './in-time';
 import { isNative } from './platform';
 
-/** Whether the phone has a network at all; the server may still be out of reach. */
-export const online = ref(navigator.onLine);
+/**
+ * Whether the phone has a network at all; the server may still be out of reach. A browser has just reached it, as the
+ * page has come: on the same computer that needs no network.
+ */
+export const online = ref(!isNative || navigator.onLine);
 
 export const isOffline = (): boolean => !online.value;
 

@@ -129,7 +129,8 @@ test('all devices pause and resume, also one watered by hand, but for one whose 
   await enterAtHome(page);
   await button(page, 'Resume All Devices').click();
   await button(page, 'Yes').click();
-  await expectTold(page, 'all devices have been resumed');
+  // The app's own page has paused this one.
+  await expectTold(page, 'cannot be ended from here: Hedge. All others have been resumed.');
   await expect(cardNamed(page, 'Vegetable patch')).toContainText('Summer beds');
   await expect(cardNamed(page, 'Strawberries')).toContainText('18:00');
   await expect.poll(() => account.openValves()).toContain('Front lawn');

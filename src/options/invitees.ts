@@ -7,12 +7,13 @@ import { tellWithReason } from '@/app/link/refusals';
 import { mainState } from '@/app/screen/main-state';
 import { closePanel, openPanel } from '@/app/screen/panels';
 import { ask, askToRemove, okPopUp, openPopUp } from '@/app/screen/pop-ups';
+import { fillIn } from '@/i18n/fill-in';
 import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
 import type { InviteeEntry } from '@/protocol/users';
 import { account, gateways, invitees, systemParameters, user } from '@/services/account';
 import { session } from '@/services/session';
-import { Lan, language } from '@/services/texts';
+import { Lan, language, words } from '@/services/texts';
 import { onClientStatusChanged } from './inviter';
 
 /** The gateways whose firmware can serve more than one user. */
@@ -116,7 +117,11 @@ function onInviteeStatusChanged(email: string, status: NewStatus): void {
   if (status === 'Deleted' && account.value) {
     account.value.invitee = invitees.value.filter((entry) => entry !== invitee);
   }
-  okPopUp(Lan.successTile, status === 'Deleted' ? Lan.editInvitee6 : Lan.editInvitee7);
+  // The same address may also be one of those that a gateway tells of faults.
+  const isContact = gateways.value.some(({ email2, email3 }) => [email2, email3].some((one) => isSame(one, email)));
+  const note = status !== 'Accepted' && isContact && fillIn(words.checkAddresses, { page: Lan.faea, names: email });
+  const text = status === 'Deleted' ? Lan.editInvitee6 : Lan.editInvitee7;
+  okPopUp(Lan.successTile, [text, note].filter(Boolean).join('\n\n'));
 }
 
 export function onUpdateInviteeGlistRes(
@@ -136,7 +141,9 @@ function refusedBy(result: string, errMsg?: string): boolean {
 }
 
 export const inviteeOf = (email: string): InviteeEntry | undefined =>
-  invitees.value.find((invitee) => invitee.email.toLowerCase() === email.toLowerCase());
+  invitees.value.find((invitee) => isSame(invitee.email, email));
+
+const isSame = (one: string | undefined, other: string): boolean => one?.toLowerCase() === other.toLowerCase();
 
 /** Closes the panel only if it still shows this invitee: the answer may be late. */
 function closePanelOf(email: string): void {

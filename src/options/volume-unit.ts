@@ -1,13 +1,17 @@
 import { computed } from 'vue';
 import { isRuleInForce, scenarios } from '@/alarms/flow/flow-rules';
 import { markedPlans } from '@/app/garden/interval-plans';
+import { ownersAccountNote } from '@/app/garden/owners-account';
 import { awaitedPayloads, sendSocketCmd, type Sent } from '@/app/link/commands';
 import { ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { userList } from '@/app/link/user-fields';
-import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { accountVolumeUnit } from '@/app/values/amounts';
+import { sentence } from '@/app/values/sentence';
 import { fillIn } from '@/i18n/fill-in';
 import { planAt } from '@/plans/rules/slot-lists';
+import { willReturn } from '@/plans/stored/standing';
+import type { ModeLetter } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, VolumeUnit } from '@/protocol/records';
 import { account, gateways } from '@/services/account';
@@ -21,6 +25,13 @@ export const chosenVolumeUnit = computed<VolumeUnit>(
 
 export function changeVolumeUnit(unit: VolumeUnit): void {
   if (refused(phoneOffline) || unit === accountVolumeUnit() || refused(ownerNotFollowed)) return;
+  void sendUnit(unit);
+}
+
+/** An invitee is asked before, as the amounts in the owner's plans get the new unit, too. */
+async function sendUnit(unit: VolumeUnit): Promise<void> {
+  const note = ownersAccountNote();
+  if (note && !(await ask(Lan.volUnit, sentence(note, Lan.cpp4)))) return;
   sendSocketCmd('changeVolU', { userId: session.get('ownerId'), volU: unit, userList: userList() });
 }
 
@@ -33,6 +44,7 @@ export function onChangeVolURes(reply: ServerEvents['changeVolU-res'], sent?: Se
   const notes = [
     devices.some(watersByVolume) && Lan.changeVolAlert,
     devices.some(isWatchedByVolume) && fillIn(words.volumesInNewUnit, { page: Lan.adv6 }),
+    gateways.value.some(({ wf }) => wf) && words.priceInNewUnit,
   ].filter(Boolean);
   if (sent && notes.length) okPopUp(Lan.note, notes.join('\n\n'));
 }
@@ -40,8 +52,16 @@ export function onChangeVolURes(reply: ServerEvents['changeVolU-res'], sent?: Se
 const isWatchedByVolume = (device: EndDeviceRecord): boolean =>
   scenarios.some(({ rules }) => rules.some((rule) => 'volume' in rule.threshold && isRuleInForce(rule, device)));
 
+/** Whether a device waters by volume, or will again after a pause or an instant watering. */
 function watersByVolume(device: EndDeviceRecord): boolean {
-  const { currentMode: mode, manualMode, timerIndex } = device;
+  const [interrupted] = (device.prevMode ?? '').split(',');
+  return [device.currentMode, device.pausedMode, willReturn(device) && interrupted].some(
+    (mode) => !!mode && watersByVolumeIn(device, mode as ModeLetter),
+  );
+}
+
+function watersByVolumeIn(device: EndDeviceRecord, mode: ModeLetter): boolean {
+  const { manualMode, timerIndex } = device;
   if (mode === 'N' || mode === 'Z') return false;
   if (mode === 'M') return !!manualMode?.[0]?.action && manualMode[0].wType === 'v';
   if (mode === 'I') return markedPlans(device).some(({ wType }) => wType === 'v');

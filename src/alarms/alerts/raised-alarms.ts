@@ -1,20 +1,26 @@
+import { sentence } from '@/app/values/sentence';
+import { isPlanMode } from '@/devices/list/work-mode';
+import { isWatering } from '@/devices/live/live-run';
 import { alarmType, DeviceType } from '@/protocol/device-types';
 import { bareId } from '@/protocol/ids';
 import type { EndDeviceRecord, RaisedAlarm } from '@/protocol/records';
 import type { ServerReports } from '@/protocol/reports';
 import { deviceOf, gatewayOf } from '@/services/account';
-import { Lan } from '@/services/texts';
+import { Lan, words } from '@/services/texts';
+
+type Option = keyof EndDeviceRecord;
 
 /**
- * Every alarm that a device can raise, in the order of a card's banners: its text, and the device's option to turn the
- * water off. If that option is on, the banner adds that the water is off.
+ * Every alarm that a device can raise, in the order of a card's banners: its text, the option to turn the water off, and
+ * the option to watch the flow although the alarm stands. The banner says that the water is off, unless it flows again,
+ * and that the plan goes on unwatched.
  */
-const alarms: Record<RaisedAlarm, [text: keyof typeof Lan, shutsOff?: keyof EndDeviceRecord]> = {
+const alarms: Record<RaisedAlarm, [text: keyof typeof Lan, shutsOff?: Option, watchesOn?: Option]> = {
   fallFlag: ['falert1'],
   valveBroken: ['falert2'],
   noWater: ['falert3'],
-  pbFlag: ['falert4', 'cvf'],
-  pcFlag: ['falert5', 'cvl'],
+  pbFlag: ['falert4', 'cvf', 'pbc'],
+  pcFlag: ['falert5', 'cvl', 'pcc'],
   sdf: ['falert6', 'sdo'],
   adf: ['falert7', 'ado'],
   adf2: ['falert8'],
@@ -31,8 +37,10 @@ export const raisedAlarms = (device: EndDeviceRecord): { alarm: RaisedAlarm; tex
   (Object.keys(alarms) as RaisedAlarm[])
     .filter((alarm) => device[alarm])
     .map((alarm) => {
-      const [text, shutsOff] = alarms[alarm];
-      return { alarm, text: shutsOff && device[shutsOff] ? `${Lan[text]} ${Lan.falert4b}` : Lan[text] };
+      const [text, shutsOff, watchesOn] = alarms[alarm];
+      const isOff = !!shutsOff && !!device[shutsOff] && !isWatering(device);
+      const isUnwatched = !!watchesOn && !device[watchesOn] && isPlanMode(device.currentMode);
+      return { alarm, text: sentence(Lan[text], isOff ? Lan.falert4b : '', isUnwatched ? words.flowUnwatched : '') };
     });
 
 /** A device has fallen off its tap, or hangs there again. */

@@ -10,6 +10,7 @@ import { closeForm } from '@/app/screen/forms';
 import { openPopUp } from '@/app/screen/pop-ups';
 import { storedDegrees, userScale } from '@/app/values/degrees';
 import { roundToHundredths, roundToTenths } from '@/app/values/rounding';
+import { refusesFault } from '@/plans/checks/refuse-fault';
 import { change } from '@/protocol/change';
 import type { AntiFreezeSettings } from '@/protocol/device-messages';
 import type { ServerEvents } from '@/protocol/events';
@@ -20,6 +21,7 @@ import {
   antiFreeze,
   antiFreezeFields,
   antiFreezeRecord,
+  flushFault,
   outletName,
   outletNumber,
   type AntiFreeze,
@@ -52,6 +54,7 @@ export function saveAntiFreeze(id: string, draft: AntiFreeze): boolean {
   if (!at) return true;
   if (cannotFlush(at, draft)) return false;
   if (JSON.stringify(draft) === JSON.stringify(antiFreeze(at.gateway, at.device))) return true;
+  if (refusesFault(flushFault(at.gateway, at.device, draft))) return false;
   onceListed((place) => sendAntiFreeze(id, draft, place));
   return false;
 }

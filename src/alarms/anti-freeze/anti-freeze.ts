@@ -1,5 +1,7 @@
 import { outletsOf } from '@/app/garden/find-device';
 import { shownDegrees, userScale } from '@/app/values/degrees';
+import { onceTooShortForMaster } from '@/plans/checks/soundness';
+import type { Fault } from '@/plans/rules/fault';
 import { DeviceType } from '@/protocol/device-types';
 import type { EndDeviceRecord, GatewayRecord, OutletNumber } from '@/protocol/records';
 import { Lan } from '@/services/texts';
@@ -73,6 +75,20 @@ export const outletNumber = ({ macaddr }: EndDeviceRecord): OutletNumber => maca
 /** The name of an outlet by its number. */
 export const outletName = (gateway: GatewayRecord, device: EndDeviceRecord, safz: AntiFreeze['safz']): string =>
   outletsOf(gateway, device.macaddr).find((outlet) => outletNumber(outlet) === safz)?.name ?? '';
+
+/**
+ * Whether a first flush is over before the master valve has opened: then nothing flows. The device may be the zone valve
+ * of several.
+ */
+export function flushFault(
+  gateway: GatewayRecord,
+  device: EndDeviceRecord,
+  { isOn, safd, safz } = antiFreeze(gateway, device),
+): Fault | undefined {
+  const zone = safz ? outletsOf(gateway, device.macaddr).find((outlet) => outletNumber(outlet) === safz) : device;
+  const seconds = safd < 1 ? Math.round(safd * 100) : safd * 60;
+  return isOn && zone ? onceTooShortForMaster({ gateway, device: zone }, seconds) : undefined;
+}
 
 /** The length of a first flush in words. */
 export function flushText(safd: number): string {

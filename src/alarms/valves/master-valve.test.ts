@@ -107,7 +107,7 @@ it('opens with its zone valves once the server agrees, and leaves its plans', ()
   answer('activateMVMode-res');
   expect(at().device).toMatchObject({ currentMode: 'Z', slaveV: [LAWN], opGap: 15, clGap: -15, pausedMode: '' });
   expect(at().device.intervalMode).toEqual([{ act: false }]);
-  expect([texts(), shownPanel.value]).toEqual([[Lan.safp13], 'deviceList']);
+  expect([texts(), shownPanel.value]).toEqual([[expect.stringContaining(Lan.safp13)], 'deviceList']);
 });
 
 it('another phone makes a master valve without a word on this one', () => {

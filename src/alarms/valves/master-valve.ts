@@ -1,4 +1,4 @@
-import { antiFreezeRecord } from '@/alarms/anti-freeze/anti-freeze';
+import { antiFreezeRecord, flushFault } from '@/alarms/anti-freeze/anti-freeze';
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { unmarkIntervalPlans } from '@/app/garden/interval-plans';
 import { shown } from '@/app/garden/shown';
@@ -14,6 +14,7 @@ import { ask, errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { deviceOptions } from '@/devices/details/device-options';
 import { sleepMode } from '@/devices/gateway/gateway-settings';
 import { endEcoPause } from '@/devices/live/eco-pause';
+import { faultTexts } from '@/plans/checks/refuse-fault';
 import { chosenPlanLists } from '@/plans/rules/slot-lists';
 import { zoneValveFault, type Gaps } from '@/plans/rules/zone-valve';
 import { change } from '@/protocol/change';
@@ -105,7 +106,22 @@ export function onActivateMVModeRes(reply: ServerEvents['activateMVMode-res'], s
   if (!reply.MVMode) fetchTree();
   if (!sent) return;
   leave(sent);
-  if (gateway && device && deviceOptions(gateway, device).hasAntiFreeze) errorPopUp(Lan.note, Lan.safp13);
+  if (!gateway || !device) return;
+  const notes = [deviceOptions(gateway, device).hasAntiFreeze && Lan.safp13, dryFlushes(gateway, device)];
+  if (notes.some(Boolean)) errorPopUp(Lan.note, notes.filter(Boolean).join('\n\n'));
+}
+
+/** Names the zone valves whose protection against frost is over before their master valve opens. */
+function dryFlushes(gateway: GatewayRecord, { slaveV = [] }: EndDeviceRecord): string {
+  const dry = (gateway.pendravel ?? []).filter(
+    (one) =>
+      slaveV.includes(one.macaddr) &&
+      deviceOptions(gateway, one).hasAntiFreeze &&
+      flushFault(gateway, one) !== undefined,
+  );
+  if (!dry.length) return '';
+  const names = dry.map(({ name }) => name).join(', ');
+  return `${Lan.safp} (${names}): ${faultTexts(flushFault(gateway, dry[0])!)[1]}`;
 }
 
 export function onDeactMasterValveRes(

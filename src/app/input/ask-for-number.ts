@@ -17,7 +17,9 @@ export async function askForNumber(question: NumberQuestion): Promise<number | u
   const { unit, value, min, max, faultText, round, ...rest } = question;
   const read = (text: string) => (round ?? identity)(readNumber(text));
   const check = (text: string) => {
-    const problem = numberProblem(read(text), min, max, !round);
+    // A whole number has no point or comma: "1,000" would count as 1.
+    const hasSign = !round && /[.,．，]/.test(text);
+    const problem = numberProblem(read(text), min, max, !round) ?? (hasSign ? Lan.editSafeDurErr4 : undefined);
     return problem && (faultText ?? problem);
   };
   const text = await askForText({ ...rest, text: String(value ?? ''), number: { unit }, check });

@@ -63,6 +63,7 @@ it.each([
   ['1440', 'editSafeDurErr3'],
   ['12.5', 'editSafeDurErr4'],
   ['12,5', 'editSafeDurErr4'],
+  ['1,000', 'editSafeDurErr4'],
   ['1439', undefined],
   [' ３０ ', undefined],
 ] as const)('takes whole minutes of a day as the longest watering by hand: "%s"', (typed, problem) => {

@@ -8,6 +8,7 @@ import {
   phoneOffline,
   refused,
   refuseIf,
+  type Guard,
 } from '@/app/link/guards';
 import { userFields } from '@/app/link/user-fields';
 import { mainState } from '@/app/screen/main-state';
@@ -156,8 +157,13 @@ export function onUpdateFirmwareSucceed(): void {
   restart(gateway);
 }
 
+/** A restart would break off an update. */
+export const takesFirmware = ({ macaddr }: GatewayRecord): Guard =>
+  refuseIf(isUpgrading() && upgrade.gateway === macaddr, Lan.note, words.upgradeUnderWay);
+
 export function restartGateway(gateway: GatewayRecord): void {
-  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway, Lan.gor2), ownerNotFollowed)) return;
+  if (refused(takesFirmware(gateway), phoneOffline, gatewayOfflineOrUnsynced(gateway, Lan.gor2), ownerNotFollowed))
+    return;
   restart(gateway);
 }
 

@@ -19,6 +19,7 @@ import type { GatewayRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/account';
 import { setPreference } from '@/services/preferences';
 import { Lan } from '@/services/texts';
+import { takesFirmware } from './firmware-update';
 
 /** Seconds that weather data may count for a rain skip: 6, 12 and 18 hours, and two minutes less than a day. */
 export const weatherExpiries = [21_600, 43_200, 64_800, 86_280] as const;
@@ -50,7 +51,8 @@ export function gatewaySetting<Item extends GatewaySetting['item']>(gateway: Gat
 
 /** Changes such a setting; all but the choice of the flow rate make the gateway restart. */
 export function changeGatewaySetting(gateway: GatewayRecord, setting: GatewaySetting): void {
-  if (refused(phoneOffline) || (setting.item !== 'frd' && refused(gatewayOffline(gateway)))) return;
+  if (refused(phoneOffline) || (setting.item !== 'frd' && refused(gatewayOffline(gateway), takesFirmware(gateway))))
+    return;
   if (gateway[setting.item] === setting.value || refused(ownerNotFollowed)) return;
   sendSocketCmd('editGwSetting', { gId: gateway._id, ...setting, ...userFields() }, { about: gateway.macaddr });
 }

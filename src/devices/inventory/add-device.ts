@@ -19,6 +19,7 @@ import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayOf, gateways, systemParameters } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan, language } from '@/services/texts';
+import { transferHint } from './confirm-removal';
 import { deviceCount, keepNewDevice } from './device-records';
 import { smartHomeFields } from './smart-home-sync';
 
@@ -104,18 +105,19 @@ function whereRegistered(id: string, macaddr: string): PopUpText | undefined {
   for (const gateway of gateways.value) {
     if (isSameDevice(gateway, macaddr)) return Lan.invalidTIdMsg3_0;
     const { pendravel = [], ext = [] } = gateway;
-    if ([...pendravel, ...ext].some((device) => isSameDevice(device, macaddr))) return registeredAt(gateway, id);
+    const registered = [...pendravel, ...ext].find((device) => isSameDevice(device, macaddr));
+    if (registered) return registeredAt(gateway, registered, id);
   }
   return undefined;
 }
 
-const registeredAt = ({ name, macaddr }: GatewayRecord, id: string): PopUpText =>
+const registeredAt = ({ name, macaddr }: GatewayRecord, device: { name: string }, id: string): PopUpText =>
   joinText(
     { name: `${Lan.device} (ID: ${id}) ` },
     Lan.invalidTIdMsg3_1,
     { name: `${name} (ID: ${idView(macaddr)})` },
     Lan.invalidTIdMsg3_3,
-    Lan.invalidTIdMsg3_2,
+    gateways.value.length > 1 ? { name: transferHint(device.name) } : '',
   );
 
 type Added = ServerEvents['addPendravel-res'];

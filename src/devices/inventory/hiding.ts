@@ -7,6 +7,7 @@ import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import { ask } from '@/app/screen/pop-ups';
+import { forgetRecalled } from '@/devices/list/device-choice';
 import { storePositions } from '@/devices/list/shown-gateway';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { isWatering } from '@/devices/live/live-run';
@@ -37,18 +38,20 @@ export function onHideDeviceRes(reply: ServerEvents['hideDevice-res'], sent?: Se
   // The answer to another phone may have no IDs, only positions in that phone's lists: the server's list decides.
   if (!device) return fetchTree();
   device.hide = value;
+  if (value) forgetRecalled();
   storePositions();
 }
 
 /**
  * While a device waters, it can be neither hidden nor shown again. A master valve can't be hidden, nor can a device
- * with a plan in force or paused.
+ * with a plan in force, paused, or interrupted by an instant watering.
  */
 function obstacles(device: EndDeviceRecord, hide: boolean) {
-  const { name, currentMode, pausedMode } = device;
+  const { name, currentMode, pausedMode, doBack, prevMode = '' } = device;
+  const [comesBack] = currentMode === 'M' && doBack ? prevMode.split(',') : [''];
   return [
     refuseIf(isWatering(device), Lan.note, Lan.stopW),
     refuseIf(hide && currentMode === 'Z', Lan.errorTitle, `${name}: ${Lan.testErr9}`),
-    refuseIf(hide && [currentMode, pausedMode].some(isPlanMode), Lan.errorTitle, Lan.hidepn3),
+    refuseIf(hide && [currentMode, pausedMode, comesBack].some(isPlanMode), Lan.errorTitle, Lan.hidepn3),
   ];
 }

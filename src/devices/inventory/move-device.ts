@@ -9,14 +9,14 @@ import { unsupportedBy } from '@/devices/details/firmware-check';
 import { kindOf } from '@/devices/list/device-choice';
 import { followOrCloseOpenPages } from '@/devices/list/lost-device';
 import { storePositions } from '@/devices/list/shown-gateway';
-import { isWatering } from '@/devices/live/live-run';
+import { fillIn } from '@/i18n/fill-in';
 import type { ServerEvents } from '@/protocol/events';
-import { bareId, isSameDevice } from '@/protocol/ids';
+import { bareId } from '@/protocol/ids';
 import type { AnyDevice, EndDeviceRecord, ExtenderRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayOf, gateways, systemParameters } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
-import { deviceCount, listPlaceOf, putDevice, takeDevice } from './device-records';
+import { deviceCount, listPlaceOf, putDevice, someOutletWaters, takeDevice } from './device-records';
 
 export interface MoveDeviceProps {
   gMacaddr: string;
@@ -42,7 +42,12 @@ function sendMove(device: EndDeviceRecord | ExtenderRecord, targetId: string, pl
   if (position.gMacaddr === targetId) return;
   const isFull = deviceCount(target) >= systemParameters.value.pendravelCnt;
   const isTooOld = unsupportedBy(target, device).length > 0;
-  const obstacles = [refuseIf(isFull, Lan.errorTitle, Lan.maxPN), refuseIf(isTooOld, Lan.errorTitle, Lan.movepn10)];
+  const obstacles = [
+    // It may have begun while the user was choosing.
+    refuseIf(someOutletWaters(gatewayOf(position.gMacaddr)!, device), Lan.note, Lan.stopW),
+    refuseIf(isFull, Lan.errorTitle, Lan.maxPN),
+    refuseIf(isTooOld, Lan.errorTitle, Lan.movepn10),
+  ];
   if (refused(...obstacles, ownerNotFollowed)) return;
   const command = {
     ...position,
@@ -70,7 +75,16 @@ export function onMovePendravelRes(reply: ServerEvents['movePendravel-res'], sen
   putDevice(target, records);
   storePositions();
   followOrCloseOpenPages();
-  if (sent && target.status === 'Connected') okPopUp(Lan.successTile, wasConnected ? Lan.movepn8 : Lan.movepn9);
+  if (!sent) return;
+  const restart = target.status === 'Connected' && (wasConnected ? Lan.movepn8 : Lan.movepn9);
+  const text = [restart, contactsLost(source, target)].filter(Boolean).join('\n\n');
+  if (text) okPopUp(Lan.successTile, text);
+}
+
+/** Names the further addresses that were told of faults by the old gateway, and aren't by the new one. */
+function contactsLost(source: GatewayRecord, target: GatewayRecord): string {
+  const names = [source.email2, source.email3].filter((one) => one && ![target.email2, target.email3].includes(one));
+  return names.length ? fillIn(words.checkAddresses, { page: Lan.faea, names: names.join(', ') }) : '';
 }
 
 /** A moved device isn't connected until it finds its new gateway. Its master or zone valves stay at the old one. */
@@ -81,7 +95,3 @@ function startAnew(record: AnyDevice): void {
   device.slaveV = [];
   if (device.currentMode === 'Z') device.currentMode = 'N';
 }
-
-/** All outlets of a device move together, so none of them may water. */
-const someOutletWaters = ({ pendravel = [] }: GatewayRecord, { macaddr }: { macaddr: string }): boolean =>
-  pendravel.some((one) => isSameDevice(one, macaddr) && isWatering(one));

@@ -1,34 +1,44 @@
 import { wholeId } from '@/app/garden/device-id';
+import { gatewayHolding, outletsOf } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
+import { ownerNotFollowed, phoneOffline, refused, refuseIf, type Guard } from '@/app/link/guards';
 import { fetchTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { errorPopUp, joinText, okPopUp } from '@/app/screen/pop-ups';
 import { followOrCloseOpenPages } from '@/devices/list/lost-device';
 import { storePositions } from '@/devices/list/shown-gateway';
+import { fillIn } from '@/i18n/fill-in';
 import type { ServerEvents } from '@/protocol/events';
 import { bareId } from '@/protocol/ids';
 import type { EndDeviceRecord, ExtenderRecord, GatewayRecord } from '@/protocol/records';
-import { gatewayOf } from '@/services/account';
+import { gatewayOf, gateways } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
-import { confirmRemoval } from './confirm-removal';
-import { listPlaceOf, masterOf, takeDevice } from './device-records';
+import { confirmRemoval, transferHint } from './confirm-removal';
+import { listPlaceOf, masterOf, someOutletWaters, takeDevice, zoneValvesLeft } from './device-records';
 import { smartHomeFields } from './smart-home-sync';
 
 /** Takes a device, with all its outlets, off its gateway and out of the account, once the user has agreed. */
 export async function removeDevice(gateway: GatewayRecord, device: EndDeviceRecord | ExtenderRecord): Promise<void> {
-  if (refused(phoneOffline, () => refusesRemoval(gateway, device))) return;
-  const text = `<p>${Lan.removePn1}</p><p><b>${Lan.removePn3}</b></p><p>${Lan.removePn2}</p>`;
-  if (!(await confirmRemoval(device.name, wholeId(device), { markup: text }))) return;
+  if (refused(phoneOffline, waters(gateway, device), () => refusesRemoval(gateway, device))) return;
+  const others = outletsOf(gateway, device.macaddr).filter((one) => one !== device);
+  const names = others.map(({ name }) => name).join(', ');
+  const notes = [names && fillIn(words.goToo, { names }), zoneValvesLeft(gateway, device)].filter(Boolean);
+  const warnings = notes.flatMap((name) => ['<p><b>', { name }, '</b></p>']);
+  const hint = gateways.value.length > 1 ? transferHint(device.name) : Lan.removePn1;
+  const hints = `</p><p><b>${Lan.removePn3}</b></p><p>${Lan.removePn2}</p>`;
+  const text = joinText(...warnings, '<p>', { name: hint }, hints);
+  if (!(await confirmRemoval(device.name, wholeId(device), text))) return;
   onceListed((place) => sendRemoval(device, place));
 }
 
 function sendRemoval({ macaddr, tType = 0 }: EndDeviceRecord | ExtenderRecord, place: Placing): void {
   const position = listPlaceOf(macaddr, place);
-  if (!position) return void errorPopUp(Lan.note, words.deviceGone);
-  if (refused(ownerNotFollowed)) return;
+  const gateway = gatewayHolding(macaddr);
+  if (!position || !gateway) return void errorPopUp(Lan.note, words.deviceGone);
+  // It may have begun while the question stood open.
+  if (refused(waters(gateway, { macaddr }), ownerNotFollowed)) return;
   const command = {
     ...position,
     username: session.get('userName'),
@@ -55,6 +65,14 @@ export function onRemovePendravelRes(reply: ServerEvents['removePendravel-res'],
   storePositions();
   followOrCloseOpenPages();
 }
+
+/** A device that can be reached has to be stopped first. One that is lost may count as watering for good. */
+const waters = (gateway: GatewayRecord, device: { macaddr: string }): Guard =>
+  refuseIf(
+    someOutletWaters(gateway, device) && outletsOf(gateway, device.macaddr)[0].status === 'Connected',
+    Lan.note,
+    Lan.stopW,
+  );
 
 /** A zone valve has to be taken off its master valve first. */
 function refusesRemoval(gateway: GatewayRecord, device: EndDeviceRecord | ExtenderRecord): boolean {

@@ -1,4 +1,5 @@
 import { idView } from '@/app/garden/device-id';
+import { ownersAccountNote } from '@/app/garden/owners-account';
 import { shownGateway } from '@/app/garden/shown';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
@@ -9,16 +10,20 @@ import { userFields } from '@/app/link/user-fields';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { followOrCloseOpenPages } from '@/devices/list/lost-device';
 import { goToGateway, storePositions } from '@/devices/list/shown-gateway';
+import { fillIn } from '@/i18n/fill-in';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import { account, gatewayOf, gateways, treeStamps } from '@/services/account';
 import { isInviteeSession, session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
-import { confirmRemoval } from './confirm-removal';
+import { confirmRemoval, transferHint } from './confirm-removal';
 
 /** Takes a gateway, with its devices, out of the account, once the user has agreed. */
-export async function removeGateway({ macaddr, name }: GatewayRecord): Promise<void> {
-  if (refused(phoneOffline) || !(await confirmRemoval(name, idView(macaddr), Lan.removeGw))) return;
+export async function removeGateway({ macaddr, name, pendravel = [] }: GatewayRecord): Promise<void> {
+  const names = pendravel.map((device) => device.name).join(', ');
+  const losses = names && [fillIn(words.goToo, { names }), transferHint(names)].join('\n\n');
+  const text = [ownersAccountNote() || Lan.removeGw, losses].filter(Boolean).join('\n\n');
+  if (refused(phoneOffline) || !(await confirmRemoval(name, idView(macaddr), text))) return;
   onceListed((place) => sendRemoval(macaddr, place));
 }
 

@@ -1,9 +1,11 @@
 import { computed } from 'vue';
 import { shown, shownGateway } from '@/app/garden/shown';
 import { mainState } from '@/app/screen/main-state';
+import { isWatering } from '@/devices/live/live-run';
 import { remember } from '@/phone/memory';
 import { DeviceType } from '@/protocol/device-types';
 import type { DataBoxRecord, EndDeviceRecord, ExtenderRecord } from '@/protocol/records';
+import { isPlanMode } from './work-mode';
 
 /**
  * Watering devices, data boxes, extenders: the list shows one kind at a time. The phone stores them by these letters.
@@ -24,6 +26,8 @@ interface View {
   /** By the ID of the gateway: the kind shown last, and the ID of the device shown of each kind. */
   kinds: Record<string, DeviceKind>;
   devices: Record<string, Partial<Record<DeviceKind, string>>>;
+  /** The hidden device that the user has called up when it was back in view; it stays until he calls up another one. */
+  recalled?: string;
 }
 
 const view = mainState<View>(() => ({ form: storedForm(), kinds: {}, devices: {} }));
@@ -66,14 +70,28 @@ export const shownByKind = computed(() => ({
 
 export const isHidden = (device: object): boolean => 'hide' in device && !!device.hide;
 
+/**
+ * A hidden device comes back into view while it waters, or has a plan that it will water by: somebody must stop it. Once
+ * called up it stays, so that no other card takes its place under the user's finger.
+ */
+export const isOutOfView = (device: { macaddr: string }): boolean =>
+  isHidden(device) && device.macaddr !== view.recalled && !hasWork(device as EndDeviceRecord);
+
+const hasWork = (device: EndDeviceRecord): boolean =>
+  isWatering(device) || [device.currentMode, device.pausedMode].some(isPlanMode);
+
 export function chooseKind(kind: DeviceKind): void {
   if (kind !== 'pn') view.form = 'T';
   view.kinds[shown.gateway] = kind;
   remember(kindKey(shown.gateway), kind);
 }
 
+/** To be called when a device is hidden, as the user may have called it up the last time. */
+export const forgetRecalled = (): void => void (view.recalled = undefined);
+
 /** Shows one device behind its name button. */
 export function chooseOne(kind: DeviceKind, macaddr: string): void {
+  view.recalled = shownLists.value[kind].some((one) => one.macaddr === macaddr && isHidden(one)) ? macaddr : undefined;
   (view.devices[shown.gateway] ??= {})[kind] = macaddr;
   storeDevicePosition(kind);
 }
@@ -117,11 +135,15 @@ const kindKey = (gateway: string): string => `${gateway}showEd`;
 const storedKind = (gateway: string): DeviceKind | undefined =>
   allKinds.find((kind) => kind === localStorage.getItem(kindKey(gateway)));
 
-/** A device that is hidden or gone gives way to the first one that can be seen. */
+/**
+ * A device that is hidden or gone gives way to the first one that can be seen. When a hidden one comes back, the card on
+ * screen stays: the user may be about to tap on it.
+ */
 function chosenOf<Device extends { macaddr: string }>(kind: DeviceKind, devices: Device[]): Device | undefined {
-  const visible = devices.filter((device) => !isHidden(device));
+  const visible = devices.filter((device) => !isOutOfView(device));
+  const steady = visible.filter((device) => !isHidden(device) || device.macaddr === view.recalled);
   const chosen = view.devices[shown.gateway]?.[kind];
-  return visible.find(({ macaddr }) => macaddr === chosen) ?? visible[0];
+  return steady.find(({ macaddr }) => macaddr === chosen) ?? steady[0] ?? visible[0];
 }
 
 const positionKeys: Record<DeviceKind, string> = {

@@ -21,7 +21,8 @@ import {
 vi.mock('@/phone/files', () => import('@fixtures/settings-files'));
 
 const rain = { rainP: 5, rainF: 10, wc: false };
-const windows = { _id: 'home', rPhour: 1, rFhour: 2 };
+const place = { geoLoc: 'Rome', coord: [12.5, 41.9] as [number, number] };
+const windows = { _id: 'home', ...place, rPhour: 1, rFhour: 2 };
 
 const keep = (fields: Partial<EndDeviceRecord> = {}, home: Partial<GatewayRecord> = {}) =>
   keepTree(gateway([device({ ...rain, ...fields })], { ...windows, ...home }));

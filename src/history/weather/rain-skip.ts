@@ -9,6 +9,7 @@ import { tellGatewayRefusal } from '@/app/link/refusals';
 import { closeForm } from '@/app/screen/forms';
 import { errorPopUp, okPopUp, openPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { rainUnitOf } from '@/app/values/rain';
+import { sentence } from '@/app/values/sentence';
 import { rainThresholds, rainWindowsOf } from '@/devices/gateway/rain-thresholds';
 import { warnOfWrongDates } from '@/devices/list/interval-dates';
 import { readSetting, writeSetting } from '@/phone/files';
@@ -103,7 +104,10 @@ export function onEditPendravelWcRes(
   fetchTree();
   if (!sent) return;
   closeForm(FORM, sent.about);
-  okPopUp(Lan.successTile, sent.payload.wc ? Lan.rsen : Lan.rsdis);
+  const { geoLoc, coord } = findDevice(reply.tMacaddr)?.gateway ?? {};
+  // Without a place there is no weather by which a watering could be skipped.
+  const isOn = sentence(Lan.rsen, geoLoc && coord ? '' : Lan.noGeo);
+  okPopUp(Lan.successTile, sent.payload.wc ? isOn : Lan.rsdis);
 }
 
 /**

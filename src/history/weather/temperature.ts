@@ -12,7 +12,7 @@ import { closeForm } from '@/app/screen/forms';
 import { errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { refusesTogetherInHeat } from '@/plans/checks/interval-refusals';
-import { refusesInCold, refusesInHeat } from '@/plans/checks/soundness';
+import { refusesInCold, refusesInHeat, refusesTooShortForMaster } from '@/plans/checks/soundness';
 import { chosenPlanLists } from '@/plans/rules/slot-lists';
 import { findPlan, planRef, type PlanRef } from '@/plans/stored/plan-ref';
 import { change } from '@/protocol/change';
@@ -162,6 +162,6 @@ function refusesScaling(at: DeviceAt, { tch, tchp = 0, tcl, tclp = 0 }: Temperat
   return (
     (tch && plans.some((plan) => refusesInHeat(at, plan, tchp))) ||
     (tch && refusesTogetherInHeat(at, active, tchp)) ||
-    (tcl && plans.some((plan) => refusesInCold(at, plan, tclp, plan.name)))
+    (tcl && plans.some((plan) => refusesInCold(at, plan, tclp, plan.name) || refusesTooShortForMaster(at, plan, tclp)))
   );
 }

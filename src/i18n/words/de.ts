@@ -54,6 +54,9 @@ export default {
 
   // Settings
   removeNamed: '{name} entfernen',
+  goToo: 'Mit allen ihren Bewässerungsplänen werden ebenfalls entfernt: {names}',
+  keepPlans: 'Um die Bewässerungspläne zu behalten, wählen Sie stattdessen „{transfer}“.',
+  checkAddresses: 'Bitte prüfen Sie „{page}“: {names}',
   showNamed: '{name} wieder anzeigen',
 
   // Instant watering
@@ -82,9 +85,14 @@ export default {
   wateringCycle: 'Bewässerungsvorgang',
   volumesInNewUnit:
     'Bitte prüfen Sie die Wassermengen auf der Seite „{page}“: Die Zahlen sind gleich geblieben, die Einheit ist neu.',
+  flowUnwatched: 'Neue Bewässerungen werden nicht überwacht, bis dieser Alarm verworfen ist.',
+  priceInNewUnit: 'Bitte prüfen Sie den Wasserpreis: Die Zahl ist gleich geblieben, die Einheit ist neu.',
+  changesAccountOf: 'Das ändert das Konto von {name}.',
 
   // Weather
+  rainHoursForAll: 'Die Stunden gelten für alle Geräte des Gateways.',
   planGone: 'Dieser Bewässerungsplan wurde inzwischen gelöscht.',
+  adjustActivates: 'Um diesen Bewässerungsplan anzupassen, muss er aktiviert werden.',
   sunny: 'Klar',
   partlyCloudy: 'Teils bewölkt',
   cloudy: 'Bewölkt',
@@ -128,6 +136,8 @@ export default {
   pauseWatering2: 'Zum Beenden aktivieren Sie die Sofortbewässerung mit ausgeschaltetem Schalter.',
   planIsOff:
     'Der Bewässerungsplan dieses Geräts ist jetzt aus. Um ihn wieder zu nutzen, aktivieren Sie ihn oder geben Sie ihn neu ein, solange das Gateway keine Verbindung zur Cloud hat.',
+  planMayBeOff:
+    'Falls dieses Gerät einen Bewässerungsplan hatte, ist er jetzt aus. Um ihn wieder zu nutzen, aktivieren Sie ihn oder geben Sie ihn neu ein, solange das Gateway keine Verbindung zur Cloud hat.',
   delTimerOk: 'Der Bewässerungsplan wurde von Ihrem Gateway entfernt.',
   doBack: 'Danach zum Bewässerungsplan zurückkehren (ein Start im Heimnetz löscht den Plan trotzdem vom Gateway)',
   pausePre: 'Möchten Sie wirklich alle Geräte pausieren?',

@@ -54,6 +54,9 @@ const words = {
 
   // Settings
   removeNamed: 'Remove {name}',
+  goToo: 'These are removed, too, with all their watering plans: {names}',
+  keepPlans: 'To keep the watering plans, choose “{transfer}” instead.',
+  checkAddresses: 'Please check “{page}”: {names}',
   showNamed: 'Show {name} again',
 
   // Instant watering
@@ -82,9 +85,14 @@ const words = {
   wateringCycle: 'Watering cycle',
   volumesInNewUnit:
     'Please check the water volumes on the page “{page}”: the numbers are the same as before, but the unit is new.',
+  flowUnwatched: 'New waterings are not monitored until this alert is dismissed.',
+  priceInNewUnit: 'Please check the water rate: the number is the same as before, but the unit is new.',
+  changesAccountOf: 'This changes the account of {name}.',
 
   // Weather
+  rainHoursForAll: 'The hours count for all devices of the Gateway.',
   planGone: 'This watering plan has been deleted meanwhile.',
+  adjustActivates: 'To adjust this plan, it has to be activated.',
   sunny: 'Clear',
   partlyCloudy: 'Partly cloudy',
   cloudy: 'Cloudy',
@@ -128,6 +136,8 @@ const words = {
   pauseWatering2: 'To stop it, activate Instant Watering with its switch off.',
   planIsOff:
     'The watering plan of this device is off now. To use it again, activate it or, while the Gateway has no link to the cloud, enter it again.',
+  planMayBeOff:
+    'If this device had a watering plan, it is off now. To use it again, activate it or, while the Gateway has no link to the cloud, enter it again.',
   delTimerOk: 'The watering plan has been removed from your Gateway.',
   doBack:
     'Return to the watering plan afterwards (a start on the home network erases the plan from the Gateway all the same)',

@@ -54,6 +54,9 @@ export default {
 
   // Settings
   removeNamed: 'Eliminar {name}',
+  goToo: 'También se eliminarán, con todos sus planes de riego: {names}',
+  keepPlans: 'Para conservar los planes de riego, elija «{transfer}» en su lugar.',
+  checkAddresses: 'Compruebe «{page}»: {names}',
   showNamed: 'Volver a mostrar {name}',
 
   // Instant watering
@@ -82,9 +85,14 @@ export default {
   wateringCycle: 'Ciclo de riego',
   volumesInNewUnit:
     'Compruebe los volúmenes de agua en la página «{page}»: los números son los mismos, pero la unidad ha cambiado.',
+  flowUnwatched: 'Los nuevos riegos no se controlan hasta que se descarte esta alerta.',
+  priceInNewUnit: 'Compruebe el precio del agua: el número es el mismo, pero la unidad ha cambiado.',
+  changesAccountOf: 'Esto cambia la cuenta de {name}.',
 
   // Weather
+  rainHoursForAll: 'Las horas valen para todos los dispositivos del Gateway.',
   planGone: 'Este plan de riego se ha eliminado entretanto.',
+  adjustActivates: 'Para ajustar este plan de riego, hay que activarlo.',
   sunny: 'Despejado',
   partlyCloudy: 'Parcialmente nublado',
   cloudy: 'Nublado',
@@ -128,6 +136,8 @@ export default {
   pauseWatering2: 'Para detenerlo, active el riego instantáneo con su interruptor en OFF.',
   planIsOff:
     'El plan de riego de este dispositivo está ahora desactivado. Para volver a usarlo, actívelo o, mientras el Gateway no tenga conexión con la nube, introdúzcalo de nuevo.',
+  planMayBeOff:
+    'Si este dispositivo tenía un plan de riego, ahora está desactivado. Para volver a usarlo, actívelo o, mientras el Gateway no tenga conexión con la nube, introdúzcalo de nuevo.',
   delTimerOk: 'El plan de riego se ha eliminado de su Gateway.',
   doBack: 'Volver después al plan de riego (aun así, un inicio en la red doméstica borra el plan del Gateway)',
   pausePre: '¿Seguro que desea pausar todos los dispositivos?',

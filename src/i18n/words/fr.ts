@@ -54,6 +54,9 @@ export default {
 
   // Settings
   removeNamed: 'Supprimer {name}',
+  goToo: 'Seront aussi supprimés, avec tous leurs plans d’arrosage : {names}',
+  keepPlans: 'Pour conserver les plans d’arrosage, choisissez plutôt « {transfer} ».',
+  checkAddresses: 'Veuillez vérifier « {page} » : {names}',
   showNamed: 'Afficher à nouveau {name}',
 
   // Instant watering
@@ -82,9 +85,14 @@ export default {
   wateringCycle: 'Cycle d’arrosage',
   volumesInNewUnit:
     'Veuillez vérifier les volumes d’eau sur la page « {page} » : les chiffres sont restés les mêmes, mais l’unité a changé.',
+  flowUnwatched: 'Les nouveaux arrosages ne sont pas surveillés tant que cette alerte n’est pas acquittée.',
+  priceInNewUnit: 'Veuillez vérifier le prix de l’eau : le chiffre est resté le même, mais l’unité a changé.',
+  changesAccountOf: 'Cela modifie le compte de {name}.',
 
   // Weather
+  rainHoursForAll: 'Les heures valent pour tous les appareils du Gateway.',
   planGone: "Ce plan d'arrosage a été supprimé entre-temps.",
+  adjustActivates: 'Pour ajuster ce plan d’arrosage, il faut l’activer.',
   sunny: 'Dégagé',
   partlyCloudy: 'Partiellement nuageux',
   cloudy: 'Nuageux',
@@ -128,6 +136,8 @@ export default {
   pauseWatering2: 'Pour l’arrêter, activez l’arrosage instantané avec son interrupteur sur OFF.',
   planIsOff:
     'Le plan d’arrosage de cet appareil est maintenant désactivé. Pour l’utiliser à nouveau, activez-le ou, tant que le Gateway n’est pas connecté au cloud, saisissez-le à nouveau.',
+  planMayBeOff:
+    'Si cet appareil avait un plan d’arrosage, il est maintenant désactivé. Pour l’utiliser à nouveau, activez-le ou, tant que le Gateway n’est pas connecté au cloud, saisissez-le à nouveau.',
   delTimerOk: 'Le plan d’arrosage a été retiré de votre Gateway.',
   doBack:
     'Revenir ensuite au plan d’arrosage (un démarrage sur le réseau domestique efface malgré tout le plan du Gateway)',

@@ -53,6 +53,9 @@ export default {
 
   // Settings
   removeNamed: 'Rimuovi {name}',
+  goToo: 'Verranno rimossi anche, con tutti i loro piani di irrigazione: {names}',
+  keepPlans: 'Per conservare i piani di irrigazione, scegli invece «{transfer}».',
+  checkAddresses: 'Controlla «{page}»: {names}',
   showNamed: 'Mostra di nuovo {name}',
 
   // Instant watering
@@ -81,9 +84,14 @@ export default {
   wateringCycle: 'Ciclo di irrigazione',
   volumesInNewUnit:
     'Controlla i volumi d’acqua nella pagina «{page}»: i numeri sono rimasti gli stessi, ma l’unità è cambiata.',
+  flowUnwatched: 'Le nuove irrigazioni non vengono monitorate finché questo avviso non viene ignorato.',
+  priceInNewUnit: 'Controlla il prezzo dell’acqua: il numero è rimasto lo stesso, ma l’unità è cambiata.',
+  changesAccountOf: 'Questo modifica l’account di {name}.',
 
   // Weather
+  rainHoursForAll: 'Le ore valgono per tutti i dispositivi del Gateway.',
   planGone: 'Nel frattempo questo piano di irrigazione è stato eliminato.',
+  adjustActivates: 'Per modificare questo piano di irrigazione, bisogna attivarlo.',
   sunny: 'Sereno',
   partlyCloudy: 'Parzialmente nuvoloso',
   cloudy: 'Nuvoloso',
@@ -127,6 +135,8 @@ export default {
   pauseWatering2: 'Per fermarlo, attiva l’irrigazione istantanea con l’interruttore su OFF.',
   planIsOff:
     'Il piano di irrigazione di questo dispositivo ora è disattivato. Per usarlo ancora, attivalo oppure, finché il Gateway non è collegato al cloud, inseriscilo di nuovo.',
+  planMayBeOff:
+    'Se questo dispositivo aveva un piano di irrigazione, ora è disattivato. Per usarlo ancora, attivalo oppure, finché il Gateway non è collegato al cloud, inseriscilo di nuovo.',
   delTimerOk: 'Il piano di irrigazione è stato rimosso dal tuo Gateway.',
   doBack: 'Torna poi al piano di irrigazione (un avvio sulla rete domestica cancella comunque il piano dal Gateway)',
   pausePre: 'Vuoi davvero mettere in pausa tutti i dispositivi?',

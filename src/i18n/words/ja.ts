@@ -53,6 +53,9 @@ export default {
 
   // Settings
   removeNamed: '{name}を削除',
+  goToo: '次のものも、散水スケジュールごと削除されます：{names}',
+  keepPlans: '散水スケジュールを残すには、代わりに「{transfer}」を選んでください。',
+  checkAddresses: '「{page}」をご確認ください：{names}',
   showNamed: '{name}を再表示',
 
   // Instant watering
@@ -80,9 +83,14 @@ export default {
   flowSegment: 'セグメント',
   wateringCycle: '散水サイクル',
   volumesInNewUnit: '「{page}」ページの水量をご確認ください。数値はそのままで、単位だけが新しくなりました。',
+  flowUnwatched: 'この警告が解除されるまで、新しい散水は監視されません。',
+  priceInNewUnit: '水道料金をご確認ください。数値はそのままで、単位だけが新しくなりました。',
+  changesAccountOf: '{name}さんのアカウントが変更されます。',
 
   // Weather
+  rainHoursForAll: '時間数は、このGatewayのすべての機器に適用されます。',
   planGone: 'この散水計画はすでに削除されています。',
+  adjustActivates: 'この散水計画を調整するには、起動する必要があります。',
   sunny: '晴れ',
   partlyCloudy: '晴れ時々くもり',
   cloudy: 'くもり',
@@ -126,6 +134,8 @@ export default {
   pauseWatering2: '停止するには、即時散水のスイッチをOFFにして起動してください。',
   planIsOff:
     'このデバイスの散水計画は無効になりました。もう一度使うには、計画を起動してください。Gatewayがクラウドに接続されていない間は、計画を入力し直してください。',
+  planMayBeOff:
+    'このデバイスに散水計画があった場合、その計画は無効になりました。もう一度使うには、計画を起動してください。Gatewayがクラウドに接続されていない間は、計画を入力し直してください。',
   delTimerOk: '散水計画をGatewayから削除しました。',
   doBack: '終了後に散水計画に戻る（ホームネットワークから開始すると、この設定に関係なく計画はGatewayから消去されます）',
   pausePre: 'すべてのデバイスを一時停止してもよろしいですか？',

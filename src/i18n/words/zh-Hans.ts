@@ -52,6 +52,9 @@ export default {
 
   // Settings
   removeNamed: '移除{name}',
+  goToo: '以下各项及其所有浇水计划也会一并移除：{names}',
+  keepPlans: '如需保留浇水计划，请改选“{transfer}”。',
+  checkAddresses: '请检查“{page}”：{names}',
   showNamed: '重新显示{name}',
 
   // Instant watering
@@ -78,9 +81,14 @@ export default {
   flowSegment: '阶段',
   wateringCycle: '整个浇水过程',
   volumesInNewUnit: '请检查“{page}”页面上的水量：数值没有变，但单位已更改。',
+  flowUnwatched: '解除此告警之前，新的浇水不会被监控。',
+  priceInNewUnit: '请检查水费单价：数值没有变，但单位已更改。',
+  changesAccountOf: '这将更改{name}的账户。',
 
   // Weather
+  rainHoursForAll: '小时数适用于该Gateway的所有设备。',
   planGone: '此浇水计划已被删除。',
+  adjustActivates: '如需调整此浇水计划，必须启用它。',
   sunny: '晴',
   partlyCloudy: '局部多云',
   cloudy: '多云',
@@ -120,6 +128,8 @@ export default {
   wholeMinutesOnly: '该计划按水量或精确到秒浇水。在家庭网络中Gateway只接受整分钟，因此只能通过云端修改和发送该计划。',
   pauseWatering2: '如需停止，请在即刻浇水中关闭开关并启用。',
   planIsOff: '该设备的浇水计划现已停用。如需再次使用，请重新启用；Gateway未连接到云端时，请重新输入该计划。',
+  planMayBeOff:
+    '如果该设备原有浇水计划，该计划现已停用。如需再次使用，请重新启用；Gateway未连接到云端时，请重新输入该计划。',
   delTimerOk: '浇水计划已从您的Gateway中删除。',
   doBack: '结束后返回浇水计划（在家庭网络中启动时，计划仍会从Gateway中清除）',
   pausePre: '您确定要暂停所有设备吗？',

@@ -281,12 +281,13 @@ it('a lost connection ends the wait', async () => {
 });
 
 it('a month plan is deleted once the user says so', async () => {
+  gateway.devices[0].sch = { mode: 'Y' };
   const deleted = deleteMonthPlan('t1');
   await settled();
   expect(gateway.heard).toEqual([]);
   popUps[0].close(true);
   expect(await deleted).toBe(true);
-  expect(gateway.heard).toEqual([GREETING, `{"head":"delPnWkMode","gMacaddr":"${A}","tMacaddr":"t1"}`]);
+  expect(gateway.heard.at(-1)).toBe(`{"head":"delPnWkMode","gMacaddr":"${A}","tMacaddr":"t1"}`);
   expect(localDevice('t1')).toMatchObject({ currentMode: 'N', monthMode: [] });
 });
 

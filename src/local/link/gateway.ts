@@ -32,7 +32,9 @@ export async function startLocalAccess(): Promise<boolean> {
   if (ids === undefined) return refuseAccess(Lan.getGlistErr1);
   const found = await whileCovered(findKnown(ids));
   if (!found.length) return refuseAccess(Lan.getGlistErr2);
-  return readFirst([...new Set(found.map(({ id }) => id))]);
+  // The phone also knows the gateways of accounts that have signed out. They come after those of the present one.
+  const [own, others] = [true, false].map((isOwn) => found.filter(({ id }) => !!gatewayOf(id)?._id === isOwn));
+  return readFirst([...new Set([...own, ...others].map(({ id }) => id))]);
 }
 
 export const openFoundGateways = (): void => void openPopUp('local-gateway-list');

@@ -2,7 +2,7 @@ import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { shown } from '@/app/garden/shown';
 import type { PickedDate } from '@/app/input/date-picker';
 import { closePanel } from '@/app/screen/panels';
-import { popUps } from '@/app/screen/pop-ups';
+import { ask, popUps } from '@/app/screen/pop-ups';
 import { discardDraft, draft, draftAt, editedIndex, forgetLeftDraft, type PlanDraft } from '@/plans/editor/draft';
 import { rememberEcoMinutes } from '@/plans/editor/eco-settings';
 import { editing } from '@/plans/editor/editing';
@@ -11,13 +11,14 @@ import { recordOf } from '@/plans/editor/save-plan';
 import { modeActions, type ModeActions } from '@/plans/modes/mode-actions';
 import type { ModeTraits } from '@/plans/modes/mode-traits';
 import { modes } from '@/plans/modes/modes';
-import type { AnyPlan } from '@/plans/rules/slot-lists';
+import { chosenPositions, type AnyPlan } from '@/plans/rules/slot-lists';
 import { deletePlan } from '@/plans/stored/activate-plan';
 import { stopOnGateway } from '@/plans/stored/stop-on-gateway';
 import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
 import { ALL_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan } from '@/services/texts';
 import { showsDirectPlan } from './direct-plans';
 import type { LocalPlans } from './plan-records';
 import { deleteMonthPlan, sendPlan } from './send-plan';
@@ -140,6 +141,9 @@ async function activateIntervalPlan({ macaddr, intervalMode }: EndDeviceRecord, 
   const at = findDevice(macaddr);
   const stored = intervalMode[index];
   if (!at || refusesTooFine('I', stored) || refusesUnsoundPulses(at, 'I', stored)) return;
+  // The gateway keeps one plan. Through the server, this one would water beside the others.
+  const replacesOther = chosenPositions(at.device, 'I').some((position) => position !== index);
+  if (replacesOther && !(await ask(Lan.note, Lan.replacePlan))) return;
   const plan = await askForDatedPlan(at, stored);
   if (plan && (await sendPlan(macaddr, 'I', plan)) && shown.device === macaddr) closePanel('device');
 }

@@ -6,6 +6,7 @@ import { noPlans, planFields, type LocalPlanFields, type LocalPlans } from './pl
 
 /** A device's plan as its gateway tells it. What is damaged is left out. */
 export function decodePlan(sch: LanSchedule | undefined): LocalPlanFields {
+  if (sch?.mode === 'Z') return { ...noPlans(), currentMode: 'Z' };
   if (!sch?.mode || !Object.keys(readers).includes(sch.mode)) return noPlans();
   return fieldsFrom(sch.mode as LocalMode, sch);
 }

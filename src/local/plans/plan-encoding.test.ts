@@ -65,7 +65,7 @@ it.each<[what: string, slot: DurationSlot, eco: LocalEco, firmware: number, item
 
 it.each<[object | undefined, object]>([
   [undefined, noPlans()],
-  [{ mode: 'Z' }, noPlans()],
+  [{ mode: 'Z' }, { ...noPlans(), currentMode: 'Z' }],
   [{ mode: 'I' }, { ...noPlans(), currentMode: 'I' }],
   [
     { mode: 'T', timer: [['6,5,20,1,20,5,10', 'x,1', '', 7, null, '24,0,5', '6,0,0'], null, 3] },

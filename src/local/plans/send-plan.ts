@@ -1,8 +1,9 @@
 import { gatewayFirmware } from '@/app/garden/capabilities';
+import { refused, refuseIf } from '@/app/link/guards';
 import { askToRemove, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { sentence } from '@/app/values/sentence';
-import { isPlanMode } from '@/devices/list/work-mode';
+import { isInstantOn, isPlanMode } from '@/devices/list/work-mode';
 import { noteRunCalledOff } from '@/devices/live/guessed-runs';
 import { localDevice, localGateway, localTime } from '@/local/link/gateway';
 import { askGateway } from '@/local/link/link';
@@ -34,6 +35,9 @@ export async function sendPlan<Mode extends LocalMode>(
   { isEdited = false, timerIndex = 0 } = {},
 ): Promise<boolean> {
   const { macaddr: gMacAddr, gVer } = localGateway.value!;
+  const { name, currentMode } = localDevice(device) ?? {};
+  // With another mode the valve would no longer open for its zone valves.
+  if (refused(refuseIf(currentMode === 'Z', Lan.errorTitle, `${name}: ${Lan.testErr9}`))) return false;
   // An editor may change its draft while the plan is on its way.
   const plan = withSoundPulses(plainCopy(draft));
   if ('name' in plan) plan.name = plan.name?.trim();
@@ -47,14 +51,18 @@ export async function sendPlan<Mode extends LocalMode>(
   if (!(await sendToGateway(gMacAddr, { sch, head: 'setPnWkMode', gMacAddr }))) return false;
   keep(device, planFields(mode, plan));
   fetchStoredPlans(localGateway.value, true);
-  await okPopUp(Lan.successTile, successText(mode, plan, { isEdited, hadPlan })).closed;
+  const isCutOff = localDevice(device)?.status === 'Not connected';
+  const notice = isCutOff
+    ? errorPopUp(Lan.note, Lan.pnOffline)
+    : okPopUp(Lan.successTile, successText(mode, plan, { isEdited, hadPlan }));
+  await notice.closed;
   return true;
 }
 
 /** Deletes a device's month plan, if the user really wants to; true when the gateway has done it. */
 export async function deleteMonthPlan(device: string): Promise<boolean> {
   const gMacaddr = localGateway.value!.macaddr;
-  if (!(await askToRemove(Lan.note, Lan.deletePlan))) return false;
+  if (!(await askToRemove(Lan.note, Lan.deletePlan)) || (await refusesOtherPlan(gMacaddr, device))) return false;
   if (!(await sendToGateway(gMacaddr, { head: 'delPnWkMode', gMacaddr, tMacaddr: device }))) return false;
   // A direct plan may have hidden one that the server stores: a new list brings that back. After a stored plan no list
   // is asked for yet, as it might still contain the deleted plan.
@@ -64,6 +72,16 @@ export async function deleteMonthPlan(device: string): Promise<boolean> {
   if (wasDirect) fetchStoredPlans(localGateway.value, true);
   forgetLeftDraft('Y', device);
   return true;
+}
+
+/** The gateway would delete whichever plan it has, and another phone may have given it a new one. */
+async function refusesOtherPlan(gatewayId: string, device: string): Promise<boolean> {
+  const told = await askGateway([gatewayId], (send) => send({ head: 'getEDInfo', tId: [device] }));
+  if (!told) return true;
+  const { mode = 'Y' } = told.dev?.[0]?.sch ?? {};
+  const isGone = mode !== 'Y';
+  if (isGone) doubtPlans();
+  return refused(refuseIf(isGone, Lan.note, words.planGone));
 }
 
 /** Finds the device by its ID, as a new list may have replaced its record while the gateway was asked. */
@@ -90,15 +108,22 @@ async function sendToGateway(gatewayId: string, order: Order): Promise<boolean> 
 function successText(
   mode: LocalMode,
   plan: LocalPlans[LocalMode],
-  { isEdited, hadPlan }: { isEdited: boolean; hadPlan: boolean },
+  { isEdited, hadPlan }: { isEdited: boolean; hadPlan: boolean | undefined },
 ): string {
-  if (mode === 'M') return sentence(instantText('action' in plan && plan.action), hadPlan ? words.planIsOff : '');
+  if (mode === 'M') {
+    const lost = hadPlan === undefined ? words.planMayBeOff : hadPlan && words.planIsOff;
+    return sentence(instantText('action' in plan && plan.action), lost || '');
+  }
   return sentence(inForceText(mode, plan, isEdited), mode === 'Y' ? words.thisMonthOnly : '');
 }
 
-/** Whether a plan is in force, or comes back after the present watering. */
-function hasPlan(device: EndDeviceRecord | undefined): boolean {
+/**
+ * Whether a plan is in force, or comes back after the present watering. Only the server tells of that return: undefined
+ * if it hasn't been heard yet.
+ */
+function hasPlan(device: EndDeviceRecord | undefined): boolean | undefined {
   if (!device) return false;
+  if (isInstantOn(device) && !localGateway.value?._id) return undefined;
   const mode = willReturn(device) ? device.prevMode || 'N' : device.currentMode;
   return isPlanMode(mode.split(',')[0]);
 }

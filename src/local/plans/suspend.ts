@@ -7,10 +7,11 @@ import { ifListed, type ListedDevice } from '@/app/link/once-known';
 import { ask, okPopUp } from '@/app/screen/pop-ups';
 import { sentence } from '@/app/values/sentence';
 import { isPlanMode } from '@/devices/list/work-mode';
-import { fillIn } from '@/i18n/fill-in';
 import { localGateway, localTime } from '@/local/link/gateway';
 import { sendActivation } from '@/plans/modes/mode-commands';
+import { naming } from '@/plans/pause/left-out';
 import { type PacedOptions } from '@/plans/stored/paced-commands';
+import { ENDLESS_PAUSE } from '@/protocol/plans';
 import type { EndDeviceRecord, InstantModeRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
 import { partsOf } from '@/services/wall-time';
@@ -29,7 +30,10 @@ export async function suspendAll(): Promise<void> {
   if (!(await isSure) || refusesOffline()) return;
   const working = devices().filter(isWorking);
   const pausing = working.filter((device) => !device.susFlag && device.status === 'Connected' && canComeBack(device));
-  const leftOut = working.filter((device) => !pausing.includes(device));
+  // A pause of the app's own page may end by itself. Then the device waters again.
+  const leftOut = devices().filter((device) =>
+    working.includes(device) ? !pausing.includes(device) : device.pausedMode && device.pauseDur !== ENDLESS_PAUSE,
+  );
   const goOnText = naming(leftOut, words.goOnWatering);
   if (!pausing.length) return void okPopUp(Lan.note, goOnText || Lan.pauseAll);
   const start = presentStart();
@@ -49,16 +53,12 @@ export async function resumeAll(): Promise<void> {
   const isDone = await sendToAll(resuming, (at, options) =>
     ifListed((place) => (at.device.susFlag ? resume({ ...at, place }, start, options) : [])),
   );
-  const leftOut = devices().filter(({ susFlag }) => susFlag);
+  const leftOut = devices().filter(({ susFlag, pausedMode }) => susFlag || pausedMode);
   const stayText = naming(leftOut, words.stayPaused);
   const all = hasSeveral() ? words.resumedAll : words.resumedOne;
   if (isDone === undefined) okPopUp(Lan.note, stayText || Lan.resumeAll);
   else if (isDone) okPopUp(Lan.successTile, stayText ? sentence(stayText, words.resumedOthers) : all);
 }
-
-/** A sentence about these devices; empty if there are none. */
-const naming = (named: EndDeviceRecord[], text: string): string =>
-  named.length ? fillIn(text, { names: named.map(({ name }) => name).join(', ') }) : '';
 
 type Start = ReturnType<typeof presentStart>;
 

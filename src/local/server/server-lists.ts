@@ -3,6 +3,7 @@ import { localGateway } from '@/local/link/gateway';
 import { doubtPlans, restoreDirectPlans } from '@/local/plans/direct-plans';
 import { doubtAfterList } from '@/local/plans/follow-server';
 import { showAsTyped } from '@/local/plans/typed-plans';
+import { change } from '@/protocol/change';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/account';
 
@@ -30,10 +31,19 @@ function amendList(gateways: GatewayRecord[]): void {
   const listed = gateways.find(({ macaddr }) => macaddr === reached?.macaddr);
   const isOutOfReach = listed?.status === 'Not connected';
   for (const gateway of gateways) {
-    if (gateway === listed && isOutOfReach) gateway.pendravel = reached!.pendravel;
+    if (gateway === listed && isOutOfReach) keepReachedDevices(gateway, reached!.pendravel);
     else amendDevices(gateway, gateway.pendravel ?? []);
   }
   if (reached && !listed) gateways.push({ ...reached, _id: '', status: 'Not connected' });
+}
+
+/** The gateway itself knows its devices better than the server now. Raised alarms and places only the server tells. */
+function keepReachedDevices(gateway: GatewayRecord, devices: EndDeviceRecord[] = []): void {
+  for (const device of devices) {
+    const stored = gateway.pendravel?.find(({ macaddr }) => macaddr === device.macaddr);
+    change(device, { ...stored, ...device });
+  }
+  gateway.pendravel = devices;
 }
 
 function amendDevices(gateway: GatewayRecord, devices: EndDeviceRecord[]): void {

@@ -6,8 +6,9 @@ import { changeByPosition } from '@/app/link/link';
 import { onceKnown, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
-import { errorPopUp } from '@/app/screen/pop-ups';
+import { ask, errorPopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
+import { sentence } from '@/app/values/sentence';
 import { gatewayFullByActivating } from '@/plans/checks/gateway-total';
 import { refusesAdjustedInterval } from '@/plans/checks/interval-refusals';
 import { refusesFault } from '@/plans/checks/refuse-fault';
@@ -25,8 +26,15 @@ import { gatewayTime } from '@/services/gateway-clock';
 import { Lan, words } from '@/services/texts';
 import { adjustedPlan, adjuster } from './adjust-duration';
 
-/** Makes the device water by the adjusted plan from now on. */
-export const saveAdjustment = (): void => void onceKnown(adjuster.value!.ref.device, saveAdjusted);
+/** Makes the device water by the adjusted plan from now on. If the plan is paused or off, the user is asked before. */
+export const saveAdjustment = (): void => void saveIfWanted();
+
+async function saveIfWanted(): Promise<void> {
+  const { ref, mode } = adjuster.value!;
+  const isInForce = findDevice(ref.device)?.device.currentMode === mode;
+  if (isInForce || (await ask(Lan.note, sentence(words.adjustActivates, Lan.activateIt))))
+    void onceKnown(ref.device, saveAdjusted);
+}
 
 function saveAdjusted(place: Placing): void {
   if (!adjuster.value) return;

@@ -2,9 +2,11 @@ import type { DeviceAt } from '@/app/garden/find-device';
 import { refused, refuseIf, type Guard } from '@/app/link/guards';
 import { accountVolumeUnit } from '@/app/values/amounts';
 import { usersWeek } from '@/plans/modes/list-names';
+import type { Fault } from '@/plans/rules/fault';
 import { calendarFault, planFault, slotOrPulseCount, toCome } from '@/plans/rules/plan-check';
+import type { Pulses } from '@/plans/rules/pulses';
 import type { PlanLists } from '@/plans/rules/slot-lists';
-import { coldFault, heatFault } from '@/plans/rules/temperature';
+import { coldFault, heatFault, scaled } from '@/plans/rules/temperature';
 import { zoneValveFault } from '@/plans/rules/zone-valve';
 import { MINDURSEC } from '@/protocol/limits';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -44,11 +46,19 @@ export const refusesWithoutFlowMeter = ({ device }: DeviceAt, { wType }: PlanLis
 /** Stops any watering by volume, of a plan or an instant one, if the device has no flow meter. */
 export const flowMeterMissing = ({ fms }: EndDeviceRecord): Guard => refuseIf(fms !== 'on', Lan.note, Lan.errText2);
 
-/** A watering is too short for a master valve. The device may be the zone valve of several. */
-export const refusesTooShortForMaster = ({ gateway, device }: DeviceAt, plan: PlanLists): boolean =>
+/** A watering is too short for a master valve, at least on cold days. The device may be the zone valve of several. */
+export const refusesTooShortForMaster = (at: DeviceAt, plan: PlanLists, cold = coldOf(at)): boolean =>
+  refusesFault(masterFault(at, plan) ?? masterFault(at, scaled(plan, 1 - cold)));
+
+/** The same for a watering of so many seconds that belongs to no plan. */
+export const onceTooShortForMaster = (at: DeviceAt, length: number, pulses?: Pulses): Fault | undefined =>
+  masterFault(at, { mode: 'O', wType: 'd', lists: [{ key: '', slots: [{ start: 0, length, number: 1 }] }], pulses });
+
+const masterFault = ({ gateway, device }: DeviceAt, plan: PlanLists): Fault | undefined =>
   (gateway.pendravel ?? [])
     .filter(({ currentMode, slaveV }) => currentMode === 'Z' && slaveV?.includes(device.macaddr))
-    .some((master) => refusesFault(zoneValveFault(plan, master)));
+    .map((master) => zoneValveFault(plan, master))
+    .find(Boolean);
 
 /** A plan doesn't fit hot or cold days, by the device's rules. */
 export const refusesInWeather = (at: DeviceAt, plan: PlanLists): boolean =>

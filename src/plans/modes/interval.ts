@@ -10,8 +10,9 @@ import { accountVolumeUnit } from '@/app/values/amounts';
 import { remember } from '@/phone/memory';
 import { refusesIntervalSave, refusesIntervalStart } from '@/plans/checks/interval-refusals';
 import { holdsSeveralPlans, longestInterval } from '@/plans/checks/limits';
+import { flowMeterMissing } from '@/plans/checks/soundness';
 import { askForFirstDay, startDateOrToday, undated } from '@/plans/editor/interval-start';
-import { type OwnFields } from '@/plans/rules/slot-lists';
+import { chosenPlans, type OwnFields } from '@/plans/rules/slot-lists';
 import { willReturn } from '@/plans/stored/standing';
 import { ALL_PLANS, PAUSED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord, IntervalPlanRecord, PreviousMode } from '@/protocol/records';
@@ -68,7 +69,10 @@ export function resumeIntervalPlans({ macaddr }: EndDeviceRecord): void {
   void onceKnown(macaddr, (place) => {
     const at = findDevice(macaddr);
     // The pause may have ended meanwhile.
-    if (at?.device.pausedMode !== 'I' || refused(outOfReach(at.gateway, at.device), ownerNotFollowed)) return;
+    if (at?.device.pausedMode !== 'I' || refused(outOfReach(at.gateway, at.device))) return;
+    // Without its flow meter the device would water on until the fail-safe time.
+    const isByVolume = chosenPlans(at.device, 'I').some(({ wType }) => wType === 'v');
+    if (refused(() => isByVolume && flowMeterMissing(at.device)(), ownerNotFollowed)) return;
     sendActivation('I', { ...at, place }, FROM_PAUSE);
   });
 }

@@ -107,6 +107,9 @@ describe('a pause of all devices', () => {
     expect(popUps.at(-1)!.props).toMatchObject({ title: Lan.pauseTitle2, target: { devices: [HEDGE], all: true } });
     one(HEDGE).currentMode = 'Z';
     askToPauseAll();
+    expect(told()).toContain(one(ROSES).name);
+    one(LAWN).currentMode = one(ROSES).currentMode = 'N';
+    askToPauseAll();
     expect(told()).toBe(Lan.pauseAll);
   });
 

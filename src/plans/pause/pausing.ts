@@ -1,3 +1,4 @@
+import { watch } from 'vue';
 import { findDevice } from '@/app/garden/find-device';
 import { markedPlans } from '@/app/garden/interval-plans';
 import { shownGateway } from '@/app/garden/shown';
@@ -13,14 +14,16 @@ import { isPlanMode } from '@/devices/list/work-mode';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { noteRunCalledOff } from '@/devices/live/guessed-runs';
 import { modeActions } from '@/plans/modes/mode-actions';
+import { willReturn } from '@/plans/stored/standing';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import { ALL_PLANS } from '@/protocol/plans';
-import type { EndDeviceRecord } from '@/protocol/records';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
 import { Lan, words } from '@/services/texts';
 import { twoDigits } from '@/services/wall-time';
+import { naming } from './left-out';
 import { hoursOf, lastLength, pauseEndText, type PauseLength } from './pause-length';
 
 /** The gateway and the devices whose plans pause, by ID. */
@@ -54,7 +57,7 @@ export function askToPauseAll(): void {
   const gateway = shownGateway.value;
   if (!gateway || refused(phoneOffline, gatewayOffline(gateway))) return;
   const devices = (gateway.pendravel ?? []).filter(canPause);
-  if (!devices.length) return void okPopUp(Lan.note, Lan.pauseAll);
+  if (!devices.length) return void okPopUp(Lan.note, naming(goingOn(gateway), words.goOnWatering) || Lan.pauseAll);
   const title = devices.length > 1 ? Lan.pauseTitle : Lan.pauseTitle2;
   const ids = devices.map(({ macaddr }) => macaddr);
   openPausePlans({ gateway: gateway.macaddr, devices: ids, all: true }, title, devices[0]);
@@ -107,7 +110,13 @@ function sendPause({ gateway: id, devices, all }: PauseTarget, length: PauseLeng
     },
     { about: named.macaddr, devices: list.map(({ macaddr }) => macaddr) },
   );
-  if (all) markWhenDone('pauseAll', [sent]);
+  if (!all) return;
+  markWhenDone('pauseAll', [sent]);
+  const tell = () => {
+    const goOnText = naming(goingOn(gateway), words.goOnWatering);
+    if (sent.outcome === 'done' && goOnText) okPopUp(Lan.note, goOnText);
+  };
+  watch(() => sent.outcome, tell, { once: true });
 }
 
 /** The server sends this answer only if a pause has failed. */
@@ -130,6 +139,15 @@ export function onReqWorkModeSyncRes(reply: Reply, sent?: Sent<'pausePlan'>): vo
 
 const openPausePlans = (target: PauseTarget, title: string, device: EndDeviceRecord): void =>
   void openPopUp('pause-plans', { target, title, last: lastLength(device) }, device.macaddr);
+
+/**
+ * The devices that a pause of all has left out although they have a plan in force, or go back to it after an instant
+ * watering.
+ */
+const goingOn = ({ macaddr }: GatewayRecord): EndDeviceRecord[] =>
+  (gatewayOf(macaddr)?.pendravel ?? []).filter((device) =>
+    isPlanMode(willReturn(device) ? (device.prevMode || 'N').split(',')[0] : device.currentMode),
+  );
 
 const canPause = ({ status, hide, currentMode }: EndDeviceRecord): boolean =>
   status === 'Connected' && !hide && isPlanMode(currentMode);

@@ -96,7 +96,7 @@ describe('resuming all', () => {
     void resumeAllPlans();
     expect(told()).toBe(Lan.resumePre2);
     await resume();
-    expect(told()).toBe(Lan.resumeAll);
+    expect(told()).toContain('D0');
   });
 });
 

@@ -5,15 +5,17 @@ import { ifListed, onceListed } from '@/app/link/once-known';
 import { markWhenDone } from '@/app/screen/done-mark';
 import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { warnOfWrongDates } from '@/devices/list/interval-dates';
-import { isPlanMode } from '@/devices/list/work-mode';
+import { isPlanMode, isSuspended } from '@/devices/list/work-mode';
 import { FROM_PAUSE } from '@/plans/modes/interval';
 import { sendActivation } from '@/plans/modes/mode-commands';
+import { chosenPlans } from '@/plans/rules/slot-lists';
 import { sendPaced } from '@/plans/stored/paced-commands';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/account';
-import { Lan } from '@/services/texts';
+import { Lan, words } from '@/services/texts';
+import { naming } from './left-out';
 
 /** Asks, then puts all paused plans of the shown gateway into force again. */
 export async function resumeAllPlans(): Promise<void> {
@@ -27,17 +29,25 @@ async function resumePaused(id: string | undefined): Promise<void> {
   const gateway = gatewayOf(id);
   if (!gateway || refused(gatewayOffline(gateway))) return;
   const devices = (gateway.pendravel ?? []).filter(canResume).map(({ macaddr }) => macaddr);
-  if (!devices.length) return void okPopUp(Lan.note, Lan.resumeAll);
+  // Those paused on the page for the home network can only be resumed there.
+  const staysPaused = (one: EndDeviceRecord) => isSuspended(one) || (isPlanMode(one.pausedMode) && !canResume(one));
+  const stayText = naming((gateway.pendravel ?? []).filter(staysPaused), words.stayPaused);
+  if (!devices.length) return void okPopUp(Lan.note, stayText || Lan.resumeAll);
   if (refused(ownerNotFollowed)) return;
   const sent: Sent[] = [];
   const haveGone = await sendPaced(devices, (at, options) =>
     ifListed((place) => {
-      const { pausedMode } = at.device;
+      const { name, pausedMode, fms } = at.device;
       // A pause may end by itself before it is the device's turn.
-      if (isPlanMode(pausedMode)) sent.push(sendActivation(pausedMode, { ...at, place }, FROM_PAUSE, options));
+      if (!isPlanMode(pausedMode)) return;
+      // Without its flow meter a device would water on until the fail-safe time.
+      const isByVolume = chosenPlans(at.device, pausedMode).some(({ wType }) => wType === 'v');
+      if (isByVolume && fms !== 'on') errorPopUp(Lan.note, `${name}: ${Lan.errText2}`);
+      else sent.push(sendActivation(pausedMode, { ...at, place }, FROM_PAUSE, options));
     }),
   );
   if (haveGone) markWhenDone('resumeAll', sent);
+  if (haveGone && stayText) okPopUp(Lan.note, stayText);
 }
 
 /** A pause is over; the plan is in force again even if its device can't hear of it now. */

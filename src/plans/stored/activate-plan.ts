@@ -1,10 +1,11 @@
 import { findDevice } from '@/app/garden/find-device';
+import { markedPlans } from '@/app/garden/interval-plans';
 import type { PickedDate } from '@/app/input/date-picker';
 import type { SendOptions, Sent } from '@/app/link/commands';
 import { gatewayOffline, outOfReach, ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { onceKnown, type ListedDevice, type Placing } from '@/app/link/once-known';
 import { markWhenDone } from '@/app/screen/done-mark';
-import { askToRemove, errorPopUp, joinText } from '@/app/screen/pop-ups';
+import { ask, askToRemove, errorPopUp, joinText } from '@/app/screen/pop-ups';
 import { refusesToActivate } from '@/plans/checks/soundness';
 import { modes } from '@/plans/modes/modes';
 import { chosenPositions, planAt, planLists, type AnyPlan } from '@/plans/rules/slot-lists';
@@ -14,6 +15,7 @@ import { ALL_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
 import { findPlan, planRef, type PlanRef } from './plan-ref';
+import { standingOf } from './standing';
 
 /**
  * Makes a device keep to a plan from now on. If something stands in the way, the user reads what, and nothing is sent.
@@ -35,6 +37,9 @@ export function activatePlan(
 
 /** Activates the plan that the user has chosen, even if its position has changed meanwhile. */
 export async function activateChosen(ref: PlanRef, start?: PickedDate): Promise<Sent | undefined> {
+  // With a plan of its own the device would stop opening for its zone valves.
+  const isMaster = findDevice(ref.device)?.device.currentMode === 'Z';
+  if (isMaster && !(await ask(Lan.note, Lan.setMaster18))) return undefined;
   let sent: Sent | undefined;
   await onceKnown(ref.device, (place) => {
     const found = findPlan(ref);
@@ -85,7 +90,13 @@ export async function deletePlan(
   const removeFound = (place: Placing) => {
     const found = findPlan(ref);
     if (!found || refused(gatewayOffline(found.at.gateway), ownerNotFollowed)) return;
+    const { name, status } = found.at.device;
+    const isInForce = standingOf(found.at.device, mode, found.index).active;
+    const isOneOfSeveral = mode === 'I' && markedPlans(found.at.device, found.index).length > 0;
     remove({ ...found.at, place }, found.index);
+    // Until it is back in reach, the device itself goes on watering by the plan. One of several interval plans isn't even
+    // deleted before that, as the user has just read.
+    if (isInForce && !isOneOfSeveral && status !== 'Connected') errorPopUp(Lan.note, `${name}: ${Lan.pnOffline}`);
   };
   void onceKnown(device.macaddr, removeFound, { stopsWatering: true });
 }

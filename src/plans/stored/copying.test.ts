@@ -46,7 +46,7 @@ test('a device takes over all plans of another one, and none of them is in force
   hear('copyPlan-res', { result: 'Succeed', ...places, sourceTindex: 1 });
   expect(target().timerMode).toEqual([]);
   hear('copyPlan-res', { result: 'Succeed', ...places });
-  expect(told()).toBe(Lan.osucceed);
+  expect(told()).toBe(`${Lan.osucceed}\n\n${target().name}: ${Lan.noTimer}`);
   expect(target()).toMatchObject({ currentMode: 'N', timerMode: [week], intervalMode: [{ act: false }], wc: true });
   expect(target()).toMatchObject({ pausedMode: '', mqId: '', timerIndex: 3, monthMode: source().monthMode });
   target().timerMode[0].Mo[0].D = 99;

@@ -17,6 +17,7 @@ import type { Place } from '@/protocol/place';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { gateways } from '@/services/account';
 import { Lan, words } from '@/services/texts';
+import { isAnyInstantOn } from './standing';
 
 /** Asks the user, then makes the server replace a device's plans by those of another one. */
 export async function copyPlan(target: EndDeviceRecord, source: EndDeviceRecord): Promise<void> {
@@ -59,11 +60,14 @@ export function onCopyPlanRes(reply: ServerEvents['copyPlan-res'], sent?: Sent<'
   const [source, target] = (sent?.devices ?? []).map((id) => findDevice(id)?.device);
   if (source && target && !isOvertaken(sent)) takePlans(target, source);
   else fetchTree();
-  if (sent) okPopUp(Lan.successTile, Lan.osucceed);
+  // The user may expect that the device now waters like the other one.
+  if (sent)
+    okPopUp(Lan.successTile, [Lan.osucceed, target && `${target.name}: ${Lan.noTimer}`].filter(Boolean).join('\n\n'));
 }
 
 const obstacles = (target: EndDeviceRecord) => [
-  refuseIf(isWatering(target), Lan.note, `${target.name}: ${Lan.stopW}`),
+  // A watering may still wait for its turn in a batch, or for its next pulse.
+  refuseIf(isWatering(target) || isAnyInstantOn(target), Lan.note, `${target.name}: ${Lan.stopW}`),
   refuseIf(
     !['N', 'M'].includes(target.currentMode),
     Lan.note,

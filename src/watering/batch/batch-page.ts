@@ -4,13 +4,14 @@ import { mainState } from '@/app/screen/main-state';
 import { closePanel, openPanel } from '@/app/screen/panels';
 import { closePopUps, errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { change } from '@/protocol/change';
-import { deviceOf } from '@/services/account';
+import { account, deviceOf, gateways } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { devicesForBatch } from './batch-devices';
 import {
   ALL_GATEWAYS,
   batchFields,
   batchNames,
+  batchNumbers,
   gatewaysIn,
   withEntry,
   type BatchId,
@@ -40,7 +41,7 @@ export const firstTicked = computed(() => batchRows.value.find(({ use }) => use)
 /** Opens the batch that was started last. */
 export function openBatch(scope: BatchScope): void {
   change(batchPage, { scope, names: batchNames(scope) });
-  showBatch(batchFields(scope)?.chainIdx ?? 0);
+  showBatch(batchFields(scope)?.chainIdx ?? firstNumber(scope));
   closePopUps('more-menu');
   openPanel(panelOf(scope));
 }
@@ -52,8 +53,9 @@ export function closeBatch({ scope, number }: BatchId): void {
 
 export const openBatchList = (): void => void openPopUp('batch-list');
 
+/** Shows another batch. The one that is open stays as the user has changed it. */
 export function chooseBatch(number: number): void {
-  showBatch(number);
+  if (number !== batchPage.number) showBatch(number);
   closePopUps('batch-list');
 }
 
@@ -92,6 +94,15 @@ export function changeRowStart(row: BatchRow, start: RowStart): void {
 /** A page without rows gets them as soon as there are devices for it. */
 export function fillEmptyBatch(): void {
   if (!batchRows.value.length) showBatch(batchPage.number);
+}
+
+/**
+ * The batches of a gateway and those of all gateways share their rows if they have the same number. So the first batch
+ * of one kind doesn't take the number that was last started of the other.
+ */
+function firstNumber(scope: BatchScope): number {
+  const others = scope === ALL_GATEWAYS ? gateways.value : [account.value];
+  return batchNumbers.find((number) => !others.some((fields) => fields?.chainIdx === number)) ?? 0;
 }
 
 function showBatch(number: number): void {

@@ -1,5 +1,8 @@
+import type { DeviceAt } from '@/app/garden/find-device';
 import { gatewayOfflineOrUnsynced, type Guard } from '@/app/link/guards';
-import type { BatchFields, GatewayRecord } from '@/protocol/records';
+import { startOf } from '@/devices/live/instant-runs';
+import { isAnyInstantOn } from '@/plans/stored/standing';
+import type { BatchFields, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { account, gatewayOf, gateways } from '@/services/account';
 import { Lan } from '@/services/texts';
 
@@ -40,4 +43,18 @@ export function withEntry<Entry>(list: Entry[] | undefined, number: number, entr
   const entries = [...(list ?? [])];
   entries[number] = entry;
   return entries;
+}
+
+/** The devices that take part in a saved batch. */
+export const savedDevices = ({ scope, number }: BatchId): DeviceAt[] =>
+  gatewaysIn(scope).flatMap((gateway) =>
+    (gateway.pendravel ?? [])
+      .filter(({ chainMode }) => chainMode?.[number]?.use)
+      .map((device) => ({ gateway, device })),
+  );
+
+/** Whether a device waters for this batch, or waits for its turn: its last order has the start from the batch. */
+export function watersFor({ number }: BatchId, device: EndDeviceRecord): boolean {
+  const start = startOf(device.chainMode?.[number] ?? {});
+  return start !== undefined && isAnyInstantOn(device) && startOf(device.manualMode[0]) === start;
 }

@@ -1,11 +1,8 @@
-import type { DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { gatewayOfflineOrUnsynced, ownerNotFollowed, refused, refuseIf } from '@/app/link/guards';
 import { onceListed } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
-import { startOf } from '@/devices/live/instant-runs';
-import { isAnyInstantOn } from '@/plans/stored/standing';
 import { type ServerEvents } from '@/protocol/events';
 import type { BatchFields } from '@/protocol/records';
 import { account, gatewayOf } from '@/services/account';
@@ -15,8 +12,9 @@ import {
   batchFields,
   batchKey,
   batchNames,
-  gatewaysIn,
   holdsUpBatch,
+  savedDevices,
+  watersFor,
   type BatchScope,
 } from './batch-plans';
 import { batchRow } from './batch-rows';
@@ -27,7 +25,7 @@ import { stopBatch } from './batch-stop';
 
 export const startShortcut = (scope: BatchScope, number: number): void =>
   onceListed((place) => {
-    const rows = savedDevices(scope, number).map((at) => batchRow(at, number));
+    const rows = savedDevices({ scope, number }).map((at) => batchRow(at, number));
     const button = batchKey({ scope, number });
     startBatch({ scope, number, names: batchNames(scope), rows, button }, [Lan.errorTitle, Lan.testErr7], place);
   });
@@ -37,7 +35,7 @@ export const stopShortcut = (scope: BatchScope, number: number): void =>
   onceListed(() => stopSaved(scope, number), { stopsWatering: true });
 
 function stopSaved(scope: BatchScope, number: number): void {
-  const saved = savedDevices(scope, number);
+  const saved = savedDevices({ scope, number });
   const gateway = gatewayOf(scope);
   const guards = gateway
     ? [gatewayOfflineOrUnsynced(gateway), refuseIf(!saved.length, Lan.errorTitle, Lan.testErr7)]
@@ -46,12 +44,9 @@ function stopSaved(scope: BatchScope, number: number): void {
   if (!refused(...guards)) stopBatch({ scope, number }, devices);
 }
 
-/** Whether a device waters for this batch, or waits for its turn: its last order has the start from the batch. */
+/** Whether a device waters for this batch, or waits for its turn. */
 export const isUnderWay = (scope: BatchScope, number: number): boolean =>
-  savedDevices(scope, number).some(({ device }) => {
-    const start = startOf(device.chainMode![number]!);
-    return start !== undefined && isAnyInstantOn(device) && startOf(device.manualMode[0]) === start;
-  });
+  savedDevices({ scope, number }).some(({ device }) => watersFor({ scope, number }, device));
 
 /** Puts a batch on the device list, or takes it away from there. */
 export function toggleShortcut(scope: BatchScope, number: number): void {
@@ -77,11 +72,3 @@ function keepShortcuts(reply: ServerEvents['editChainScAll-res'], fields: BatchF
   if (reply.result !== 'Succeed') return void (isOwn && tellRefusal(reply));
   if (fields && reply.chainSC) fields.chainSC = reply.chainSC;
 }
-
-/** The devices that take part. */
-const savedDevices = (scope: BatchScope, number: number): DeviceAt[] =>
-  gatewaysIn(scope).flatMap((gateway) =>
-    (gateway.pendravel ?? [])
-      .filter(({ chainMode }) => chainMode?.[number]?.use)
-      .map((device) => ({ gateway, device })),
-  );

@@ -9,6 +9,7 @@ import { deviceOf, gatewayOf, gateways } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
 import { Lan, words } from '@/services/texts';
 import { MINUTE, plus, type WallTime } from '@/services/wall-time';
+import { batteryTooLow } from '@/watering/instant/instant-command';
 import { refusesRow, slotsTaken } from './batch-check';
 import { batchPage, batchRows } from './batch-page';
 import { ALL_GATEWAYS, hasShortcut, holdsUpBatch, type BatchId } from './batch-plans';
@@ -66,7 +67,9 @@ function schedule(rows: BatchRow[]): Map<BatchRow, WallTime> | undefined {
   for (const row of rows) {
     const at = { gateway: gatewayOf(row.gateway)!, device: deviceOf(row.gateway, row.device)! };
     const now = gatewayTime(at.gateway, moment);
-    if (refused(deviceUnfit(at), holdsUpBatch(at.gateway), () => refusesRow(at, row, pulses))) return undefined;
+    const tooWeak = batteryTooLow(at.device, at.device.name);
+    if (refused(deviceUnfit(at), holdsUpBatch(at.gateway), tooWeak, () => refusesRow(at, row, pulses)))
+      return undefined;
     if (now === undefined) return void refused(refuseIf(true, Lan.note, words.clockUnknown));
     const begin = rowBegin(row, now, last && plus(last.end, zoneShift(last.now, now)));
     if (begin === undefined) {

@@ -15,17 +15,24 @@ import { deviceOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { renewPlan } from '@/watering/instant/renew-plan';
 import { batchPage, batchRows, closeBatch } from './batch-page';
-import type { BatchId } from './batch-plans';
+import { savedDevices, watersFor, type BatchId } from './batch-plans';
 import { callOffStart } from './batch-saved';
 
 /** Ends the waterings of the devices that are ticked on the page, and those still to come. */
 export const stopShownBatch = (): void => onceListed(stopTicked, { stopsWatering: true });
 
 function stopTicked(): void {
-  const devices = batchRows.value.filter(({ use }) => use).map(({ gateway, device }) => deviceOf(gateway, device)!);
+  const ticked = batchRows.value.filter(({ use }) => use).map(({ gateway, device }) => deviceOf(gateway, device)!);
+  const devices = [...ticked, ...wateringUnseen()];
   if (refused(refuseIf(!devices.length, Lan.note, Lan.onePnManual))) return;
   if (stopBatch(batchPage, devices)) closeBatch(batchPage);
 }
+
+/** Devices that water for the batch, but have no row: they are hidden, or have gone out of reach. */
+const wateringUnseen = (): EndDeviceRecord[] =>
+  savedDevices(batchPage)
+    .map(({ device }) => device)
+    .filter((device) => watersFor(batchPage, device) && !batchRows.value.some((row) => row.device === device.macaddr));
 
 /** Sends each device that still waters for a batch back to what it did before. False if the user is told why not. */
 export function stopBatch(batch: BatchId, devices: EndDeviceRecord[]): boolean {

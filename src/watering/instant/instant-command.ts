@@ -7,8 +7,8 @@ import { roundToHundredths, roundVolume } from '@/app/values/rounding';
 import { batteryLevels, hasBatteryReading } from '@/devices/live/battery';
 import { refusesFault } from '@/plans/checks/refuse-fault';
 import { refusesPulses } from '@/plans/checks/refuse-pulses';
-import { flowMeterMissing } from '@/plans/checks/soundness';
-import { ecoFields, ecoSettings } from '@/plans/editor/eco-settings';
+import { flowMeterMissing, onceTooShortForMaster } from '@/plans/checks/soundness';
+import { ecoFields, ecoPulses, ecoSettings } from '@/plans/editor/eco-settings';
 import { durationFault, splitDuration, toSeconds, type TypedTime } from '@/plans/rules/durations';
 import { failSafeFault, volumeFault } from '@/plans/rules/volumes';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
@@ -44,12 +44,15 @@ export function stopInstantWatering(gateway: GatewayRecord, device: EndDeviceRec
   send({ gateway, device }, order);
 }
 
-/** With so little power a valve might open, but not close again. */
+/**
+ * With so little power a valve might open, but not close again. Where several devices are at stake, the message names
+ * the one that is meant.
+ */
 export const batteryTooLow =
-  (device: EndDeviceRecord): Guard =>
+  (device: EndDeviceRecord, name = ''): Guard =>
   () => {
     if (!hasBatteryReading(device) || device.battery >= batteryLevels(device).lowest) return false;
-    errorPopUp(Lan.note, joinText(Lan.replaceBtty, Lan.battErrTxt));
+    errorPopUp(Lan.note, joinText({ name: name && `${name}: ` }, Lan.replaceBtty, Lan.battErrTxt));
     return true;
   };
 
@@ -61,6 +64,7 @@ function orderByDuration(gateway: GatewayRecord, device: EndDeviceRecord): Insta
   const time: TypedTime = isOwn ? own : splitDuration(Number(preset));
   if (isOwn && refusesFault(durationFault(own), { time: own })) return undefined;
   if (eco.status && refusesPulses({ gateway, device }, 'M', eco, toSeconds(time))) return undefined;
+  if (refusesFault(onceTooShortForMaster({ gateway, device }, toSeconds(time), ecoPulses(eco)))) return undefined;
   rememberDuration(device.macaddr, { preset, minutes: own.minutes, seconds: own.seconds ?? null });
   const duration = roundToHundredths(time.minutes! + (time.seconds ?? 0) / 100);
   return { action: true, duration, ...ecoFields(eco), doBackSwitch: true, susFlag: false, wType: 'd' };

@@ -3,6 +3,8 @@ import { refuseEntry } from '@/app/input/refused-entry';
 import { sendSocketCmd } from '@/app/link/commands';
 import { outOfReach, ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { errorPopUp } from '@/app/screen/pop-ups';
+import { refusesFault } from '@/plans/checks/refuse-fault';
+import { onceTooShortForMaster } from '@/plans/checks/soundness';
 import { ADAYMINUTES } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord, InstantRun } from '@/protocol/records';
 import { gatewayTime } from '@/services/gateway-clock';
@@ -20,6 +22,8 @@ export function startSeveralRuns(gateway: GatewayRecord, device: EndDeviceRecord
   if (refused(phoneOffline, outOfReach(gateway, device))) return false;
   instantDraft.error = errorIn(instantDraft.multiInst);
   if (instantDraft.error || refused(batteryTooLow(device))) return false;
+  const shortest = Math.min(...instantDraft.multiInst.map(({ dur }) => dur! * 60));
+  if (refusesFault(onceTooShortForMaster({ gateway, device }, shortest))) return false;
   const time = gatewayTime(gateway, Date.now());
   if (time === undefined) {
     errorPopUp(Lan.note, words.clockUnknown);

@@ -1,4 +1,4 @@
-import type { LanDeviceInfo, LanPlan, LanSchedule, LocalReplies, LocalRequest } from '../../src/protocol/local.ts';
+import type { HomeDeviceInfo, HomePlan, HomeSchedule, LocalReplies, LocalRequest } from '../../src/protocol/local.ts';
 import type { DurationSlot, EndDeviceRecord } from '../../src/protocol/records.ts';
 import { uninterrupted } from '../answers/plans.ts';
 import type { DeviceAt } from '../find.ts';
@@ -71,14 +71,14 @@ export function answerAtHome(
   }
 }
 
-function deviceInfo(at: DeviceAt): LanDeviceInfo {
+function deviceInfo(at: DeviceAt): HomeDeviceInfo {
   const { macaddr: id, name, tType: t, tVer: ver, status, battery: batlvl, signal: siglvl = 0 } = at.device;
   const { wc, rainF, rainP, fallAF, valveBrokenAF, noWaterAF } = at.device;
   const sch = { wc, rainF, rainP, fallAF, valveBrokenAF, noWaterAF, ...toldPlan(onGateway(at.device), dialectOf(at)) };
   return { id, name, t, ver, link: status === 'Connected', batlvl, siglvl, sch };
 }
 
-function takePlan(at: DeviceAt, sch: LanPlan & LanSchedule, manners: Manners): void {
+function takePlan(at: DeviceAt, sch: HomePlan & HomeSchedule, manners: Manners): void {
   const { manualMode: instant } = sch;
   const pulses = instant?.slots && slotsOf(instant.slots, dialectOf(at));
   keep(at, () => ({ currentMode: sch.mode, ...takenPlan(at.device, sch, dialectOf(at)) }), manners);

@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net';
 import io from 'socket.io-client';
 import { afterAll, expect, test } from 'vitest';
 import { testGarden } from '@fixtures/cloud-garden';
-import { BRIDGE_PATH, type LanSlot } from '../../src/protocol/local.ts';
+import { BRIDGE_PATH, type HomeSlot } from '../../src/protocol/local.ts';
 import { ALL_PLANS } from '../../src/protocol/plans.ts';
 import { intervalPlan } from '../records.ts';
 import { keepPlans } from '../simulation/simulation.ts';
@@ -19,7 +19,7 @@ afterAll(() => {
   endWorlds();
 });
 
-test.each<[what: string, gVer: string, slot: LanSlot, secretive: boolean, result: string, mode: string]>([
+test.each<[what: string, gVer: string, slot: HomeSlot, secretive: boolean, result: string, mode: string]>([
   ['text', 'G030080', '5,2,1', false, 'Succeed', 'O'],
   ['numbers on older firmware', 'G030079', [5, 2, 1], false, 'Succeed', 'O'],
   ['text on older firmware', 'G030079', '5,2,1', false, 'Failed', 'N'],

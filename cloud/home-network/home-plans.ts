@@ -1,4 +1,4 @@
-import type { LanPlan, LanSchedule, LanSlot } from '../../src/protocol/local.ts';
+import type { HomePlan, HomeSchedule, HomeSlot } from '../../src/protocol/local.ts';
 import { months, weekdays } from '../../src/protocol/plans.ts';
 import type { CalendarSlot, DurationSlot, EcoFields, EndDeviceRecord } from '../../src/protocol/records.ts';
 import { intervalPlan, monthPlan, oddEvenPlan, sevenDayPlan } from '../records.ts';
@@ -12,8 +12,8 @@ export interface Dialect {
 }
 
 /** The plan in force as its gateway tells it: plain slots in whole minutes, without names. */
-export function toldPlan(device: EndDeviceRecord, { asText, month }: Dialect): LanSchedule {
-  const write = (slots: Partial<CalendarSlot>[] = [], eco: Partial<EcoFields> = {}): LanSlot[] =>
+export function toldPlan(device: EndDeviceRecord, { asText, month }: Dialect): HomeSchedule {
+  const write = (slots: Partial<CalendarSlot>[] = [], eco: Partial<EcoFields> = {}): HomeSlot[] =>
     slots.flatMap((slot) => rowsOf(slot, eco)).map((row) => (asText ? row.join() : row));
   const mode = device.currentMode;
   switch (mode) {
@@ -51,10 +51,10 @@ export function toldPlan(device: EndDeviceRecord, { asText, month }: Dialect): L
 /** What a plan from a phone changes in a device's record. Throws when the gateway can't read it. */
 export function takenPlan(
   device: EndDeviceRecord,
-  sch: LanPlan & LanSchedule,
+  sch: HomePlan & HomeSchedule,
   dialect: Dialect,
 ): Partial<EndDeviceRecord> {
-  const read = (items: LanSlot[] = []) => slotsOf(items, dialect);
+  const read = (items: HomeSlot[] = []) => slotsOf(items, dialect);
   switch (sch.mode) {
     case 'T': {
       const timerIndex = Math.min(sch.timerIndex ?? 0, device.timerMode.length);
@@ -80,10 +80,10 @@ export function takenPlan(
   }
 }
 
-export const slotsOf = (items: LanSlot[], dialect: Dialect): DurationSlot[] =>
+export const slotsOf = (items: HomeSlot[], dialect: Dialect): DurationSlot[] =>
   items.map((item) => numbersOf(item, 3, dialect)).map(([H, M, D]) => ({ H, M, D }));
 
-function numbersOf(item: LanSlot, count: number, { asText }: Dialect): number[] {
+function numbersOf(item: HomeSlot, count: number, { asText }: Dialect): number[] {
   const numbers = typeof item === 'string' ? item.split(',').map((text) => Number.parseInt(text, 10)) : item;
   const isSound = numbers.length >= count && numbers.every(Number.isInteger) && numbers[count - 1] > 0;
   if (!isSound || asText !== (typeof item === 'string')) throw new Error('No slot for this firmware');

@@ -16,23 +16,23 @@ export const BRIDGE_PATH = '/home-network';
 export type LocalRequest =
   | { head: 'getGwInfo' }
   | { head: 'getEDInfo'; tId: [string] }
-  | { sch: LanPlan; head: 'setPnWkMode'; gMacAddr: string }
+  | { sch: HomePlan; head: 'setPnWkMode'; gMacAddr: string }
   | { head: 'delPnWkMode'; gMacaddr: string; tMacaddr: string };
 
 /** A plan for a device. */
-export type LanPlan = { mode: LocalMode; macaddr: string } & LocalPlanBodies[LocalMode];
+export type HomePlan = { mode: LocalMode; macaddr: string } & LocalPlanBodies[LocalMode];
 
 /** What the gateway answers: the `body` beside the `head`. */
 export interface LocalReplies {
-  getGwInfo_ack: LanGatewayInfo;
+  getGwInfo_ack: HomeGatewayInfo;
   /** Only the first device counts. */
-  getEDInfo_ack: { gId: string; dev?: LanDeviceInfo[] };
+  getEDInfo_ack: { gId: string; dev?: HomeDeviceInfo[] };
   /** "Succeed": the plan is now the device's only one. */
   setPnWkMode_ack: { result: string };
   delPnWkMode_ack: { result: string };
 }
 
-export interface LanGatewayInfo {
+export interface HomeGatewayInfo {
   gId: string;
   ver: string;
   name: string;
@@ -44,7 +44,7 @@ export interface LanGatewayInfo {
   end_devs?: string[];
 }
 
-export interface LanDeviceInfo {
+export interface HomeDeviceInfo {
   id: string;
   name: string;
   t?: DeviceType;
@@ -53,11 +53,11 @@ export interface LanDeviceInfo {
   link: boolean;
   batlvl: number;
   siglvl: number;
-  sch?: LanSchedule;
+  sch?: HomeSchedule;
 }
 
 /** A device's settings, and the plan of its mode. */
-export interface LanSchedule extends Partial<AnyPlanBody> {
+export interface HomeSchedule extends Partial<AnyPlanBody> {
   mode?: ModeLetter;
   wc?: boolean;
   rainF?: number;
@@ -74,19 +74,19 @@ export type LocalMode = PlanMode | 'M';
 export type PlanSlotString = string;
 
 /** Older gateways take, and tell, the same numbers as a list. */
-export type LanSlot = PlanSlotString | number[];
+export type HomeSlot = PlanSlotString | number[];
 
 /** The plan of each mode as it travels. */
 export interface LocalPlanBodies {
-  D: { delayMode: LanSlot[] };
+  D: { delayMode: HomeSlot[] };
   /** Seven lists, Monday first. */
-  T: { timerIndex?: number; timer: LanSlot[][] };
+  T: { timerIndex?: number; timer: HomeSlot[][] };
   /** True waters on even days. */
-  O: { oddEvenMode: { date: boolean; slot?: LanSlot[] } };
-  I: { intervalMode: { interval: number; Y: number; X: number; Z: number; slot: LanSlot[] } };
+  O: { oddEvenMode: { date: boolean; slot?: HomeSlot[] } };
+  I: { intervalMode: { interval: number; Y: number; X: number; Z: number; slot: HomeSlot[] } };
   /** One month only, 1 to 12; 0 = no plan. */
-  Y: { monthMode: { month: number; slot: LanSlot[] } };
-  M: { manualMode: LanInstant };
+  Y: { monthMode: { month: number; slot: HomeSlot[] } };
+  M: { manualMode: HomeInstant };
 }
 
 type AnyPlanBody = LocalPlanBodies['D'] &
@@ -97,7 +97,7 @@ type AnyPlanBody = LocalPlanBodies['D'] &
   LocalPlanBodies['M'];
 
 /** Instant watering that begins at a given time. With eco watering, a start has the pulses as `slots`, and no `eco`. */
-interface LanInstant {
+interface HomeInstant {
   action: boolean;
   /** Minutes. */
   duration: number;
@@ -107,5 +107,5 @@ interface LanInstant {
   H: number;
   M: number;
   eco?: boolean;
-  slots?: LanSlot[];
+  slots?: HomeSlot[];
 }

@@ -2,13 +2,13 @@ import { keepToldPlan } from '@/local/plans/direct-plans';
 import { decodePlan } from '@/local/plans/plan-decoding';
 import { noPlans } from '@/local/plans/plan-records';
 import { change } from '@/protocol/change';
-import type { LanDeviceInfo, LanGatewayInfo } from '@/protocol/local';
+import type { HomeDeviceInfo, HomeGatewayInfo } from '@/protocol/local';
 import type { AccountRecord, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { account, gatewayOf, reachedGateway } from '@/services/account';
 import { plus, wallTime } from '@/services/wall-time';
 
 /** Keeps what a gateway has told, and makes it the reached one. What the server doesn't list is added. */
-export function keepGateway(info: LanGatewayInfo, devices: LanDeviceInfo[]): void {
+export function keepGateway(info: HomeGatewayInfo, devices: HomeDeviceInfo[]): void {
   account.value ??= { nexora: [] } as unknown as AccountRecord;
   if (!gatewayOf(info.gId)) account.value.nexora.push(unknownGateway(info.gId));
   const gateway = gatewayOf(info.gId)!;
@@ -18,12 +18,12 @@ export function keepGateway(info: LanGatewayInfo, devices: LanDeviceInfo[]): voi
 }
 
 /** Sets the clock by the reached gateway's own one, which jumps when summer time begins or ends. */
-export function keepClock({ gId, localtime }: LanGatewayInfo): void {
+export function keepClock({ gId, localtime }: HomeGatewayInfo): void {
   const reached = reachedGateway.value;
   if (reached?.macaddr === gId) reached.clock = clockOf(localtime);
 }
 
-function keepDevice(gateway: GatewayRecord, { sch, ...info }: LanDeviceInfo): void {
+function keepDevice(gateway: GatewayRecord, { sch, ...info }: HomeDeviceInfo): void {
   gateway.pendravel ??= [];
   const find = () => gateway.pendravel!.find(({ macaddr }) => macaddr === info.id);
   if (!find()) gateway.pendravel.push(unknownDevice(info.id));

@@ -22,7 +22,7 @@ import { deleteMonthPlan, sendPlan } from '@/local/plans/send-plan';
 import { withAmendedLists } from '@/local/server/server-lists';
 import { readSetting, writeSetting } from '@/phone/files';
 import type { ServerEvent } from '@/protocol/events';
-import type { LanDeviceInfo, LanSchedule } from '@/protocol/local';
+import type { HomeDeviceInfo, HomeSchedule } from '@/protocol/local';
 import type { EndDeviceRecord, GatewayRecord, InstantModeRecord } from '@/protocol/records';
 import { serverEvents } from '@/server-events';
 import { forgetDeviceList } from '@/services/account';
@@ -39,7 +39,7 @@ vi.mock('@/phone/tcp', () => import('@fixtures/home-gateway'));
 vi.mock('@/phone/files', () => import('@fixtures/settings-files'));
 
 const [A, B] = ['A', 'B'].map((digit) => digit.repeat(16));
-const device = (id: string, more: Partial<LanDeviceInfo> = {}): LanDeviceInfo => ({
+const device = (id: string, more: Partial<HomeDeviceInfo> = {}): HomeDeviceInfo => ({
   id,
   name: id,
   link: true,
@@ -47,7 +47,7 @@ const device = (id: string, more: Partial<LanDeviceInfo> = {}): LanDeviceInfo =>
   siglvl: 40,
   ...more,
 });
-const sch: LanSchedule = { mode: 'D', wc: true, delayMode: ['24,3,5,6,30,10'] };
+const sch: HomeSchedule = { mode: 'D', wc: true, delayMode: ['24,3,5,6,30,10'] };
 const oddDays = { date: false, slot: [{ H: 6, M: 0, D: 10 }] };
 const evenDays = { ...oddDays, date: true };
 
@@ -428,7 +428,7 @@ function follow(): void {
 
 afterEach(() => page?.stop());
 
-const odd: LanSchedule = { mode: 'O', oddEvenMode: { date: false, slot: ['6,0,10'] } };
+const odd: HomeSchedule = { mode: 'O', oddEvenMode: { date: false, slot: ['6,0,10'] } };
 const modes = () => ['t1', 't2'].map((id) => localDevice(id)?.currentMode);
 
 it.each<[occasion: string, happen: () => unknown, told: string[]]>([

@@ -3,7 +3,7 @@ import { whileCovered } from '@/app/screen/overlay';
 import { showDeviceList } from '@/app/screen/panels';
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { goToGateway } from '@/devices/list/shown-gateway';
-import type { LanDeviceInfo } from '@/protocol/local';
+import type { HomeDeviceInfo } from '@/protocol/local';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { deviceOf, gatewayOf, reachedGateway } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
@@ -63,7 +63,7 @@ function refuseAccess(text: string): false {
 /** Asks the first gateway that answers for its devices, one after another. Nothing is kept unless it tells them all. */
 async function readFirst(gatewayIds: string[]): Promise<boolean> {
   const isShown = await askGateway(gatewayIds, async (ask, { at, info }) => {
-    const devices: LanDeviceInfo[] = [];
+    const devices: HomeDeviceInfo[] = [];
     for (const id of Array.isArray(info.end_devs) ? info.end_devs : []) {
       const answer = await ask({ head: 'getEDInfo', tId: [id] });
       if (!answer) return false;

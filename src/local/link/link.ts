@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue';
 import { coverScreen, overlayText } from '@/app/screen/overlay';
 import { errorPopUp, type PopUp } from '@/app/screen/pop-ups';
-import type { LanGatewayInfo, LocalRequest } from '@/protocol/local';
+import type { HomeGatewayInfo, LocalRequest } from '@/protocol/local';
 import { Lan, words } from '@/services/texts';
 import { openConnection, type Answer, type Connection } from './connection';
 import { addressesOf, type FoundGateway } from './found-gateways';
@@ -14,7 +14,7 @@ const LATE_ANSWER = 60_000;
 export type Ask = <Request extends LocalRequest>(request: Request) => Promise<Answer<Request> | undefined>;
 
 /** A connection to a gateway that has said who it is. */
-type Greeted = Connection & { info: LanGatewayInfo };
+type Greeted = Connection & { info: HomeGatewayInfo };
 
 /** What is open or opening for the present request. The next request closes it. */
 let connections: Connection[] = [];

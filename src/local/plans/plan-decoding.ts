@@ -1,22 +1,22 @@
 import { ADAYMINUTES } from '@/protocol/limits';
-import type { LanSchedule, LocalMode } from '@/protocol/local';
+import type { HomeSchedule, LocalMode } from '@/protocol/local';
 import { months, weekdays } from '@/protocol/plans';
 import type { DurationSlot } from '@/protocol/records';
 import { noPlans, planFields, type LocalPlanFields, type LocalPlans } from './plan-records';
 
 /** A device's plan as its gateway tells it. What is damaged is left out. */
-export function decodePlan(sch: LanSchedule | undefined): LocalPlanFields {
+export function decodePlan(sch: HomeSchedule | undefined): LocalPlanFields {
   if (sch?.mode === 'Z') return { ...noPlans(), currentMode: 'Z' };
   if (!sch?.mode || !Object.keys(readers).includes(sch.mode)) return noPlans();
   return fieldsFrom(sch.mode as LocalMode, sch);
 }
 
-function fieldsFrom<Mode extends LocalMode>(mode: Mode, sch: LanSchedule): LocalPlanFields {
+function fieldsFrom<Mode extends LocalMode>(mode: Mode, sch: HomeSchedule): LocalPlanFields {
   const plan = readers[mode](sch);
   return plan ? planFields(mode, plan) : { ...noPlans(), currentMode: mode };
 }
 
-const readers: { [Mode in LocalMode]: (sch: LanSchedule) => LocalPlans[Mode] | undefined } = {
+const readers: { [Mode in LocalMode]: (sch: HomeSchedule) => LocalPlans[Mode] | undefined } = {
   M: ({ manualMode: told }) =>
     told && { action: !!told.action, ...numbersIn(told, 'duration', 'Y', 'X', 'Z', 'H', 'M') },
   T: ({ timer }) => ({ name: 'Timer', ...listsBy(weekdays, (index) => timer?.[index]) }),

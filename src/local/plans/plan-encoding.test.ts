@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { LanSchedule } from '@/protocol/local';
+import type { HomeSchedule } from '@/protocol/local';
 import type { DurationSlot } from '@/protocol/records';
 import { decodePlan } from './plan-decoding';
 import { encodePlan } from './plan-encoding';
@@ -24,7 +24,7 @@ const early: DurationSlot = { H: 6, M: 5, D: 20 };
 const start = { Y: 2024, X: 3, Z: 5 };
 const odd = { date: false, slot: [early] };
 
-const plans: { [Mode in keyof LocalPlans]: [plan: LocalPlans[Mode], body: LanSchedule] } = {
+const plans: { [Mode in keyof LocalPlans]: [plan: LocalPlans[Mode], body: HomeSchedule] } = {
   T: [
     { name: 'Timer', ...week, Mo: [early] },
     { timerIndex: 0, timer: [['6,5,20'], [], [], [], [], [], []] },

@@ -1,5 +1,5 @@
 import { type AnySlot } from '@/plans/rules/slot-lists';
-import type { LanSlot, LocalMode, LocalPlanBodies } from '@/protocol/local';
+import type { HomeSlot, LocalMode, LocalPlanBodies } from '@/protocol/local';
 import { months, weekdays } from '@/protocol/plans';
 import type { LocalEco, LocalPlans } from './plan-records';
 
@@ -14,7 +14,7 @@ const MOST_PULSES = 101;
 
 /** A slot in whole minutes. */
 type Piece = Pick<AnySlot, 'Y' | 'X' | 'Z' | 'H' | 'M'> & { D: number };
-type WriteSlots = (slots: AnySlot[]) => LanSlot[];
+type WriteSlots = (slots: AnySlot[]) => HomeSlot[];
 
 interface WhichPlan {
   month: number;
@@ -67,7 +67,7 @@ const bodies: {
 };
 
 /** Gateways know only plain slots: each pulse of eco watering is sent as one. */
-function slotItems(slot: Piece, plan: LocalEco, firmware: number): LanSlot[] {
+function slotItems(slot: Piece, plan: LocalEco, firmware: number): HomeSlot[] {
   const { eco, ecoOn, ecoOff } = withSoundPulses(plan);
   const pieces = eco ? pulses(slot, ecoOn!, ecoOff!) : [slot];
   const items = pieces.map(numbersOf);

@@ -11,7 +11,7 @@ import { remember } from '@/phone/memory';
 import { forgetLeftDraft } from '@/plans/editor/draft';
 import { willReturn } from '@/plans/stored/standing';
 import { change } from '@/protocol/change';
-import type { LanPlan, LocalMode, LocalRequest } from '@/protocol/local';
+import type { HomePlan, LocalMode, LocalRequest } from '@/protocol/local';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
 import { partsOf } from '@/services/wall-time';
@@ -47,7 +47,7 @@ export async function sendPlan<Mode extends LocalMode>(
   const body = encodePlan(mode, plan, { firmware: gatewayFirmware(gVer), month: partsOf(localTime()).X, timerIndex });
   // Read before sending: by the time of the gateway's answer, the server may have changed the record.
   const hadPlan = hasPlan(localDevice(device));
-  const sch: LanPlan = { mode, macaddr: device, ...body };
+  const sch: HomePlan = { mode, macaddr: device, ...body };
   if (!(await sendToGateway(gMacAddr, { sch, head: 'setPnWkMode', gMacAddr }))) return false;
   keep(device, planFields(mode, plan));
   fetchStoredPlans(localGateway.value, true);

@@ -11,7 +11,7 @@ import { resumeTree } from '@/devices/list/device-tree';
 import { prepareMainScreen } from '@/devices/list/main-screen';
 import { goToGateway } from '@/devices/list/shown-gateway';
 import { discoverGateways, foundGateways } from '@/local/link/found-gateways';
-import { localGateway, localGatewayAt, startLocalAccess } from '@/local/link/gateway';
+import { foundLocalGateway, localGateway, startLocalAccess } from '@/local/link/gateway';
 import { watchDirectWaterings } from '@/local/plans/direct-plans';
 import { followGateway } from '@/local/plans/follow-gateway';
 import { followServer } from '@/local/plans/follow-server';
@@ -71,6 +71,8 @@ export function openLocalScreen(switchboard: Switchboard): void {
 
 /** The address names the gateway by its place among those that were found. */
 const address = computed(() => {
-  const position = foundGateways.value.findIndex((found) => found.announcement === localGatewayAt.value?.announcement);
+  const position = foundGateways.value.findIndex(
+    (found) => found.announcement === foundLocalGateway.value?.announcement,
+  );
   return localRoutes.main.path.replace(':position', String(position));
 });

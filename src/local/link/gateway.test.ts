@@ -31,7 +31,7 @@ import { now } from '@/services/heartbeat';
 import { Lan, words } from '@/services/texts';
 import { batteryTooLow } from '@/watering/instant/instant-command';
 import { foundGateways, keepFoundGateway } from './found-gateways';
-import { chooseFoundGateway, localDevice, localGateway, startLocalAccess } from './gateway';
+import { connectToFoundGateway, localDevice, localGateway, startLocalAccess } from './gateway';
 import { keepKnownGateways } from './known-gateways';
 import { askQuietly } from './link';
 
@@ -118,18 +118,18 @@ it("shows the gateway's own clock, in whatever zone the phone is, and the phone'
 });
 
 it('goes over to another gateway, also to one without devices', async () => {
-  expect(await chooseFoundGateway(foundGateways.value[1])).toBe(true);
+  expect(await connectToFoundGateway(foundGateways.value[1])).toBe(true);
   expect(localGateway.value).toMatchObject({ macaddr: B, name: 'Greenhouse', pendravel: [] });
 });
 
 it('a gateway that announces itself again is still the one on screen', async () => {
   keepFoundGateway(`${A}:10.0.0.2:9000`);
-  expect([await chooseFoundGateway(foundGateways.value[0]), gateway.heard]).toEqual([false, []]);
+  expect([await connectToFoundGateway(foundGateways.value[0]), gateway.heard]).toEqual([false, []]);
 });
 
 it('a switch that is answered late leaves no device of the gateway before on screen', async () => {
   const other = addGateway('10.0.0.3', { id: B, devices: [device('t3')], held: [] });
-  const switched = chooseFoundGateway(foundGateways.value[1]);
+  const switched = connectToFoundGateway(foundGateways.value[1]);
   await vi.advanceTimersByTimeAsync(TimeOutPeriod);
   openPanel('device');
   other.held![0]();
@@ -137,11 +137,11 @@ it('a switch that is answered late leaves no device of the gateway before on scr
 });
 
 it.each<[what: string, ask: () => Promise<boolean>]>([
-  ['goes back to the one on screen', () => chooseFoundGateway(foundGateways.value[0])],
+  ['goes back to the one on screen', () => connectToFoundGateway(foundGateways.value[0])],
   ['gives an order', () => sendPlan('t1', 'O', evenDays)],
 ])('who chooses a silent gateway and then %s is not taken there later', async (_, ask) => {
   const other = addGateway('10.0.0.3', { id: B, devices: [device('t3')], held: [] });
-  const switched = chooseFoundGateway(foundGateways.value[1]);
+  const switched = connectToFoundGateway(foundGateways.value[1]);
   await vi.advanceTimersByTimeAsync(TimeOutPeriod);
   void ask();
   other.held![0]();
@@ -163,7 +163,7 @@ it('a plan never goes to a gateway that took over the address of another, but to
 
 it('a switch that reaches nobody says so, and the gateway on screen still gets its plans', async () => {
   network.delete('10.0.0.3');
-  expect([await chooseFoundGateway(foundGateways.value[1]), texts()]).toEqual([false, [words.gatewaySilent]]);
+  expect([await connectToFoundGateway(foundGateways.value[1]), texts()]).toEqual([false, [words.gatewaySilent]]);
   void sendPlan('t1', 'O', evenDays);
   await settled();
   expect([localGateway.value?.macaddr, localDevice('t1')?.currentMode]).toEqual([A, 'O']);
@@ -382,7 +382,7 @@ it('the server is asked again about what a gateway has taken also after another 
   await settled();
   popUps[0].close(true);
   await settled();
-  await chooseFoundGateway(foundGateways.value[1]);
+  await connectToFoundGateway(foundGateways.value[1]);
   await wait(8);
   expect([localGateway.value?.macaddr, sentCommands()]).toEqual([B, ['getAllDevices']]);
 });
@@ -520,7 +520,7 @@ it.each<[what: string, order: Partial<InstantModeRecord>]>([
 
 it.each<[what: string, ask: () => Promise<boolean>, shown: unknown[]]>([
   ['an order', () => sendPlan('t2', 'O', oddDays), [A, 'O']],
-  ['a change of gateway', () => chooseFoundGateway(foundGateways.value[1]), [B, undefined]],
+  ['a change of gateway', () => connectToFoundGateway(foundGateways.value[1]), [B, undefined]],
 ])('%s does not wait until the gateway has been read again', async (_, ask, shown) => {
   follow();
   gateway.amend = (answer, { head }) => (head === 'getEDInfo' ? undefined : answer);

@@ -17,14 +17,14 @@ import { askGateway, hangUp } from './link';
 /** The record of the one gateway that is reached directly. */
 export const localGateway = computed(() => gatewayOf(reachedGateway.value?.macaddr));
 
-/** Where the reached gateway was found. */
-export const localGatewayAt = shallowRef<FoundGateway>();
+/** The reached gateway, as it was found on the home network. */
+export const foundLocalGateway = shallowRef<FoundGateway>();
 
 export const localDevice = (macaddr: string): EndDeviceRecord | undefined =>
   deviceOf(reachedGateway.value?.macaddr, macaddr);
 
-/** The wall clock of the reached gateway, which has always told its time. */
-export const localTime = (): WallTime => gatewayTime(localGateway.value)!;
+/** The wall clock of the reached gateway, or the phone's if the gateway doesn't know the time. */
+export const reachedGatewayTime = (): WallTime => gatewayTime(localGateway.value)!;
 
 /** Reads the first of the user's gateways that answers on the home network; true when it can be shown. */
 export async function startLocalAccess(): Promise<boolean> {
@@ -33,20 +33,20 @@ export async function startLocalAccess(): Promise<boolean> {
   const found = await whileCovered(findKnown(ids));
   if (!found.length) return refuseAccess(Lan.getGlistErr2);
   // The phone also knows the gateways of accounts that have signed out. They come after those of the present one.
-  const [own, others] = [true, false].map((isOwn) => found.filter(({ id }) => !!gatewayOf(id)?._id === isOwn));
-  return readFirst([...new Set([...own, ...others].map(({ id }) => id))]);
+  const [listed, others] = [true, false].map((isListed) => found.filter(({ id }) => !!gatewayOf(id)?._id === isListed));
+  return fetchFirstThatAnswers([...new Set([...listed, ...others].map(({ id }) => id))]);
 }
 
 export const openFoundGateways = (): void => void openPopUp('local-gateway-list');
 
-/** Goes over to another found gateway; true when it is shown. Until then the previous one stays on screen. */
-export async function chooseFoundGateway(chosen: FoundGateway): Promise<boolean> {
-  if (chosen === localGatewayAt.value) {
+/** Connects to another found gateway; true when it is shown. Until then the previous one stays on screen. */
+export async function connectToFoundGateway(chosen: FoundGateway): Promise<boolean> {
+  if (chosen === foundLocalGateway.value) {
     // Another gateway may still answer to an earlier choice, and would take the place of this one.
     hangUp();
     return false;
   }
-  if (!(await readFirst([chosen.id]))) return false;
+  if (!(await fetchFirstThatAnswers([chosen.id]))) return false;
   goToGateway(chosen.id);
   // After a late answer the user may have opened a device of the previous gateway.
   showDeviceList();
@@ -61,7 +61,7 @@ function refuseAccess(text: string): false {
 }
 
 /** Asks the first gateway that answers for its devices, one after another. Nothing is kept unless it tells them all. */
-async function readFirst(gatewayIds: string[]): Promise<boolean> {
+async function fetchFirstThatAnswers(gatewayIds: string[]): Promise<boolean> {
   const isShown = await askGateway(gatewayIds, async (ask, { at, info }) => {
     const devices: HomeDeviceInfo[] = [];
     for (const id of Array.isArray(info.end_devs) ? info.end_devs : []) {
@@ -70,7 +70,7 @@ async function readFirst(gatewayIds: string[]): Promise<boolean> {
       if (typeof answer.dev?.[0]?.id === 'string') devices.push(answer.dev[0]);
     }
     keepGateway(info, devices);
-    localGatewayAt.value = at;
+    foundLocalGateway.value = at;
     return true;
   });
   return !!isShown;

@@ -4,7 +4,7 @@ import { mainState } from '@/app/screen/main-state';
 import { closePanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { isWatering } from '@/devices/live/live-run';
-import { localGateway, localTime } from '@/local/link/gateway';
+import { localGateway, reachedGatewayTime } from '@/local/link/gateway';
 import { remember } from '@/phone/memory';
 import { mostPulses } from '@/plans/checks/limits';
 import { refusesFault } from '@/plans/checks/refuse-fault';
@@ -80,8 +80,15 @@ export function toggleReturn(device: EndDeviceRecord): void {
 export async function sendInstantChoice(device: EndDeviceRecord): Promise<void> {
   const { action, eco } = instant;
   // The tap may have left an eco field, whose check has just opened a pop-up.
-  if (popUps.length || (action && refusesStart(device))) return;
-  const { Y, X, Z, H, M } = partsOf(localTime());
+  if (popUps.length) return;
+  if (action) {
+    if (refusesDuration(device)) return;
+    // A sound duration is remembered for the next time, also when the pulses are then refused.
+    rememberDuration();
+    if (refusesPulses(device)) return;
+    if (eco.status) rememberEcoMinutes(eco);
+  }
+  const { Y, X, Z, H, M } = partsOf(reachedGatewayTime());
   const pulses = { eco: eco.status, ecoOn: eco.on.minutes ?? 1, ecoOff: eco.off.minutes ?? 1 };
   const record = { action, duration: action ? chosenTime().minutes! : 0, Y, X, Z, H, M, ...pulses };
   if ((await sendPlan(device.macaddr, 'M', record)) && shown.device === device.macaddr) closePanel('device');
@@ -104,14 +111,12 @@ function refusesPulses(device: EndDeviceRecord): boolean {
   });
 }
 
-/** A sound duration is remembered for the next time, also when the pulses are then refused. */
-function refusesStart(device: EndDeviceRecord): boolean {
-  if (refused(batteryTooLow(device)) || refusesFault(durationFault(chosenTime()), { time: instant.own })) return true;
+const refusesDuration = (device: EndDeviceRecord): boolean =>
+  refused(batteryTooLow(device)) || refusesFault(durationFault(chosenTime()), { time: instant.own });
+
+function rememberDuration(): void {
   remember('wateringDurationM', instant.duration);
   if (instant.duration === SELF_DEFINED) remember('selfDuration', String(instant.own.minutes));
-  if (refusesPulses(device)) return true;
-  if (instant.eco.status) rememberEcoMinutes(instant.eco);
-  return false;
 }
 
 const chosenTime = (): TypedTime =>

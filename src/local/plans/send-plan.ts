@@ -5,7 +5,7 @@ import { plainCopy } from '@/app/values/plain-copy';
 import { sentence } from '@/app/values/sentence';
 import { isInstantOn, isPlanMode } from '@/devices/list/work-mode';
 import { noteRunCalledOff } from '@/devices/live/guessed-runs';
-import { localDevice, localGateway, localTime } from '@/local/link/gateway';
+import { localDevice, localGateway, reachedGatewayTime } from '@/local/link/gateway';
 import { askGateway } from '@/local/link/link';
 import { remember } from '@/phone/memory';
 import { forgetLeftDraft } from '@/plans/editor/draft';
@@ -44,7 +44,11 @@ export async function sendPlan<Mode extends LocalMode>(
   // The next new plan starts with the same choice of days.
   if ('date' in plan) remember('OEDate', plan.date ? 'even' : 'odd');
 
-  const body = encodePlan(mode, plan, { firmware: gatewayFirmware(gVer), month: partsOf(localTime()).X, timerIndex });
+  const body = encodePlan(mode, plan, {
+    firmware: gatewayFirmware(gVer),
+    month: partsOf(reachedGatewayTime()).X,
+    timerIndex,
+  });
   // Read before sending: by the time of the gateway's answer, the server may have changed the record.
   const hadPlan = hasPlan(localDevice(device));
   const sch: HomePlan = { mode, macaddr: device, ...body };

@@ -7,7 +7,7 @@ import { ifListed, type ListedDevice } from '@/app/link/once-known';
 import { ask, okPopUp } from '@/app/screen/pop-ups';
 import { sentence } from '@/app/values/sentence';
 import { isPlanMode } from '@/devices/list/work-mode';
-import { localGateway, localTime } from '@/local/link/gateway';
+import { localGateway, reachedGatewayTime } from '@/local/link/gateway';
 import { sendActivation } from '@/plans/modes/mode-commands';
 import { naming } from '@/plans/pause/left-out';
 import { type PacedOptions } from '@/plans/stored/paced-commands';
@@ -86,7 +86,7 @@ const isWorking = ({ currentMode, manualMode }: EndDeviceRecord): boolean =>
   isPlanMode(currentMode) || (currentMode === 'M' && !!manualMode?.[0]?.action);
 
 function presentStart() {
-  const { Y, X, Z, H, M } = partsOf(localTime());
+  const { Y, X, Z, H, M } = partsOf(reachedGatewayTime());
   return { Y, X, Z, H, M };
 }
 

@@ -1,6 +1,6 @@
 import type { Commands } from '../../src/protocol/commands.ts';
 import { secondsCapable, type PlanMode } from '../../src/protocol/device-types.ts';
-import { IntervalPlan } from '../../src/protocol/limits.ts';
+import { MOST_INTERVAL_PLANS } from '../../src/protocol/limits.ts';
 import type { DeviceAddress, DeviceKey } from '../../src/protocol/messages.ts';
 import { ALL_PLANS, INTERRUPTED_PLANS, months, PAUSED_PLANS, weekdays } from '../../src/protocol/plans.ts';
 import type { CalendarSlot, EndDeviceRecord, WateringSlot } from '../../src/protocol/records.ts';
@@ -102,7 +102,7 @@ export const plans = {
     const { intervalMode } = at.device;
     const planIndex = order.action === 'Edit' ? order.planIndex : action ? intervalMode.length : 0;
     needSoundSlots(at, tempSlot.slot);
-    need(tempSlot.interval >= 1 && planIndex < IntervalPlan && (action !== 'Edit' || !!intervalMode[planIndex]));
+    need(tempSlot.interval >= 1 && planIndex < MOST_INTERVAL_PLANS && (action !== 'Edit' || !!intervalMode[planIndex]));
     const { Y, X, Z } = intervalMode[planIndex] ?? {};
     intervalMode[planIndex] = { ...tempSlot, ...(action === 'Edit' && Y && { Y, X, Z }) };
     const saved = { ...done(at), action, tempSlot, ...(action === 'Edit' && { planIndex }) };

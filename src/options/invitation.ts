@@ -6,7 +6,7 @@ import { mainState } from '@/app/screen/main-state';
 import { leaving, openPanel } from '@/app/screen/panels';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { change } from '@/protocol/change';
-import { EmailLength } from '@/protocol/limits';
+import { EMAIL_LENGTH } from '@/protocol/limits';
 import { invitees, systemParameters, user } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan, language } from '@/services/texts';
@@ -34,7 +34,7 @@ export const inviteForm = (): CheckedForm<InviteFields> =>
   checkedForm({ ...typed, ticked: idsOf(shareableGateways.value) }, ({ newEmail, owner, ticked }) =>
     firstOf<InviteFields>({
       newEmail: checkEmail(newEmail) ?? (inviteeOf(sentEmail(newEmail)) ? Lan.emailInUse : undefined),
-      owner: checkGiven(owner) ?? (owner.trim().length > EmailLength ? Lan.emailTooLong : undefined),
+      owner: checkGiven(owner) ?? (owner.trim().length > EMAIL_LENGTH ? Lan.emailTooLong : undefined),
       ticked: ticked.length || !shareableGateways.value.length ? undefined : Lan.inviteText4,
     }),
   );

@@ -1,17 +1,20 @@
-/** Widths of names; a character above code 127, and "^", counts 2. */
-export const TimerNameLength = 15;
-export const PendravelNameLength = 40;
-export const PendravelLocationLength = 30;
-export const EmailLength = 100;
+/** Greatest widths of texts; a character above code 127, and "^", counts 2. */
+export const PLAN_NAME_WIDTH = 15;
+/** Also for the names of interval plans. */
+export const DEVICE_NAME_WIDTH = 40;
+export const LOCATION_WIDTH = 30;
+
+/** Most characters of an e-mail address. */
+export const EMAIL_LENGTH = 100;
 
 /** Names on the device buttons: with more than so many devices a longer name is cut to the length shown. */
-export const PnShortNameCnt = 4;
-export const PnShortNameLength = 12;
-export const PnShortNameShowLength = 10;
+export const MOST_FULL_NAMES = 4;
+export const SHORT_NAME_LENGTH = 12;
+export const CUT_NAME_LENGTH = 10;
 
-/** Last minute and last second of a day. */
-export const ADAYMINUTES = 1439;
-export const ADAYSECONDS = 86399;
+/** The last minute and the last second of a day, counted from 0. */
+export const LAST_MINUTE_OF_DAY = 1439;
+export const LAST_SECOND_OF_DAY = 86399;
 
 /** Shortest watering, in seconds. */
 export const MINDURSEC = 3;
@@ -26,7 +29,7 @@ export const tsdP = 5;
 export const tsdS = 15;
 
 /** Most interval plans of one device. */
-export const IntervalPlan = 8;
+export const MOST_INTERVAL_PLANS = 8;
 
 /** Most pieces of eco watering that a device makes by itself. */
 export const ecoMax = 1000;
@@ -65,8 +68,6 @@ export const gVerH5 = 60915;
 export const gVerDisOW = 60880;
 /** Devices with the N32 microcontroller, eco pulses made in the device, `slotMax`. */
 export const gVerGM = 60900;
-/** Data box and soil sensor. Nothing reads it. */
-export const gVerDW = 60900;
 export const gVerExt = 60914;
 /** Advanced flow monitoring. */
 export const gVerAdv = 60930;

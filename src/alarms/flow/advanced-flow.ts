@@ -25,7 +25,7 @@ import { volumeFault } from '@/plans/rules/volumes';
 import { ruleFields } from '@/protocol/alarm-fields';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
-import { ADAYMINUTES, tsdP, tsdS } from '@/protocol/limits';
+import { LAST_MINUTE_OF_DAY, tsdP, tsdS } from '@/protocol/limits';
 import type { AdvFlowSettings, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/account';
 import { Lan } from '@/services/texts';
@@ -108,7 +108,7 @@ function settleThreshold({ threshold }: FlowRule, { tsd }: GatewayRecord): boole
 /** What is wrong with a time. A device can't measure times that are shorter than its sleep. */
 function durationProblem(minutes: number, seconds: number, least: number): string | undefined {
   if (!minutes && !seconds) return Lan.adv1;
-  if (minutes < 0 || minutes > ADAYMINUTES) return Lan.adv2;
+  if (minutes < 0 || minutes > LAST_MINUTE_OF_DAY) return Lan.adv2;
   if (seconds < 0 || seconds > 59) return Lan.adv3;
   return !minutes && seconds < least ? Lan.adv4 + least + Lan.adv5 : undefined;
 }

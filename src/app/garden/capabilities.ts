@@ -1,12 +1,12 @@
 import { advFlow, DeviceType, n32, valveController } from '@/protocol/device-types';
 import {
-  EmailLength,
+  DEVICE_NAME_WIDTH,
+  EMAIL_LENGTH,
   gVerAdv,
   gVerGM,
   gVerKV2Inch,
   gVerPAUSE,
   MISSING_WATERING_MARGIN,
-  PendravelNameLength,
   slotMax,
 } from '@/protocol/limits';
 import type { WateringType } from '@/protocol/plans';
@@ -33,11 +33,11 @@ export const abilities = {
   /** If the app may not use the camera, the user reads just that, and not the scanner's error message. */
   cameraRefusal: false,
   /** Width of a gateway's or a device's name. */
-  nameWidth: PendravelNameLength,
+  nameWidth: DEVICE_NAME_WIDTH,
   /** So many slots of a plan stay free when pulses take the others. */
   spareSlots: 0,
   /** Most characters in the e-mail address for alerts. */
-  alertEmailLength: EmailLength,
+  alertEmailLength: EMAIL_LENGTH,
   /** Time-out for dismissing an alarm, as a number of `TimeOutPeriod`s, unless the device itself must be told. */
   dismissalPeriods: 7,
   /** Over how many days past and forecast rain count if the gateway has no setting for that. */

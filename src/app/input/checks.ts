@@ -1,6 +1,6 @@
 import { compactId } from '@/app/garden/device-id';
 import { isEmailAddress } from '@/app/values/text-shapes';
-import { EmailLength } from '@/protocol/limits';
+import { EMAIL_LENGTH } from '@/protocol/limits';
 import { Lan } from '@/services/texts';
 import type { Problems } from './checked-form';
 
@@ -42,7 +42,7 @@ export const checkPassword: Check = (text) =>
 
 /** Everything that is wrong with an e-mail address. */
 export const emailProblems = (text: string): string[] =>
-  listed(!isEmailAddress(text.trim()) && Lan.invalidEmail, text.trim().length > EmailLength && Lan.emailTooLong);
+  listed(!isEmailAddress(text.trim()) && Lan.invalidEmail, text.trim().length > EMAIL_LENGTH && Lan.emailTooLong);
 
 /** If an address has two faults, the user is told that it is too long. */
 export const checkEmail: Check = (text) => checkGiven(text) ?? emailProblems(text).at(-1);

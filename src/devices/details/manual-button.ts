@@ -7,7 +7,7 @@ import { openPopUp } from '@/app/screen/pop-ups';
 import { change } from '@/protocol/change';
 import { valveController } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
-import { ADAYMINUTES } from '@/protocol/limits';
+import { LAST_MINUTE_OF_DAY } from '@/protocol/limits';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/account';
 import { Lan } from '@/services/texts';
@@ -21,7 +21,7 @@ export interface ButtonLockoutProps {
 
 /** Asks how many minutes a watering lasts that was started with the device's button. */
 export async function editButtonDuration({ macaddr: tMacaddr, safeDur: value }: EndDeviceRecord) {
-  const limits = { min: 1, max: ADAYMINUTES };
+  const limits = { min: 1, max: LAST_MINUTE_OF_DAY };
   const question = { title: Lan.editSafeDurTitle, label: Lan.duration, unit: Lan.min.trim(), value, ...limits };
   const safeDur = await askForNumber(question);
   if (safeDur === undefined) return;

@@ -5,7 +5,7 @@ import { gatewayOffline, ownerNotFollowed, phoneOffline, refused } from '@/app/l
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import type { ServerEvents } from '@/protocol/events';
-import { PendravelLocationLength } from '@/protocol/limits';
+import { LOCATION_WIDTH } from '@/protocol/limits';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/account';
 import { Lan } from '@/services/texts';
@@ -22,7 +22,7 @@ export async function editDeviceLocation(device: EndDeviceRecord) {
     title: Lan.editTLocation,
     label: Lan.location,
     text: locationOf(device),
-    limit: { width: PendravelLocationLength, faultText: Lan.pnLocErr2 },
+    limit: { width: LOCATION_WIDTH, faultText: Lan.pnLocErr2 },
     empty: Lan.pnLocErr,
   });
   if (!location) return;

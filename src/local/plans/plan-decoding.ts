@@ -1,4 +1,4 @@
-import { ADAYMINUTES } from '@/protocol/limits';
+import { LAST_MINUTE_OF_DAY } from '@/protocol/limits';
 import type { HomeSchedule, LocalMode } from '@/protocol/local';
 import { months, weekdays } from '@/protocol/plans';
 import type { DurationSlot } from '@/protocol/records';
@@ -40,7 +40,7 @@ type Range = [least: number, most: number];
 
 /** Year less 2000, month, day; hour, minute, duration. */
 const dateRanges: Range[] = [[0, 99], [1, 12], [1, 31]]; // prettier-ignore
-const slotRanges: Range[] = [[0, 23], [0, 59], [1, ADAYMINUTES]]; // prettier-ignore
+const slotRanges: Range[] = [[0, 23], [0, 59], [1, LAST_MINUTE_OF_DAY]]; // prettier-ignore
 
 const numbersIn = <Key extends string>(told: Record<NoInfer<Key>, unknown>, ...keys: Key[]) =>
   Object.fromEntries(keys.map((key) => [key, Number(told[key]) || 0])) as Record<Key, number>;

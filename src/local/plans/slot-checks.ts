@@ -15,7 +15,7 @@ import { durationFault, toSeconds, type TypedTime } from '@/plans/rules/duration
 import { pulseCount, toPulses } from '@/plans/rules/pulses';
 import { listKeys, planLists, slotsIn, type AnyPlan } from '@/plans/rules/slot-lists';
 import type { PlanMode } from '@/protocol/device-types';
-import { ADAYMINUTES } from '@/protocol/limits';
+import { LAST_MINUTE_OF_DAY } from '@/protocol/limits';
 import { systemParameters } from '@/services/account';
 import { Lan, words } from '@/services/texts';
 import { MINUTE } from '@/services/wall-time';
@@ -88,4 +88,4 @@ export function fillEcoTimes(eco: EcoSettings): void {
   if (!isWithinDay(eco.on, 1) || !isWithinDay(eco.off, 1)) raiseEcoTimes(eco);
 }
 
-const isWithinDay = ({ minutes }: TypedTime, least: number): boolean => isBetween(minutes, least, ADAYMINUTES);
+const isWithinDay = ({ minutes }: TypedTime, least: number): boolean => isBetween(minutes, least, LAST_MINUTE_OF_DAY);

@@ -1,5 +1,5 @@
 import type { Stretch } from '@/plans/rules/pulses';
-import { ADAYMINUTES, ADAYSECONDS, MINDURSEC } from '@/protocol/limits';
+import { LAST_MINUTE_OF_DAY, LAST_SECOND_OF_DAY, MINDURSEC } from '@/protocol/limits';
 
 /** By how much all waterings of a plan are longer. A negative offset makes them shorter. */
 export interface Adjustment {
@@ -12,7 +12,7 @@ export interface Adjustment {
 export function adjustedLength({ start, length }: Stretch, { adjTy, offset }: Adjustment, inSeconds: boolean): number {
   if (adjTy) return inWhole(inSeconds, Math.floor((length * (100 + offset)) / 100));
   const seconds = length % 60;
-  const minutes = Math.min((length - seconds) / 60 + offset, ADAYMINUTES - start / 60);
+  const minutes = Math.min((length - seconds) / 60 + offset, LAST_MINUTE_OF_DAY - start / 60);
   return Math.max(minutes, seconds ? 0 : 1) * 60 + seconds;
 }
 
@@ -34,7 +34,7 @@ export function offsetLimits(slots: Stretch[], adjTy: boolean, inSeconds: boolea
 function percentLimits(slots: Stretch[], inSeconds: boolean): [floor: number, ceil: number] {
   const least = inSeconds ? MINDURSEC : 60;
   const shortest = Math.max(least, Math.min(...slots.map(({ length }) => length)));
-  const rooms = slots.map(({ start, length }) => Math.floor(((ADAYSECONDS - start - length) * 100) / length));
+  const rooms = slots.map(({ start, length }) => Math.floor(((LAST_SECOND_OF_DAY - start - length) * 100) / length));
   return [-Math.floor(((shortest - least) * 100) / shortest), Math.min(200, ...rooms)];
 }
 
@@ -44,7 +44,7 @@ function percentLimits(slots: Stretch[], inSeconds: boolean): [floor: number, ce
  */
 function minuteLimits(slots: Stretch[]): [floor: number, ceil: number] {
   const minutes = slots.map(({ length }) => Math.floor(length / 60));
-  const rooms = slots.map(({ start }, index) => ADAYMINUTES - start / 60 - minutes[index]);
+  const rooms = slots.map(({ start }, index) => LAST_MINUTE_OF_DAY - start / 60 - minutes[index]);
   const tight = rooms.filter((room, index) => minutes[index] > room);
   return [1 - Math.min(...minutes), tight.length ? Math.min(...tight) : Math.max(...minutes)];
 }

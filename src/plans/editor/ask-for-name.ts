@@ -1,11 +1,11 @@
 import { askForText } from '@/app/input/ask-for-text';
-import { TimerNameLength } from '@/protocol/limits';
+import { PLAN_NAME_WIDTH } from '@/protocol/limits';
 import { Lan } from '@/services/texts';
 
 /** Asks for a plan's name, at most as wide as the gateway takes it. */
 export async function askForPlanName(
   text: string,
-  { width = TimerNameLength, optional = false } = {},
+  { width = PLAN_NAME_WIDTH, optional = false } = {},
 ): Promise<string | undefined> {
   const name = await askForText({
     title: Lan.editTimerName,

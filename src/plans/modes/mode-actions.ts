@@ -10,7 +10,7 @@ import { askForFirstDay } from '@/plans/editor/interval-start';
 import { activateChosen, activateIfWanted, deactivatePlan, deletePlan } from '@/plans/stored/activate-plan';
 import { planRef, type PlanRef } from '@/plans/stored/plan-ref';
 import type { PlanMode } from '@/protocol/device-types';
-import { IntervalPlan } from '@/protocol/limits';
+import { MOST_INTERVAL_PLANS } from '@/protocol/limits';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { systemParameters } from '@/services/account';
 import { Lan } from '@/services/texts';
@@ -104,7 +104,7 @@ function addMonthPlan(): void {
 function addIntervalPlan(device: EndDeviceRecord): void {
   const at = findDevice(device.macaddr);
   if (!at || !holdsSeveralPlans(at.gateway)) return void replacePlan('I', device);
-  if (refused(refuseIf(at.device.intervalMode.length >= IntervalPlan, Lan.note, Lan.intervalMode3Plan))) return;
+  if (refused(refuseIf(at.device.intervalMode.length >= MOST_INTERVAL_PLANS, Lan.note, Lan.intervalMode3Plan))) return;
   forgetLeftDraft('I', device.macaddr);
   openEditor('I');
 }

@@ -1,4 +1,4 @@
-import { ADAYMINUTES, MINDURSEC } from '@/protocol/limits';
+import { LAST_MINUTE_OF_DAY, MINDURSEC } from '@/protocol/limits';
 import type { Fault } from './fault';
 
 /** A time as it is typed: an empty field is `null`, and a device that takes whole minutes has no seconds at all. */
@@ -14,7 +14,7 @@ export function durationFault(time: TypedTime): Fault | undefined {
   const shortest = shortestTime(time);
   if (time.minutes === null) return ['durationMissing', shortest];
   if (!areSeconds(time.seconds)) return ['secondsMissing'];
-  if (time.minutes > ADAYMINUTES) return ['durationOverDay'];
+  if (time.minutes > LAST_MINUTE_OF_DAY) return ['durationOverDay'];
   return toSeconds(time) < shortest ? ['durationTooShort', shortest] : undefined;
 }
 

@@ -1,4 +1,4 @@
-import { ADAYMINUTES, ADAYSECONDS, MINDURSEC } from '@/protocol/limits';
+import { LAST_MINUTE_OF_DAY, LAST_SECOND_OF_DAY, MINDURSEC } from '@/protocol/limits';
 import { areSeconds, shortestTime, toSeconds, type TypedTime } from './durations';
 import type { Fault } from './fault';
 
@@ -46,7 +46,7 @@ export function pulseFault(length: number, pulses: Pulses, mostPulses: number, s
   const slot = { start, length };
   return (
     pulseLengthFault(slot, pulses) ??
-    (spanOf(length, pulses) > ADAYSECONDS ? ['pulsesOverDay'] : undefined) ??
+    (spanOf(length, pulses) > LAST_SECOND_OF_DAY ? ['pulsesOverDay'] : undefined) ??
     nextDayFault(slot, pulses) ??
     lastPulseFault(slot, pulses) ??
     (pulseCount(length, pulses) > mostPulses ? ['tooManyPulses', mostPulses] : undefined)
@@ -63,7 +63,7 @@ export function lastPulseFault({ length }: Pick<Stretch, 'length'>, pulses?: Pul
 }
 
 export const nextDayFault = (slot: Stretch, pulses?: Pulses): Fault | undefined =>
-  stretchEnd(slot, pulses) > ADAYSECONDS ? [pulses ? 'pulsesEndNextDay' : 'endsNextDay'] : undefined;
+  stretchEnd(slot, pulses) > LAST_SECOND_OF_DAY ? [pulses ? 'pulsesEndNextDay' : 'endsNextDay'] : undefined;
 
 export const stretchEnd = ({ start, length }: Stretch, pulses?: Pulses): number => start + spanOf(length, pulses);
 
@@ -76,7 +76,7 @@ export const spanOf = (length: number, pulses?: Pulses): number =>
 /** Checks the time of a pulse or of a pause: whether it is complete, not yet whether it is long enough. */
 export function unfinishedTimeFault(time: TypedTime): Fault | undefined {
   const { minutes, seconds } = time;
-  const isMissing = minutes === null || minutes > ADAYMINUTES || (seconds === undefined && minutes < 1);
+  const isMissing = minutes === null || minutes > LAST_MINUTE_OF_DAY || (seconds === undefined && minutes < 1);
   if (isMissing) return ['ecoTimeMissing', shortestTime(time)];
   return areSeconds(seconds) ? undefined : ['ecoSecondsMissing'];
 }

@@ -1,4 +1,4 @@
-import { ADAYMINUTES } from '@/protocol/limits';
+import { LAST_MINUTE_OF_DAY } from '@/protocol/limits';
 import type { VolumeUnit } from '@/protocol/users';
 import type { Fault } from './fault';
 
@@ -16,5 +16,5 @@ export function volumeFault(volume: number | null, unit: VolumeUnit): Fault | un
 export function failSafeFault(minutes: number | null): Fault | undefined {
   if (minutes === null) return ['failSafeMissing'];
   if (minutes < 1) return ['failSafeTooShort'];
-  return minutes > ADAYMINUTES ? ['failSafeTooLong'] : undefined;
+  return minutes > LAST_MINUTE_OF_DAY ? ['failSafeTooLong'] : undefined;
 }

@@ -11,7 +11,7 @@ import { durationFault, toSeconds, type TypedTime } from '@/plans/rules/duration
 import type { Fault } from '@/plans/rules/fault';
 import { totalFault } from '@/plans/rules/gateway-slots';
 import { lastPulseFault, pulseCount, pulseLengthFault, pulseTimesFault } from '@/plans/rules/pulses';
-import { ADAYMINUTES, MINECOOFFSEC } from '@/protocol/limits';
+import { LAST_MINUTE_OF_DAY, MINECOOFFSEC } from '@/protocol/limits';
 import { systemParameters } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { RowStart, type BatchRow } from './batch-rows';
@@ -53,8 +53,8 @@ function ecoFault({ gateway, device }: DeviceAt, row: BatchRow, earlier: number)
 }
 
 const isInDay = ({ minutes, seconds }: TypedTime): boolean =>
-  isBetween(minutes, seconds === undefined ? 1 : 0, ADAYMINUTES);
+  isBetween(minutes, seconds === undefined ? 1 : 0, LAST_MINUTE_OF_DAY);
 
 const hasValidDelay = ({ start, delay }: BatchRow): boolean =>
   (start !== RowStart.afterDelay && start !== RowStart.afterPrevious) ||
-  isBetween(delay, start === RowStart.afterDelay ? 1 : 0, ADAYMINUTES);
+  isBetween(delay, start === RowStart.afterDelay ? 1 : 0, LAST_MINUTE_OF_DAY);

@@ -5,7 +5,7 @@ import { outOfReach, ownerNotFollowed, phoneOffline, refused } from '@/app/link/
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { refusesFault } from '@/plans/checks/refuse-fault';
 import { onceTooShortForMaster } from '@/plans/checks/soundness';
-import { ADAYMINUTES } from '@/protocol/limits';
+import { LAST_MINUTE_OF_DAY } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord, InstantRun } from '@/protocol/records';
 import { gatewayTime } from '@/services/gateway-clock';
 import { Lan, words } from '@/services/texts';
@@ -46,7 +46,7 @@ function errorIn(runs: RunEntry[]): string {
   return withoutPause ? Lan.multiInst2 : '';
 }
 
-const isInDay = (minutes: number | null): boolean => isBetween(minutes, 1, ADAYMINUTES);
+const isInDay = (minutes: number | null): boolean => isBetween(minutes, 1, LAST_MINUTE_OF_DAY);
 
 /** Adds to each run when it starts and ends; the first one starts now. */
 function stampRuns(runs: RunEntry[], now: number): InstantRun[] {

@@ -23,7 +23,7 @@ export const signUpBusinessForm = () => checkedForm(noBusiness, (typed) => first
 /** Registers a contractor, who is then signed in, and tells which screen comes next. */
 export async function signUpContractor(who: typeof nobody, business: BusinessFields): Promise<Address | undefined> {
   const email = checks.sentEmail(who.email);
-  const password = who.password.trim();
+  const password = checks.sentPassword(who.password);
   const name = who.name.trim();
   const account = { name, email, password, lan: language.value, buss: true as const };
   const reply = await sendAndCheckReply('/auth/contractor-signup', { ...account, ...sentBusiness(business) });

@@ -31,7 +31,7 @@ export const signUp = (typed: typeof empty, place: GardenPlace): Promise<Address
 
 async function register(typed: typeof empty, place: GardenPlace): Promise<Address | undefined> {
   const username = typed.username.trim();
-  const password = typed.password.trim();
+  const password = checks.sentPassword(typed.password);
   const now = new Date().toString();
   const reply = await sendAndCheckReply('/auth/signup', {
     username,

@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue';
 import { checkedForm } from '@/app/input/checked-form';
+import { sentPassword } from '@/app/input/checks';
 import { change } from '@/protocol/change';
 import { Lan } from '@/services/texts';
 import type { KeptSignIn } from './kept-sign-in';
@@ -27,7 +28,7 @@ export function signInForm() {
   };
 
   function passwordOf(typed: KeptSignIn): string {
-    return typed.password.trim() || keptPasswordOf(typed);
+    return sentPassword(typed.password) || keptPasswordOf(typed);
   }
 
   /** The kept password, but only for the user to whom it belongs. */

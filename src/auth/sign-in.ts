@@ -1,3 +1,4 @@
+import { sentPassword } from '@/app/input/checks';
 import { phoneOffline, refused } from '@/app/link/guards';
 import { whileCovered } from '@/app/screen/overlay';
 import { errorPopUp } from '@/app/screen/pop-ups';
@@ -31,7 +32,7 @@ export const signInAgain = (kept: KeptSignIn): Promise<Address | undefined> => w
 
 async function enter(user: KeptSignIn, isByHand: boolean): Promise<Address | undefined> {
   if (refused(phoneOffline)) return undefined;
-  const who = { ...user, username: user.username.trim(), password: user.password.trim() };
+  const who = { ...user, username: user.username.trim(), password: sentPassword(user.password) };
   // Only a sign-in tells the server which phone gets this user's notifications. So the push service must have named the
   // phone before.
   if (isByHand) await untilNamed();

@@ -11,9 +11,12 @@ import { Lan } from '@/services/texts';
 import { businessProfileForm, editBusinessProfile } from './business';
 import { saveOwnerNote } from './inviter';
 import { editEmail, editOwnerName, editUsername } from './own-names';
-import { passwordForm } from './password';
+import { editPassword, passwordForm } from './password';
 
 vi.mock('@/phone/files', () => import('@fixtures/settings-files'));
+
+const server = vi.hoisted(() => ({ post: vi.fn() }));
+vi.mock('@/services/http', async (original) => ({ ...(await original<object>()), httpPost: server.post }));
 
 const reply = (command: string, result = 'Succeed', errMsg = '') =>
   hear(`${command}-res` as ServerEvent, { result, errMsg });
@@ -100,6 +103,17 @@ it.each([
   const { errors, isRight } = passwordForm({ currentPassword, newPassword, verifyPassword });
   isRight();
   expect(JSON.parse(JSON.stringify(errors.value))).toEqual(problems);
+});
+
+it('sends the present password and the new one without the blanks around them, as the sign-in does', async () => {
+  server.post.mockResolvedValueOnce({ message: 'Changed' });
+  void editPassword();
+  const form = popUps.at(-1)!.props.form as ReturnType<typeof passwordForm>;
+  Object.assign(form.fields, { currentPassword: 'secret ', newPassword: ' better', verifyPassword: 'better ' });
+  await answer(true);
+  const passwords = { currentPassword: 'secret', newPassword: 'better', verifyPassword: 'better' };
+  expect(server.post).toHaveBeenCalledExactlyOnceWith('/users/password', expect.objectContaining(passwords));
+  expect(told()).toBe('Changed');
 });
 
 describe('the business profile', () => {

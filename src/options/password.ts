@@ -1,5 +1,5 @@
 import { checkedForm } from '@/app/input/checked-form';
-import { checkPassword, checkSamePassword } from '@/app/input/checks';
+import { checkGiven, checkPassword, checkSamePassword, sentPassword } from '@/app/input/checks';
 import { mainState } from '@/app/screen/main-state';
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { replaceKeptPassword } from '@/auth/kept-sign-in';
@@ -22,31 +22,30 @@ export async function editPassword(): Promise<void> {
   const form = passwordForm(typed);
   const confirmed = await openPopUp('change-password', { form }).closed;
   change(typed, confirmed ? form.fields : empty);
-  if (confirmed) await changePassword(form.fields);
+  if (confirmed) await savePassword(form.fields);
 }
 
 export const passwordForm = (start = empty) =>
   checkedForm(start, ({ currentPassword, newPassword, verifyPassword }) => ({
-    currentPassword: currentPassword ? undefined : Lan.isRequired,
+    currentPassword: checkGiven(currentPassword),
     newPassword: checkPassword(newPassword),
     verifyPassword:
       checkPassword(verifyPassword) ??
       (checkPassword(newPassword) ? undefined : checkSamePassword(verifyPassword, newPassword)),
   }));
 
-/** The sign-in sends a password without the blanks around it, so a new password is sent without them, too. */
-async function changePassword({ currentPassword, newPassword, verifyPassword }: typeof empty): Promise<void> {
+async function savePassword({ currentPassword, newPassword, verifyPassword }: typeof empty): Promise<void> {
   try {
     const { message } = await httpPost('/users/password', {
-      currentPassword,
-      newPassword: newPassword.trim(),
-      verifyPassword: verifyPassword.trim(),
+      currentPassword: sentPassword(currentPassword),
+      newPassword: sentPassword(newPassword),
+      verifyPassword: sentPassword(verifyPassword),
       userId: session.get('userId'),
       inviteeFlag: isInviteeSession() ? 'true' : 'false',
       lan: language.value,
     });
     change(typed, empty);
-    void replaceKeptPassword(newPassword.trim());
+    void replaceKeptPassword(sentPassword(newPassword));
     okPopUp(Lan.successTile, message);
   } catch (error) {
     errorPopUp(Lan.errorTitle, messageOf(error, Lan.failConServer));

@@ -52,7 +52,7 @@ export const checkGatewayId: Check = (text) =>
 
 /** For the second field of a pair: it must hold the same as the first. */
 export const checkSamePassword = (text: string, password: string): string | undefined =>
-  checkGiven(text) ?? (text.trim() === password.trim() ? undefined : Lan.passwordMismatch);
+  checkGiven(text) ?? (sentPassword(text) === sentPassword(password) ? undefined : Lan.passwordMismatch);
 
 export const checkSameEmail = (text: string, email: string): string | undefined =>
   checkGiven(text) ?? (sentEmail(text) === sentEmail(email) ? undefined : Lan.emailNotMatch);
@@ -67,6 +67,9 @@ export const checkNewPassword = ({ password, rePassword }: NewPassword): Problem
   password: checkPassword(password),
   rePassword: checkSamePassword(rePassword, password),
 });
+
+/** A password as it is sent, also to sign in: blanks around it don't count. */
+export const sentPassword = (text: string): string => text.trim();
 
 /** An e-mail address as it is sent. */
 export const sentEmail = (text: string): string => text.trim().toLowerCase();

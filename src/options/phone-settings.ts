@@ -3,7 +3,8 @@ import { warnOfWrongDates } from '@/devices/list/interval-dates';
 import type { DatePattern, TemperatureUnit } from '@/protocol/records';
 import { setPreference } from '@/services/preferences';
 
-// Settings that only this phone keeps: every screen follows at once, and nothing is sent.
+// Settings that the phone keeps: every screen follows at once. The server hears of the order of dates and the unit of
+// temperature when an owner next signs in, and of the others never.
 
 /** Light, dark, or as the phone's own look. */
 export const changeAppearance = (choice: 'L' | 'D' | 'F'): void => void setPreference('appearance', choice);
@@ -15,7 +16,7 @@ export function changeDatePattern(pattern: DatePattern): void {
 }
 
 /** "1" lets the week start on Monday, "0" on Sunday. */
-export const changeFirstDay = (day: '0' | '1'): void => void setPreference('fDay', day);
+export const changeWeekStart = (day: '0' | '1'): void => void setPreference('fDay', day);
 
 export const changeCurrency = (code: string): void => void setPreference('currency', code);
 

@@ -63,7 +63,7 @@ function sendAntiFreeze(id: string, draft: AntiFreeze, place: Placing): void {
   const at = findDevice(id);
   if (!at || refused(ownerNotFollowed)) return;
   const value = settingsOf(draft, { ...at, place });
-  sendSocketCmd('editSafp', { ...addressOf(at), value, ...userFields() }, waitOptions(at, 1));
+  sendSocketCmd('editSafp', { ...addressOf(at), value, ...userFields() }, waitOptions(at));
 }
 
 export function onEditSafpRes(reply: ServerEvents['editSafp-res'], sent?: Sent<'editSafp'>): void {

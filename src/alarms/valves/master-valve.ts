@@ -80,7 +80,7 @@ function sendMasterValve(id: string, draft: MasterValveDraft, place: Placing): v
   const noneChosen = refuseIf(!zoneValves.length, Lan.note, Lan.masterValveErr8);
   if (refused(noneChosen, tooShort(zoneValves, gaps), ownerNotFollowed)) return;
   const valves = { slaveV: zoneValves.map(({ macaddr }) => macaddr), ...gaps, ...flushToClear({ ...at, place }) };
-  sendSocketCmd('activateMVMode', { ...keyOf(at), ...valves }, waitOptions(at, 2));
+  sendSocketCmd('activateMVMode', { ...keyOf(at), ...valves }, waitOptions(at, { periods: 2 }));
 }
 
 /** Asks before a device stops being a master valve. */
@@ -88,7 +88,7 @@ export async function deactivateMasterValve(id: string): Promise<void> {
   if (!(await ask(Lan.note, Lan.setMaster18))) return;
   const at = findDevice(id);
   if (!at || refused(phoneOffline, gatewayOffline(at.gateway), ownerNotFollowed)) return;
-  sendSocketCmd('deactMasterValve', keyOf(at), waitOptions(at, 2));
+  sendSocketCmd('deactMasterValve', keyOf(at), waitOptions(at, { periods: 2 }));
 }
 
 export function onActivateMVModeRes(reply: ServerEvents['activateMVMode-res'], sent?: Sent<'activateMVMode'>): void {

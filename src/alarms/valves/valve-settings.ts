@@ -50,7 +50,7 @@ function sendPulse(id: string, item: PulseItem, value: number, place: Placing): 
   if (refused(gatewayOffline(gateway), deviceOffline(device), waters, ownerNotFollowed)) return;
   const tIndex = place(gateway.pendravel!.indexOf(device));
   const payload = { gId: gateway._id, tMacaddr: device.macaddr, tIndex, value, item };
-  sendSocketCmd('setPulseWidth', payload, waitOptions(at, 2));
+  sendSocketCmd('setPulseWidth', payload, waitOptions(at, { periods: 2 }));
 }
 
 /** The kind of battery in a valve controller; a change under way shows already. */

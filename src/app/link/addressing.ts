@@ -14,7 +14,7 @@ export const addressOf = ({ gateway, device }: DeviceAt): DeviceAddress => ({
 
 export const waitOptions = (
   { device }: DeviceAt,
-  periods: number,
+  { periods = 1 }: Pick<SendOptions<Command>, 'periods'> = {},
 ): Pick<SendOptions<Command>, 'about' | 'periods'> => ({
   about: device.macaddr,
   periods,

@@ -96,7 +96,11 @@ export function saveRules(owner: RuleOwner, typed: TypedRules): boolean {
     void onceKnown(owner.device, (place) => sendPlanRules(owner, rules, place));
   } else {
     const updateWpVer = changesScaling(at.device, rules);
-    sendSocketCmd('editTempTH', { ...addressOf(at), ...rules, updateWpVer, ...userFields() }, waitOptions(at, 2));
+    sendSocketCmd(
+      'editTempTH',
+      { ...addressOf(at), ...rules, updateWpVer, ...userFields() },
+      waitOptions(at, { periods: 2 }),
+    );
   }
   return false;
 }
@@ -108,7 +112,7 @@ function sendPlanRules(owner: RuleOwner, rules: TemperatureSkip, place: Placing)
     return tellGone(owner);
   }
   const order = { ...addressOf(at), planIndex: place(index), ...skipRules(rules), updateWpVer: false as const };
-  sendSocketCmd('editTempTH2', { ...order, ...userFields() }, waitOptions(at, 2));
+  sendSocketCmd('editTempTH2', { ...order, ...userFields() }, waitOptions(at, { periods: 2 }));
 }
 
 const tellGone = ({ device }: RuleOwner): void =>

@@ -91,7 +91,7 @@ interface Order {
 function send(at: DeviceAt, mode: PlanMode, plan: AnyPlan, { planIndex, delayModeIndex, ...offsets }: Order): Sent {
   const order = { ...keyOf(at), gMacaddr: at.gateway.macaddr, ...offsets, ...userFields() };
   const slot = slotsIn(plan, 'slot');
-  const options = waitOptions(at, 2);
+  const options = waitOptions(at, { periods: 2 });
   switch (mode) {
     case 'T':
       return sendSocketCmd('adjustSevenDayDuration', { ...order, slot: plan as SevenDayPlanRecord }, options);

@@ -24,11 +24,12 @@ export const calendar: ModeTraits = {
     const { slot, wType, eco, ecoOn, ecoOff, ecoOnS = 0, ecoOffS = 0 } = plan as CalendarPlan;
     const settings = { dEco: eco, dEcoOn: ecoOn, dEcoOff: ecoOff, dEcoOnS: ecoOnS, dEcoOffS: ecoOffS };
     const saved = { ...addressOf(at), tempCalendar: slot, ...settings, ...userFields(), dwType: wType };
-    return sendSocketCmd('saveTimerCalendar', { ...saved, volU: accountVolumeUnit(), wpVerFlag }, waitOptions(at, 1));
+    return sendSocketCmd('saveTimerCalendar', { ...saved, volU: accountVolumeUnit(), wpVerFlag }, waitOptions(at));
   },
   activate: (at, _, __, options) =>
     sendActivation('D', at, { delayModeIndex: at.place(at.device.delayMode.findIndex(({ e }) => !e)) }, options),
-  deactivate: (at) => sendSocketCmd('deactCalendarTimer', { ...addressOf(at), ...userFields() }, waitOptions(at, 2)),
+  deactivate: (at) =>
+    sendSocketCmd('deactCalendarTimer', { ...addressOf(at), ...userFields() }, waitOptions(at, { periods: 2 })),
   remove: (at) => sendDeletion('D', at),
 };
 

@@ -38,7 +38,7 @@ export const interval: ModeTraits = {
     const tempSlot = recordToSave(order);
     remember('wateringInterval', String(plan.interval));
     const saved = { ...addressOf(at), tempSlot, ...userFields(), volU: accountVolumeUnit() };
-    return sendSocketCmd('saveIntervalSlot', { ...saved, ...targetOf(order) }, waitOptions(at, 1));
+    return sendSocketCmd('saveIntervalSlot', { ...saved, ...targetOf(order) }, waitOptions(at));
   },
   activate: (at, index, { Y, X, Z } = startOf(at, index), options) =>
     sendActivation('I', at, { planIndex: at.place(index), Y, X, Z }, options),
@@ -46,7 +46,11 @@ export const interval: ModeTraits = {
     const isOneOfSeveral = index !== ALL_PLANS && markedPlans(at.device, index).length > 0;
     if (isOneOfSeveral) return endOneOfSeveral(at, index, false);
     const planIndex = index === ALL_PLANS ? index : at.place(index);
-    sendSocketCmd('deactIntervalTimer', { ...addressOf(at), planIndex, ...userFields() }, waitOptions(at, 2));
+    sendSocketCmd(
+      'deactIntervalTimer',
+      { ...addressOf(at), planIndex, ...userFields() },
+      waitOptions(at, { periods: 2 }),
+    );
   },
   remove(at, index) {
     const { currentMode, pausedMode, prevMode } = at.device;
@@ -57,7 +61,7 @@ export const interval: ModeTraits = {
     const prevModeNew = willReturn(at.device) ? returnModeWithout(prevMode, index) : '';
     const returning = { prevModeFlag: !!prevModeNew, prevModeNew };
     const order = { ...addressOf(at), planIndex: at.place(index), sendToGFlag, ...userFields(), ...returning };
-    sendSocketCmd('deleteIntervalTimer', order, waitOptions(at, 2));
+    sendSocketCmd('deleteIntervalTimer', order, waitOptions(at, { periods: 2 }));
   },
 };
 
@@ -87,7 +91,7 @@ function endOneOfSeveral(at: ListedDevice, index: number, delFlag: boolean): voi
     updateIntervalFlag: true,
     volU: accountVolumeUnit(),
   } as const;
-  sendSocketCmd('updateIntervalMode', order, waitOptions(at, 2));
+  sendSocketCmd('updateIntervalMode', order, waitOptions(at, { periods: 2 }));
 }
 
 const startOf = (at: DeviceAt, index: number): PickedDate => startDateOrToday(at, at.device.intervalMode[index]);

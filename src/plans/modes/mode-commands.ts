@@ -28,7 +28,7 @@ export function sendActivation(
     planIndex = at.place(0),
     ...start
   }: From = {},
-  options: Parameters<typeof sendSocketCmd>[2] = waitOptions(at, 2),
+  options: Parameters<typeof sendSocketCmd>[2] = waitOptions(at, { periods: 2 }),
 ): Sent {
   const order = { ...keyOf(at), volU: accountVolumeUnit() };
   switch (mode) {
@@ -51,7 +51,7 @@ export function sendActivation(
 export function sendDeletion(mode: keyof typeof deletions, at: DeviceAt): void {
   const { active, paused, interrupted } = standingOf(at.device, mode);
   const order = { ...addressOf(at), sendToGFlag: active || paused, ...userFields(), prevModeFlag: interrupted };
-  sendSocketCmd(deletions[mode], order, waitOptions(at, 2));
+  sendSocketCmd(deletions[mode], order, waitOptions(at, { periods: 2 }));
 }
 
 const deletions = { D: 'deleteCalendarTimer', O: 'deleteOddEvenTimer', Y: 'deleteMonthTimer' } as const;

@@ -31,9 +31,10 @@ export const month: ModeTraits = {
       volU: accountVolumeUnit(),
       wpVerFlag,
     };
-    return sendSocketCmd('saveMonthTimer', saved, waitOptions(at, 1));
+    return sendSocketCmd('saveMonthTimer', saved, waitOptions(at));
   },
   activate: (at, _, __, options) => sendActivation('Y', at, {}, options),
-  deactivate: (at) => sendSocketCmd('deactMonthTimer', { ...addressOf(at), ...userFields() }, waitOptions(at, 2)),
+  deactivate: (at) =>
+    sendSocketCmd('deactMonthTimer', { ...addressOf(at), ...userFields() }, waitOptions(at, { periods: 2 })),
   remove: (at) => sendDeletion('Y', at),
 };

@@ -18,9 +18,10 @@ export const oddEven: ModeTraits = {
     const tempSlot = plan as OddEvenPlanRecord;
     remember('OEDate', tempSlot.date ? 'even' : 'odd');
     const saved = { ...addressOf(at), tempSlot, ...userFields(), volU: accountVolumeUnit(), wpVerFlag };
-    return sendSocketCmd('saveOddEvenSlot', saved, waitOptions(at, 1));
+    return sendSocketCmd('saveOddEvenSlot', saved, waitOptions(at));
   },
   activate: (at, _, __, options) => sendActivation('O', at, {}, options),
-  deactivate: (at) => sendSocketCmd('deactOddEvenTimer', { ...addressOf(at), ...userFields() }, waitOptions(at, 2)),
+  deactivate: (at) =>
+    sendSocketCmd('deactOddEvenTimer', { ...addressOf(at), ...userFields() }, waitOptions(at, { periods: 2 })),
   remove: (at) => sendDeletion('O', at),
 };

@@ -19,15 +19,16 @@ export const sevenDay: ModeTraits = {
     const { at, plan, wpVerFlag } = order;
     const timerSlots = plan as SevenDayPlanRecord;
     const saved = { ...addressOf(at), ...targetOf(order), timerSlots, ...userFields(), timerName: timerSlots.name };
-    return sendSocketCmd('addOrEditTimer', { ...saved, volU: accountVolumeUnit(), wpVerFlag }, waitOptions(at, 1));
+    return sendSocketCmd('addOrEditTimer', { ...saved, volU: accountVolumeUnit(), wpVerFlag }, waitOptions(at));
   },
   activate: (at, index, _, options) => sendActivation('T', at, { timerIndex: at.place(index) }, options),
-  deactivate: (at) => sendSocketCmd('deactTimer', { ...addressOf(at), ...userFields() }, waitOptions(at, 2)),
+  deactivate: (at) =>
+    sendSocketCmd('deactTimer', { ...addressOf(at), ...userFields() }, waitOptions(at, { periods: 2 })),
   remove(at, index) {
     const { active: flag, paused, interrupted: prevModeFlag } = standingOf(at.device, 'T', index);
     const places = { newTimerIndex: at.place(newTimerIndex(at.device, index)), flag, index: at.place(index) };
     const order = { ...addressOf(at), ...places, ...userFields(), prevModeFlag };
-    const sent = sendSocketCmd('removeTimer', order, waitOptions(at, 1));
+    const sent = sendSocketCmd('removeTimer', order, waitOptions(at));
     // The server takes the plan out of its list, but the gateway has to be told to drop it.
     if (flag || paused) noteOpenChange(sent, 'T');
   },

@@ -11,7 +11,7 @@ import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
 
 /** Tells the gateway to drop the seven-day plan that a device keeps to. */
-export function stopOnGateway(at: DeviceAt, options: SendOptions<Command> = waitOptions(at, 1)): Sent | undefined {
+export function stopOnGateway(at: DeviceAt, options: SendOptions<Command> = waitOptions(at)): Sent | undefined {
   if (at.gateway.status === 'Not connected')
     return void tellNotStopped({ result: 'gOffline', ...addressOf(at) }, 'T', true);
   if (refused(ownerNotFollowed)) return undefined;

@@ -56,7 +56,7 @@ export const batteryTooLow =
     return true;
   };
 
-const send = (at: DeviceAt, order: InstantOrder): void => void sendInstant(at, order, waitOptions(at, 2));
+const send = (at: DeviceAt, order: InstantOrder): void => void sendInstant(at, order, waitOptions(at, { periods: 2 }));
 
 function orderByDuration(gateway: GatewayRecord, device: EndDeviceRecord): InstantOrder | undefined {
   const { duration: preset, own, eco } = instantDraft;

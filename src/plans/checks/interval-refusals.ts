@@ -50,17 +50,15 @@ export function refusesIntervalSave(at: DeviceAt, saved: AnyPlan, index?: number
   );
 }
 
-/** Whether a stored plan can't be activated from this day on; `onOverlap` runs when another plan is the reason. */
-export function refusesIntervalStart(at: DeviceAt, index: number, start: PickedDate, onOverlap: () => void): boolean {
+/** Whether a stored plan can't be activated from this day on: 'overlap' if another plan is the reason. */
+export function refusesIntervalStart(at: DeviceAt, index: number, start: PickedDate): boolean | 'overlap' {
   const [plan, others] = [{ ...at.device.intervalMode[index], ...start }, markedPlans(at.device, index)];
   const all = listsOf([plan, ...others]);
   const [own] = all;
   if (refusesTooManySlots(at, all, Lan.note) || refusesFault(gatewayFullByActivating(at, all))) return true;
   if (refusesInWeather(at, own)) return true;
-  if (!refusesOverlapAtWorst(at, plan, others, Lan.planOverlap2))
-    return refusesWithoutFlowMeter(at, own) || refusesTooShortForMaster(at, own);
-  onOverlap();
-  return true;
+  if (refusesOverlapAtWorst(at, plan, others, Lan.planOverlap2)) return 'overlap';
+  return refusesWithoutFlowMeter(at, own) || refusesTooShortForMaster(at, own);
 }
 
 /** Whether a plan can't stay in force with adjusted durations. */

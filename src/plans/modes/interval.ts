@@ -26,11 +26,7 @@ export const interval: ModeTraits = {
   own: (_, stored) => (stored ? { name: stored.name, interval: stored.interval } : newFields()),
   cleared: newFields,
   refusesSave: refusesIntervalSave,
-  refusesStart: (at, index, start = startOf(at, index)) =>
-    refusesIntervalStart(at, index, start, () => {
-      // The gateway still waters by the plan as it was before the change. So the app ends the plan.
-      if (isMarked(at.device, index) && !refused(ownerNotFollowed)) interval.deactivate(at, index);
-    }),
+  refusesStart: (at, index, start = startOf(at, index)) => refusesIntervalStart(at, index, start),
   askForFirstDay: (at, plan, isActive) => askForFirstDay(at, plan, isActive ? 'changed' : 'saved'),
 
   save(order) {

@@ -26,8 +26,11 @@ export interface ModeTraits {
   cleared?: () => OwnFields;
   /** Where several plans are in force: tells the user why a sound one can't be saved beside them, and answers true. */
   refusesSave?: (at: DeviceAt, plan: AnyPlan, index?: number) => boolean;
-  /** Where several plans are in force: tells the user why one can't be activated beside them, and answers true. */
-  refusesStart?: (at: ListedDevice, index: number, start?: PickedDate) => boolean;
+  /**
+   * Where several plans are in force: tells the user why one can't be activated beside them, and answers true, or
+   * 'overlap' if it would water at the same time as another one.
+   */
+  refusesStart?: (at: DeviceAt, index: number, start?: PickedDate) => boolean | 'overlap';
   /** Asks from which day on a saved plan is to be in force; undefined if it is not to be activated. */
   askForFirstDay?: (at: DeviceAt, plan: AnyPlan, isActive: boolean) => Promise<PickedDate | undefined>;
 

@@ -1,5 +1,5 @@
 import { findDevice } from '@/app/garden/find-device';
-import { markedPlans } from '@/app/garden/interval-plans';
+import { isMarked, markedPlans } from '@/app/garden/interval-plans';
 import type { PickedDate } from '@/app/input/date-picker';
 import type { SendOptions, Sent } from '@/app/link/commands';
 import { gatewayOffline, outOfReach, ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
@@ -18,7 +18,8 @@ import { findPlan, planRef, type PlanRef } from './plan-ref';
 import { standingOf } from './standing';
 
 /**
- * Makes a device keep to a plan from now on. If something stands in the way, the user reads what, and nothing is sent.
+ * Makes a device keep to a plan from now on. If something stands in the way, the user reads what, and nothing is sent,
+ * unless the plan has to end.
  */
 export function activatePlan(
   mode: PlanMode,
@@ -29,10 +30,13 @@ export function activatePlan(
 ): Sent | undefined {
   const plan = planAt(at.device, mode, index);
   if (!plan) return undefined;
-  const refusesPlan = () =>
-    modes[mode].refusesStart?.(at, index, start) ?? refusesToActivate(at, planLists(mode, plan));
-  if (refused(phoneOffline, outOfReach(at.gateway, at.device), refusesPlan, ownerNotFollowed)) return undefined;
-  return modes[mode].activate(at, index, start, options);
+  if (refused(phoneOffline, outOfReach(at.gateway, at.device))) return undefined;
+  const refusal = modes[mode].refusesStart?.(at, index, start) ?? refusesToActivate(at, planLists(mode, plan));
+  if (!refusal) return refused(ownerNotFollowed) ? undefined : modes[mode].activate(at, index, start, options);
+  // If the plan is in force, it was changed, and the gateway still waters by the plan as it was before. So the app ends it.
+  const mustEnd = refusal === 'overlap' && isMarked(at.device, index);
+  if (mustEnd && !refused(ownerNotFollowed)) modes[mode].deactivate(at, index);
+  return undefined;
 }
 
 /** Activates the plan that the user has chosen, even if its position has changed meanwhile. */

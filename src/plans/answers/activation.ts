@@ -24,9 +24,9 @@ type Asked = Pick<IntervalPlanRecord, 'Y' | 'X' | 'Z'> & { planIndex?: number };
 
 // A device keeps to a plan from now on: somebody activated it, or an instant watering that had interrupted it is over.
 
-export const onActivateDelayModeRes = (reply: Reply, sent?: Sent): void => void keepMode(reply, 'D', sent);
-export const onActivateOddEvenModeRes = (reply: Reply, sent?: Sent): void => void keepMode(reply, 'O', sent);
-export const onActivateMonthModeRes = (reply: Reply, sent?: Sent): void => void keepMode(reply, 'Y', sent);
+export const onActivateDelayModeRes = (reply: Reply, sent?: Sent): void => void switchToMode(reply, 'D', sent);
+export const onActivateOddEvenModeRes = (reply: Reply, sent?: Sent): void => void switchToMode(reply, 'O', sent);
+export const onActivateMonthModeRes = (reply: Reply, sent?: Sent): void => void switchToMode(reply, 'Y', sent);
 
 /**
  * Some gateways write the plan's position as a text, and older ones leave it out. Then the position comes from this
@@ -35,7 +35,7 @@ export const onActivateMonthModeRes = (reply: Reply, sent?: Sent): void => void 
  */
 export function onActivateTimerModeRes(reply: ServerEvents['activateTimerMode-res'], sent?: Sent): void {
   const index = positionIn(reply.timerIndex);
-  const device = keepMode(reply, 'T', sent);
+  const device = switchToMode(reply, 'T', sent);
   if (device && index !== undefined) device.timerIndex = index;
   if (device && (sent ? sent.late : index === undefined)) fetchTree();
 }
@@ -64,7 +64,7 @@ export function onActivateIntervalModeRes(reply: IntervalReply, sent?: Sent<Inte
  * device list has to tell.
  */
 function keepToPlans(device: EndDeviceRecord, reply: IntervalReply, sent?: Sent<IntervalCommand>): void {
-  endInstantRun(device);
+  noteInstantRunCalledOff(device);
   if (isReturn(device, sent)) resumePlans(device, device.prevMode);
   else takeActivation(device, reply);
   takeStart(device, reply, sent?.payload);
@@ -80,12 +80,13 @@ function isReturn(device: EndDeviceRecord, sent?: Sent<IntervalCommand>): boolea
   return leadsBack(device) && !!device.prevMode?.startsWith('I');
 }
 
-function keepMode(reply: Reply, mode: PlanMode, sent?: Sent): EndDeviceRecord | undefined {
+/** Notes that a device keeps to a plan of this mode from now on, and leaves the pages where the user activated it. */
+function switchToMode(reply: Reply, mode: PlanMode, sent?: Sent): EndDeviceRecord | undefined {
   if (reply.result !== 'Succeed') return void (sent && !sent.quiet && tellGatewayRefusal(reply, sent));
   if (hasUserWaited(sent)) leavePages(mode, reply.tMacaddr);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   if (!device) return undefined;
-  endInstantRun(device);
+  noteInstantRunCalledOff(device);
   change(device, { currentMode: mode, pausedMode: '', mqId: '', tcwpf: reply.tcwpf });
   change(device, { susFlag: false, doBack: false });
   endEcoPause(device);
@@ -94,13 +95,13 @@ function keepMode(reply: Reply, mode: PlanMode, sent?: Sent): EndDeviceRecord | 
 }
 
 /** An activation ends an instant watering, but not a run of the plan itself: the plan may only have been adjusted. */
-function endInstantRun(device: EndDeviceRecord): void {
+function noteInstantRunCalledOff(device: EndDeviceRecord): void {
   if (isAnyInstantOn(device)) noteRunCalledOff(device);
 }
 
 /** Goes back to the device list from the page where the plan was adjusted or activated. */
-function leavePages(mode: PlanMode, device: string): void {
-  if (device !== shown.device) return;
+function leavePages(mode: PlanMode, deviceId: string): void {
+  if (deviceId !== shown.device) return;
   closePanel(adjustPanels[mode]);
   closePanel('device');
 }
@@ -109,21 +110,21 @@ function leavePages(mode: PlanMode, device: string): void {
 function resumePlans(device: EndDeviceRecord, modeWithPlans = ''): void {
   change(device, { currentMode: 'I', susFlag: false, doBack: false });
   const [, ...positions] = modeWithPlans.split(',');
-  for (const position of positions) markActive(device, Number(position));
+  for (const position of positions) setActive(device, Number(position));
 }
 
 /** Updates the record when one of several plans was stopped or deleted, or when all come back after a suspension. */
 function updatePlans(device: EndDeviceRecord, { planIndex = 0, delFlag }: IntervalReply): void {
   if (delFlag) device.intervalMode.splice(planIndex, 1);
   else if (planIndex === ALL_PLANS) resumePlans(device, device.susMode);
-  else markActive(device, planIndex, false);
+  else setActive(device, planIndex, false);
 }
 
 function takeActivation(device: EndDeviceRecord, { planIndex = 0 }: IntervalReply): void {
   change(device, { currentMode: 'I', doBack: false });
   if (planIndex === PAUSED_PLANS) return;
   device.susFlag = false;
-  markActive(device, planIndex);
+  setActive(device, planIndex);
 }
 
 /** Takes over the first day of a plan. A year of 0 is no date. */
@@ -133,7 +134,7 @@ function takeStart({ intervalMode }: EndDeviceRecord, reply: IntervalReply, aske
   if (plan && Y) change(plan, { Y, X, Z });
 }
 
-function markActive(device: EndDeviceRecord, position: number, act = true): void {
+function setActive(device: EndDeviceRecord, position: number, act = true): void {
   const plan = device.intervalMode[position];
   if (plan) plan.act = act;
 }

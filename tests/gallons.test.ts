@@ -7,8 +7,8 @@ import { advancedFlowDraft, openAdvancedFlow, saveAdvancedFlow } from '@/alarms/
 import { draft, openEditor } from '@/plans/editor/draft';
 import { addSlot, changeWateringType } from '@/plans/editor/draft-slots';
 import { savePlan } from '@/plans/editor/save-plan';
-import { activateChosen, deactivatePlan } from '@/plans/stored/activate-plan';
-import { planRef } from '@/plans/stored/plan-ref';
+import { planHandle } from '@/plans/stored/plan-handle';
+import { activateChosen, deactivatePlan } from '@/plans/stored/plan-orders';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { account } from '@/services/account';
@@ -63,7 +63,7 @@ describe.each([
 
   it('is activated in gallons, and judged by them for cold days', () => {
     open({ ...plans, tcl: true, tclp: 0.2 });
-    void activateChosen(planRef(lawn(), mode, 0));
+    void activateChosen(planHandle(lawn(), mode, 0));
     expectInGallons(activate);
   });
 });

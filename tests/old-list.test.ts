@@ -16,7 +16,7 @@ import { modeActions } from '@/plans/modes/mode-actions';
 import { pausePlans } from '@/plans/pause/pausing';
 import { resumeAllPlans } from '@/plans/pause/resuming';
 import { copyPlan } from '@/plans/stored/copying';
-import { planRef } from '@/plans/stored/plan-ref';
+import { planHandle } from '@/plans/stored/plan-handle';
 import { change } from '@/protocol/change';
 import type { Command } from '@/protocol/commands';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -67,7 +67,7 @@ describe.each<[what: string, tap: () => unknown, command: Command, places: objec
   ],
   [
     'the rules of an interval plan',
-    () => saveRules({ device: LAWN, plan: planRef(lawn(), 'I', 1) }, { ...typedRules({}), tls: true, tlsth: 4 }),
+    () => saveRules({ device: LAWN, plan: planHandle(lawn(), 'I', 1) }, { ...typedRules({}), tls: true, tlsth: 4 }),
     'editTempTH2',
     { planIndex: 0 },
   ],

@@ -4,7 +4,7 @@ import { changeWeatherView } from '@/history/weather/forecast';
 import { rainSettings, saveRainSettings, type RainSettings } from '@/history/weather/rain-skip';
 import { rulesOf, saveRules, type RuleOwner } from '@/history/weather/temperature';
 import { typedRules, type TypedRules } from '@/history/weather/temperature-rules';
-import { planRef } from '@/plans/stored/plan-ref';
+import { planHandle } from '@/plans/stored/plan-handle';
 import type { ChainRow } from '@/protocol/records';
 import { ALL_GATEWAYS } from '@/watering/batch/batch-plans';
 import { startShortcut, stopShortcut, toggleShortcut } from '@/watering/batch/batch-shortcuts';
@@ -134,7 +134,7 @@ answerTable([
   row({
     command: 'editTempTH2',
     prepare: ({ lawn }) => (lawn.intervalMode = [intervalPlan({ name: 'Dawn' }), intervalPlan({ name: 'Dusk' })]),
-    act: ({ lawn }) => setRules({ device: lawn.macaddr, plan: planRef(lawn, 'I', 1) }, { tls: true, tlsth: 4 }),
+    act: ({ lawn }) => setRules({ device: lawn.macaddr, plan: planHandle(lawn, 'I', 1) }, { tls: true, tlsth: 4 }),
     other: () => ({ planIndex: 0 }),
   }),
   row({ command: 'changeWea', act: () => changeWeatherView('P') }),

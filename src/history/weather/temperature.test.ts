@@ -4,7 +4,7 @@ import { texts, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { sent } from '@fixtures/socket';
 import { popUps } from '@/app/screen/pop-ups';
-import { planRef, type PlanRef } from '@/plans/stored/plan-ref';
+import { planHandle, type PlanHandle } from '@/plans/stored/plan-handle';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { preferences } from '@/services/preferences';
 import { Lan, words } from '@/services/texts';
@@ -70,7 +70,7 @@ test('a rule that the gateway does not know keeps no one from saving the others'
 
 const keep = (fields: Partial<EndDeviceRecord> = {}, home: Partial<GatewayRecord> = {}) =>
   keepTree(gateway([device({ ...fields })], home));
-const save = (change: Partial<TypedRules>, plan?: PlanRef) => {
+const save = (change: Partial<TypedRules>, plan?: PlanHandle) => {
   const owner = { device: LAWN, plan };
   return saveRules(owner, { ...typedRules(rulesOf(owner)?.settings ?? {}), ...change });
 };
@@ -134,7 +134,7 @@ it('names the interval plan that would not fit', () => {
 it('finds an interval plan again, whatever was deleted before it', () => {
   const [deep, light] = ['Deep', 'Light'].map((name) => intervalPlan({ name, ...noon(5), ...together }));
   keep({ currentMode: 'I', intervalMode: [deep, light] });
-  const [first, second] = [0, 1].map((index) => planRef(lawn(), 'I', index));
+  const [first, second] = [0, 1].map((index) => planHandle(lawn(), 'I', index));
   keep({ currentMode: 'I', intervalMode: [structuredClone(light)] });
   save({ tls: true, tlsth: 4 }, second);
   expect(sent).toMatchObject([

@@ -14,7 +14,7 @@ import { isPlanMode } from '@/devices/list/work-mode';
 import { refusesTogetherInHeat } from '@/plans/checks/interval-refusals';
 import { refusesInCold, refusesInHeat, refusesTooShortForMaster } from '@/plans/checks/soundness';
 import { chosenPlanLists } from '@/plans/rules/slot-lists';
-import { findPlan, planRef, type PlanRef } from '@/plans/stored/plan-ref';
+import { findPlan, planHandle, type PlanHandle } from '@/plans/stored/plan-handle';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import { gVerLowTempSkip, gVerLowTempSkip2, gVerLowTempSkip3, gVerTempRainSkip } from '@/protocol/limits';
@@ -26,7 +26,7 @@ import { storedRules, typedRules, type Rule, type TemperatureSettings, type Type
 /** Whose rules a form holds: a device's, or those of one of its interval plans. */
 export interface RuleOwner {
   device: string;
-  plan?: PlanRef;
+  plan?: PlanHandle;
 }
 
 export interface TemperatureRulesProps extends RuleOwner {
@@ -41,7 +41,7 @@ export const editTemperatureRules = ({ macaddr }: EndDeviceRecord): void =>
 
 /** Lets the user set what the temperature does to one of several interval plans. */
 export const editPlanRules = (device: EndDeviceRecord, index: number): void =>
-  void openPopUp(FORM, { device: device.macaddr, plan: planRef(device, 'I', index) }, device.macaddr);
+  void openPopUp(FORM, { device: device.macaddr, plan: planHandle(device, 'I', index) }, device.macaddr);
 
 /** The settings in force, and the present position of the plan; undefined if the device or the plan is gone. */
 export function rulesOf({

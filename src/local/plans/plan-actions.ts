@@ -12,7 +12,7 @@ import { modeActions, type ModeActions } from '@/plans/modes/mode-actions';
 import type { ModeTraits } from '@/plans/modes/mode-traits';
 import { modes } from '@/plans/modes/modes';
 import { chosenPositions, type AnyPlan } from '@/plans/rules/slot-lists';
-import { deletePlan } from '@/plans/stored/activate-plan';
+import { deletePlan } from '@/plans/stored/plan-orders';
 import { stopOnGateway } from '@/plans/stored/stop-on-gateway';
 import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';

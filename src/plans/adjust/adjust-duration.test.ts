@@ -8,7 +8,7 @@ import { shown } from '@/app/garden/shown';
 import { showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { listKeys, planAt, planLists, slotsIn } from '@/plans/rules/slot-lists';
-import { deactivatePlan } from '@/plans/stored/activate-plan';
+import { deactivatePlan } from '@/plans/stored/plan-orders';
 import { DeviceType, type PlanMode } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
 import type { CalendarSlot, EndDeviceRecord } from '@/protocol/records';

@@ -13,7 +13,7 @@ import {
   type AnySlot,
   type PlannedSlot,
 } from '@/plans/rules/slot-lists';
-import { planRef, type PlanRef } from '@/plans/stored/plan-ref';
+import { planHandle, type PlanHandle } from '@/plans/stored/plan-handle';
 import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -21,7 +21,7 @@ import { adjustedLength, baseLength, offsetLimits, type Adjustment } from './adj
 
 /** A plan whose waterings are made longer or shorter all at once. */
 interface Adjuster extends Adjustment {
-  ref: PlanRef;
+  handle: PlanHandle;
   mode: PlanMode;
   /** The plan as it was stored, and the adjustment that it contains: each change starts from here. */
   stored: AnyPlan;
@@ -78,7 +78,7 @@ export function openAdjuster(mode: PlanMode, device: EndDeviceRecord, index: num
   const adjTy = !!device.adjTy;
   const contained = { adjTy, offset: offsetOf(stored, adjTy) };
   state.open = {
-    ref: planRef(device, mode, index),
+    handle: planHandle(device, mode, index),
     mode,
     stored,
     contained,

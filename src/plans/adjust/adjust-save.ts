@@ -14,7 +14,7 @@ import { refusesAdjustedInterval } from '@/plans/checks/interval-refusals';
 import { refusesFault } from '@/plans/checks/refuse-fault';
 import { refusesInWeather, refusesTooShortForMaster, refusesUnsound } from '@/plans/checks/soundness';
 import { listKeys, planAt, planLists, slotsIn, type AnyPlan } from '@/plans/rules/slot-lists';
-import { areAlike, findPlan, noteSentPlan, refSentWith } from '@/plans/stored/plan-ref';
+import { areAlike, findPlan, handleSentWith, noteSentPlan } from '@/plans/stored/plan-handle';
 import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
@@ -30,18 +30,18 @@ import { adjustedPlan, adjuster } from './adjust-duration';
 export const saveAdjustment = (): void => void saveIfWanted();
 
 async function saveIfWanted(): Promise<void> {
-  const { ref, mode } = adjuster.value!;
-  const isInForce = findDevice(ref.device)?.device.currentMode === mode;
+  const { handle, mode } = adjuster.value!;
+  const isInForce = findDevice(handle.device)?.device.currentMode === mode;
   if (isInForce || (await ask(Lan.note, sentence(words.adjustActivates, Lan.activateIt))))
-    void onceKnown(ref.device, saveAdjusted);
+    void onceKnown(handle.device, saveAdjusted);
 }
 
 function saveAdjusted(place: Placing): void {
   if (!adjuster.value) return;
-  const { ref, mode, stored, sentAs, adjTy, offset } = adjuster.value;
-  const at = findDevice(ref.device);
+  const { handle, mode, stored, sentAs, adjTy, offset } = adjuster.value;
+  const at = findDevice(handle.device);
   if (!at || refused(outOfReach(at.gateway, at.device))) return;
-  const found = findPlan(ref);
+  const found = findPlan(handle);
   if (!found) return void errorPopUp(Lan.note, words.planGone);
   const { index } = found;
   // The adjusted slots are worked out from the plan as it was when the page opened. So the stored plan must still be
@@ -59,7 +59,7 @@ function saveAdjusted(place: Placing): void {
   const delayModeIndex = mode === 'D' ? firstToCome(at, slotsIn(plan, 'slot') as CalendarSlot[]) : 0;
   if (refused(refuseIf(delayModeIndex < 0, Lan.note, Lan.elapsed))) return;
   sentAs.push(plan);
-  noteSentPlan(ref, plan, send(at, mode, plan, { planIndex: place(index), delayModeIndex, adjTy, ...offsets }));
+  noteSentPlan(handle, plan, send(at, mode, plan, { planIndex: place(index), delayModeIndex, adjTy, ...offsets }));
 }
 
 /** Tells the user why the plan can't be in force with these durations, and answers true. */
@@ -132,8 +132,8 @@ export const onAdjustDurationRes =
  */
 function rememberStored(sent: Sent): void {
   const open = adjuster.value;
-  if (!open || open.ref !== refSentWith(sent)) return;
-  const stored = findPlan(open.ref)?.plan;
+  if (!open || open.handle !== handleSentWith(sent)) return;
+  const stored = findPlan(open.handle)?.plan;
   if (stored) open.sentAs.push(plainCopy(stored));
 }
 

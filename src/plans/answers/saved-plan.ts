@@ -3,7 +3,7 @@ import { changeByPosition } from '@/app/link/link';
 import { tellRefusal } from '@/app/link/refusals';
 import { goOnAfterSaving } from '@/plans/editor/save-plan';
 import { startDateOf } from '@/plans/rules/slot-lists';
-import { refSentWith, storePlan } from '@/plans/stored/plan-ref';
+import { handleSentWith, storePlan } from '@/plans/stored/plan-handle';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { DeviceReply } from '@/protocol/messages';
@@ -16,7 +16,7 @@ export function onAddOrEditTimerRes(reply: ServerEvents['addOrEditTimer-res'], s
     changeByPosition(sent, () => {
       const isNew = reply.operation === 'add';
       const index = isNew ? timerMode.length : reply.timerIndex;
-      if (isNew || timerMode[index]) storePlan(timerMode, index, plan, refSentWith(sent));
+      if (isNew || timerMode[index]) storePlan(timerMode, index, plan, handleSentWith(sent));
     }),
   );
 }
@@ -42,7 +42,7 @@ export function onSaveIntervalSlotRes(reply: ServerEvents['saveIntervalSlot-res'
   const { action, tempSlot, planIndex = 0 } = reply;
   keepSaved(reply, sent, ({ intervalMode }) =>
     changeByPosition(sent, () => {
-      const sender = refSentWith(sent);
+      const sender = handleSentWith(sent);
       const index = action === 'Create' ? intervalMode.length : planIndex;
       if (action === 'Edit' && !intervalMode[index]) return;
       const keepsStart = action === 'Edit' || !!sender?.record;

@@ -12,7 +12,7 @@ import { usersWeek } from '@/plans/modes/list-names';
 import type { SlotEntry } from '@/plans/modes/mode-traits';
 import { modes } from '@/plans/modes/modes';
 import { listKeys, planAt, slotsIn, type AnyPlan, type AnySlot, type OwnFields } from '@/plans/rules/slot-lists';
-import { findPlan, planRef, type PlanRef } from '@/plans/stored/plan-ref';
+import { findPlan, planHandle, type PlanHandle } from '@/plans/stored/plan-handle';
 import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
 import type { WateringType } from '@/protocol/records';
@@ -27,8 +27,8 @@ import { todayAt } from './today';
 /** A plan in the editor. */
 export interface PlanDraft {
   mode: PlanMode;
-  /** The device, and the plan that the draft changes or becomes. The answer to a save refers to the same object. */
-  ref: PlanRef;
+  /** The handle of the plan that the draft changes or becomes. The answer to a save has the same handle. */
+  ref: PlanHandle;
   /** The plan as it was stored; undefined for a new one. */
   stored?: AnyPlan;
   /** The slots, under the `listKeys` of the mode. */
@@ -86,7 +86,7 @@ export function openEditor(mode: PlanMode, index?: number): void {
     return void errorPopUp(Lan.note, at.device.fms === 'off' ? Lan.errText2 : Lan.errText1);
   }
   const key = keyFor(mode, at.device.macaddr);
-  state.drafts[key] = stored ? storedDraft(at, planRef(at.device, mode, index), stored) : newDraft(at, mode);
+  state.drafts[key] = stored ? storedDraft(at, planHandle(at.device, mode, index), stored) : newDraft(at, mode);
   state.open = key;
   if (mode === 'D') watchElapsed(at);
   openPanel(modes[mode].panel);
@@ -110,12 +110,12 @@ export function forgetLeftDraft(mode: PlanMode, device: string): void {
  * Closes the editor of a draft that was stored. But after a late answer the user has already read that saving failed:
  * the editor stays open, now for the stored plan.
  */
-export function closeSavedDraft(ref: PlanRef, plan: AnyPlan, late?: boolean): void {
-  const saved = state.drafts[keyFor(ref.mode, ref.device)];
-  if (saved?.ref !== ref) return;
+export function closeSavedDraft(handle: PlanHandle, plan: AnyPlan, late?: boolean): void {
+  const saved = state.drafts[keyFor(handle.mode, handle.device)];
+  if (saved?.ref !== handle) return;
   if (saved === draft.value && !late) return discardDraft();
   saved.stored = plainCopy(plan);
-  forgetLeftDraft(ref.mode, ref.device);
+  forgetLeftDraft(handle.mode, handle.device);
 }
 
 /** The position of the plan that a draft changes; undefined for a new plan, or if the plan is gone meanwhile. */
@@ -148,10 +148,10 @@ function endEditing({ keep = false } = {}): void {
   change(calendarDraft, { gateway: '', slots: [] });
 }
 
-function storedDraft(at: DeviceAt, ref: PlanRef, stored: AnyPlan): PlanDraft {
-  const { mode } = ref;
+function storedDraft(at: DeviceAt, handle: PlanHandle, stored: AnyPlan): PlanDraft {
+  const { mode } = handle;
   const lists = Object.fromEntries(listKeys[mode].map((key) => [key, plainCopy(slotsIn(stored, key))]));
-  return withSettings(at, { mode, ref, stored, lists, wType: stored.wType === 'v' ? 'v' : 'd' });
+  return withSettings(at, { mode, ref: handle, stored, lists, wType: stored.wType === 'v' ? 'v' : 'd' });
 }
 
 function newDraft(at: DeviceAt, mode: PlanMode): PlanDraft {
@@ -159,7 +159,7 @@ function newDraft(at: DeviceAt, mode: PlanMode): PlanDraft {
   if (left && canGoOn(left, at)) return withSettings(at, { mode, ref: left.ref, lists: left.lists, wType: left.wType });
   const lists = Object.fromEntries(listKeys[mode].map((key) => [key, []]));
   const byVolume = takesVolumes(at) && modes[mode].newType?.(at.device) === 'v';
-  return withSettings(at, { mode, ref: planRef(at.device, mode), lists, wType: byVolume ? 'v' : 'd' });
+  return withSettings(at, { mode, ref: planHandle(at.device, mode), lists, wType: byVolume ? 'v' : 'd' });
 }
 
 /** Whether a plan that was left can be continued. Its device may have lost the flow meter since. */

@@ -11,9 +11,9 @@ import { refusesToKeepInForce, refusesToStore } from '@/plans/checks/soundness';
 import { modes } from '@/plans/modes/modes';
 import { pulseTimesFault } from '@/plans/rules/pulses';
 import { planAt, planLists, type AnyPlan } from '@/plans/rules/slot-lists';
-import { activateIfWanted } from '@/plans/stored/activate-plan';
 import { changeBy, noteOpenChange } from '@/plans/stored/open-changes';
-import { findPlan, noteSentPlan, planAsSent, refSentWith } from '@/plans/stored/plan-ref';
+import { findPlan, handleSentWith, noteSentPlan, planAsSent } from '@/plans/stored/plan-handle';
+import { activateIfWanted } from '@/plans/stored/plan-orders';
 import { standingOf } from '@/plans/stored/standing';
 import { goOnWithChange } from '@/plans/stored/tell-gateway';
 import { change } from '@/protocol/change';
@@ -59,22 +59,22 @@ function sendDraft(place: Placing): void {
  * a user who still waits is asked whether to activate it.
  */
 export function goOnAfterSaving(sent: Sent): void {
-  const ref = refSentWith(sent);
-  if (!ref) return;
+  const handle = handleSentWith(sent);
+  if (!handle) return;
   // A new plan may be found only in the next device list. Until then the plan counts as it was sent.
-  const plan = findPlan(ref)?.plan ?? ref.sentPlan ?? {};
-  closeSavedDraft(ref, plan, sent.late);
-  const at = findDevice(ref.device);
+  const plan = findPlan(handle)?.plan ?? handle.sentPlan ?? {};
+  closeSavedDraft(handle, plan, sent.late);
+  const at = findDevice(handle.device);
   if (!at) return;
-  const { askForFirstDay } = modes[ref.mode];
+  const { askForFirstDay } = modes[handle.mode];
   // For an older gateway the server stores a plan without its start date, so a new device list may lack the date.
   const dated = plan.Y ? plan : (planAsSent(sent) ?? plan);
   const askForStart =
     askForFirstDay && ((isActive: boolean) => keepFirstDay(sent, askForFirstDay(at, dated, isActive)));
-  if (goOnWithChange(sent, askForStart && (() => activateIfWanted(ref, askForStart(true)))) || sent.late) return;
+  if (goOnWithChange(sent, askForStart && (() => activateIfWanted(handle, askForStart(true)))) || sent.late) return;
   // A paused interval plan is still marked as active: its present start date is offered.
   const answer = askForStart?.(!!plan.act) ?? ask(Lan.note, sentence(Lan.savePlan, Lan.activateIt));
-  void activateIfWanted(ref, answer);
+  void activateIfWanted(handle, answer);
 }
 
 /** Keeps the chosen first day, as the gateway may get it only later. */

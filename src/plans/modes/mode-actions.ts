@@ -7,8 +7,8 @@ import { holdsSeveralPlans } from '@/plans/checks/limits';
 import { forgetLeftDraft, openEditor } from '@/plans/editor/draft';
 import { editing } from '@/plans/editor/editing';
 import { askForFirstDay } from '@/plans/editor/interval-start';
-import { activateChosen, activateIfWanted, deactivatePlan, deletePlan } from '@/plans/stored/activate-plan';
-import { planRef, type PlanRef } from '@/plans/stored/plan-ref';
+import { planHandle, type PlanHandle } from '@/plans/stored/plan-handle';
+import { activateChosen, activateIfWanted, deactivatePlan, deletePlan } from '@/plans/stored/plan-orders';
 import type { PlanMode } from '@/protocol/device-types';
 import { MOST_INTERVAL_PLANS } from '@/protocol/limits';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -17,7 +17,7 @@ import { Lan } from '@/services/texts';
 import { resumeIntervalPlans } from './interval';
 
 export interface PlanDetailsProps {
-  shown: PlanRef;
+  shown: PlanHandle;
   close: () => void;
 }
 
@@ -50,11 +50,11 @@ const actionsOf = (mode: PlanMode): ModeActions => ({
   createNew: (device) => void replacePlan(mode, device),
   edit: (_, plan) => openEditor(mode, plan),
   remove: (device, plan) => void deletePlan(mode, device, plan),
-  activate: (device, plan) => void activateChosen(planRef(device, mode, plan)),
+  activate: (device, plan) => void activateChosen(planHandle(device, mode, plan)),
   deactivate: (device, plan) => deactivatePlan(mode, device, plan),
   editFromCard: (device, plan) => editOnDevicePage(mode, device, plan),
   adjust: (device, plan) => openAdjuster(mode, device, plan),
-  resume: (device, plan) => void activateChosen(planRef(device, mode, plan)),
+  resume: (device, plan) => void activateChosen(planHandle(device, mode, plan)),
 });
 
 /**
@@ -90,7 +90,7 @@ function addSevenDayPlan({ timerMode }: EndDeviceRecord): void {
 }
 
 function openPlanDetails(device: EndDeviceRecord, index: number): void {
-  openPopUp('plan-details', { shown: planRef(device, 'T', index) }, device.macaddr);
+  openPopUp('plan-details', { shown: planHandle(device, 'T', index) }, device.macaddr);
 }
 
 function editSevenDayPlan(device: EndDeviceRecord, index: number): void {
@@ -113,5 +113,5 @@ function addIntervalPlan(device: EndDeviceRecord): void {
 function startIntervalPlan(device: EndDeviceRecord, index: number): void {
   const at = findDevice(device.macaddr);
   const plan = at?.device.intervalMode[index];
-  if (plan) void activateIfWanted(planRef(at.device, 'I', index), askForFirstDay(at, plan, 'activate'));
+  if (plan) void activateIfWanted(planHandle(at.device, 'I', index), askForFirstDay(at, plan, 'activate'));
 }

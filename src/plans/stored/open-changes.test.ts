@@ -16,8 +16,8 @@ import type { EndDeviceRecord, OwnerEntry } from '@/protocol/records';
 import { owner } from '@/services/account';
 import { session } from '@/services/session';
 import { device, intervalPlan, monthPlan, oddEvenPlan, sevenDayPlan, slot } from '../../../cloud/records.ts';
-import { deletePlan } from './activate-plan';
 import { reopenChanges } from './open-changes';
+import { deletePlan } from './plan-orders';
 
 const slots = [slot(5, 0, 5)];
 const plans: Partial<EndDeviceRecord> = {

@@ -15,7 +15,7 @@ import { modeActions } from '@/plans/modes/mode-actions';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/account';
 import { device, outlets, sevenDayPlan, slot } from '../../../cloud/records.ts';
-import { deactivatePlan, deletePlan } from './activate-plan';
+import { deactivatePlan, deletePlan } from './plan-orders';
 
 const plan = (name: string, minutes = 5) => sevenDayPlan({ name, Mo: [slot(5, 0, minutes)] });
 

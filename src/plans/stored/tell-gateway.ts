@@ -10,9 +10,9 @@ import { chosenPositions, planAt, startDateOf, type AnyPlan } from '@/plans/rule
 import type { Command } from '@/protocol/commands';
 import { now } from '@/services/heartbeat';
 import { Lan } from '@/services/texts';
-import { activatePlan } from './activate-plan';
 import { changeBy, changes, closeChange, isAltered, type OpenChange } from './open-changes';
-import { areAlike } from './plan-ref';
+import { areAlike } from './plan-handle';
+import { activatePlan } from './plan-orders';
 import { isBusyWithInstantWatering } from './standing';
 import { stopOnGateway } from './stop-on-gateway';
 

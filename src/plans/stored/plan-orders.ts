@@ -14,7 +14,7 @@ import type { PlanMode } from '@/protocol/device-types';
 import { ALL_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
-import { findPlan, planRef, type PlanRef } from './plan-ref';
+import { findPlan, planHandle, type PlanHandle } from './plan-handle';
 import { standingOf } from './standing';
 
 /**
@@ -40,36 +40,36 @@ export function activatePlan(
 }
 
 /** Activates the plan that the user has chosen, even if its position has changed meanwhile. */
-export async function activateChosen(ref: PlanRef, start?: PickedDate): Promise<Sent | undefined> {
+export async function activateChosen(handle: PlanHandle, start?: PickedDate): Promise<Sent | undefined> {
   // With a plan of its own the device would stop opening for its zone valves.
-  const isMaster = findDevice(ref.device)?.device.currentMode === 'Z';
+  const isMaster = findDevice(handle.device)?.device.currentMode === 'Z';
   if (isMaster && !(await ask(Lan.note, Lan.setMaster18))) return undefined;
   let sent: Sent | undefined;
-  await onceKnown(ref.device, (place) => {
-    const found = findPlan(ref);
-    if (found) sent = activatePlan(ref.mode, { ...found.at, place }, found.index, start);
-    else if (findDevice(ref.device)) errorPopUp(Lan.note, words.planGone);
+  await onceKnown(handle.device, (place) => {
+    const found = findPlan(handle);
+    if (found) sent = activatePlan(handle.mode, { ...found.at, place }, found.index, start);
+    else if (findDevice(handle.device)) errorPopUp(Lan.note, words.planGone);
   });
   return sent;
 }
 
 /** Activates a plan if the user's answer is "Yes", or the first day of an interval plan. */
 export async function activateIfWanted(
-  ref: PlanRef,
+  handle: PlanHandle,
   answer: Promise<PickedDate | boolean | undefined>,
 ): Promise<Sent | undefined> {
   const wanted = await answer;
-  const sent = wanted ? await activateChosen(ref, wanted === true ? undefined : wanted) : undefined;
+  const sent = wanted ? await activateChosen(handle, wanted === true ? undefined : wanted) : undefined;
   if (sent) markWhenDone('activatePlan', [sent]);
   return sent;
 }
 
 /** Ends a plan; it stays stored. */
 export function deactivatePlan(mode: PlanMode, device: EndDeviceRecord, index: number): void {
-  const ref = index === ALL_PLANS ? undefined : planRef(device, mode, index);
+  const handle = index === ALL_PLANS ? undefined : planHandle(device, mode, index);
   const deactivate = (place: Placing) => {
     const at = findDevice(device.macaddr);
-    const position = ref ? findPlan(ref)?.index : ALL_PLANS;
+    const position = handle ? findPlan(handle)?.index : ALL_PLANS;
     if (!at || position === undefined) return;
     // A new device list may have told that the device does something else by now. Then there is nothing to end.
     const inForce = at.device.currentMode === mode ? [ALL_PLANS, ...chosenPositions(at.device, mode)] : [];
@@ -89,10 +89,10 @@ export async function deletePlan(
   remove = modes[mode].remove,
 ): Promise<void> {
   const plan = planAt(device, mode, index);
-  const ref = planRef(device, mode, index);
+  const handle = planHandle(device, mode, index);
   if (!plan || refused(phoneOffline) || !(await askToDelete(mode, plan))) return;
   const removeFound = (place: Placing) => {
-    const found = findPlan(ref);
+    const found = findPlan(handle);
     if (!found || refused(gatewayOffline(found.at.gateway), ownerNotFollowed)) return;
     const { name, status } = found.at.device;
     const isInForce = standingOf(found.at.device, mode, found.index).active;

@@ -13,7 +13,8 @@ import type { EndDeviceRecord } from '@/protocol/records';
  * A plan that an editor, a form or a question is about. Plans have no IDs, names need not be unique, and other phones
  * move them up by deleting others: so a plan is known by its record, and in a new list by its content.
  */
-export interface PlanRef {
+export interface PlanHandle {
+  /** The device's ID. */
   readonly device: string;
   readonly mode: PlanMode;
   /** Where a device has several plans of the mode: the list as it was last seen, and the record in it. */
@@ -29,23 +30,23 @@ interface FoundPlan {
   plan: AnyPlan;
 }
 
-const state = mainState((): { refs?: PlanRef[] } => ({}));
+const state = mainState((): { handles?: PlanHandle[] } => ({}));
 
-const senders = new WeakMap<Sent, { ref: PlanRef; plan: AnyPlan }>();
+const senders = new WeakMap<Sent, { handle: PlanHandle; plan: AnyPlan }>();
 
-/** A reference that stays with the plan at a position. Without an `index` it is for a plan that is not stored yet. */
-export function planRef(device: EndDeviceRecord, mode: PlanMode, index = -1): PlanRef {
+/** A handle that stays with the plan at a position. Without an `index` it is for a plan that is not stored yet. */
+export function planHandle(device: EndDeviceRecord, mode: PlanMode, index = -1): PlanHandle {
   const list = listOf(device, mode);
   const record = list?.[index];
-  const known = record && state.refs?.find((ref) => ref.record === record);
+  const known = record && state.handles?.find((handle) => handle.record === record);
   if (known) return known;
-  const ref = markRaw({ device: device.macaddr, mode, list, record });
-  if (list) state.refs = [...(state.refs ?? []), ref];
-  return ref;
+  const handle = markRaw({ device: device.macaddr, mode, list, record });
+  if (list) state.handles = [...(state.handles ?? []), handle];
+  return handle;
 }
 
 /** Where a plan is now; undefined if it is gone, or not stored yet. */
-export function findPlan({ device, mode, record }: PlanRef): FoundPlan | undefined {
+export function findPlan({ device, mode, record }: PlanHandle): FoundPlan | undefined {
   const at = findDevice(device);
   if (!at) return undefined;
   const index = listOf(at.device, mode)?.indexOf(record!) ?? 0;
@@ -53,46 +54,46 @@ export function findPlan({ device, mode, record }: PlanRef): FoundPlan | undefin
   return plan && { at, index, plan };
 }
 
-/** Notes that the command `sent` stores `plan`, in the place of the plan that `ref` stands for. */
-export function noteSentPlan(ref: PlanRef, plan: AnyPlan, sent: Sent): void {
-  ref.sentPlan = plainCopy(plan);
-  senders.set(sent, { ref, plan: ref.sentPlan });
+/** Notes that the command `sent` stores `plan`, in the place of the plan that `handle` stands for. */
+export function noteSentPlan(handle: PlanHandle, plan: AnyPlan, sent: Sent): void {
+  handle.sentPlan = plainCopy(plan);
+  senders.set(sent, { handle, plan: handle.sentPlan });
 }
 
-/** The reference that `noteSentPlan` has noted for a command. */
-export const refSentWith = (sent: Sent | undefined): PlanRef | undefined => sent && senders.get(sent)?.ref;
+/** The handle that `noteSentPlan` has noted for a command. */
+export const handleSentWith = (sent: Sent | undefined): PlanHandle | undefined => sent && senders.get(sent)?.handle;
 
 /** The plan that the command stores, as it was when it was sent. */
 export const planAsSent = (sent: Sent): AnyPlan | undefined => senders.get(sent)?.plan;
 
 /**
- * Puts a plan at a position. All references to the plan that stood there now stand for the new one. So does `sender`,
- * the reference of the editor or form that sent the plan.
+ * Puts a plan at a position. All handles of the plan that stood there now stand for the new one. So does `sender`, the
+ * handle of the editor or form that sent the plan.
  */
-export function storePlan(list: AnyPlan[], index: number, plan: AnyPlan, sender?: PlanRef): void {
+export function storePlan(list: AnyPlan[], index: number, plan: AnyPlan, sender?: PlanHandle): void {
   const before = list[index];
-  const heirs = state.refs?.filter((ref) => ref === sender || (before && ref.record === before)) ?? [];
-  for (const ref of heirs) ref.record = reactive(plan);
+  const heirs = state.handles?.filter((handle) => handle === sender || (before && handle.record === before)) ?? [];
+  for (const handle of heirs) handle.record = reactive(plan);
   if (sender) sender.sentPlan = undefined;
   list[index] = plan;
 }
 
-watchSyncEffect(() => state.refs?.forEach(followIntoNewList));
+watchSyncEffect(() => state.handles?.forEach(followIntoNewList));
 
 /** A new device list has new records: finds the one that holds the same plan as before, or the plan that was sent. */
-function followIntoNewList(ref: PlanRef): void {
-  const device = findDevice(ref.device)?.device;
-  const list = device && listOf(device, ref.mode);
-  if (!list || list === ref.list) return;
-  const before = ref.list!;
-  const position = before.indexOf(ref.record!);
-  const wasStored = ref.sentPlan && equalIn(list, ref.sentPlan).length > equalIn(before, ref.sentPlan).length;
-  const wanted = wasStored ? ref.sentPlan : before[position];
+function followIntoNewList(handle: PlanHandle): void {
+  const device = findDevice(handle.device)?.device;
+  const list = device && listOf(device, handle.mode);
+  if (!list || list === handle.list) return;
+  const before = handle.list!;
+  const position = before.indexOf(handle.record!);
+  const wasStored = handle.sentPlan && equalIn(list, handle.sentPlan).length > equalIn(before, handle.sentPlan).length;
+  const wanted = wasStored ? handle.sentPlan : before[position];
   const equal = wanted ? equalIn(list, wanted) : [];
   // If several plans are alike, a new one is the last of them.
   const record = equal.includes(list[position]) ? list[position] : equal.at(position < 0 ? -1 : 0);
-  change(ref, { list, record });
-  if (wasStored) ref.sentPlan = undefined;
+  change(handle, { list, record });
+  if (wasStored) handle.sentPlan = undefined;
 }
 
 const listOf = ({ timerMode, intervalMode }: EndDeviceRecord, mode: PlanMode): AnyPlan[] | undefined =>

@@ -82,7 +82,7 @@ export const options = {
 
 /** An invitee has switches of its own for each inviter. */
 function switchesOf({ user, owner }: Caller): Partial<NotificationSwitch> {
-  const own = user === owner ? owner : shareOf(owner, user);
-  if (!own) throw new Refusal('uNotFound');
-  return own;
+  const holder = user === owner ? owner : shareOf(owner, user);
+  if (!holder) throw new Refusal('uNotFound');
+  return holder;
 }

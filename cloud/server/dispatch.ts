@@ -32,10 +32,10 @@ function refuse(command: Command, who: Caller, { result, message }: Refusal): vo
 
 /** If several events answer a command, a refusal comes by the one that has the command's name. */
 function refusalEvent(command: Command): ServerEvent {
-  const own = `${command}-res` as ServerEvent;
+  const usual = `${command}-res` as ServerEvent;
   const events: Partial<Record<Command, readonly ServerEvent[]>> = answeringEvents;
-  const [first = own, ...others] = events[command] ?? [];
-  return others.includes(own) ? own : first;
+  const [first = usual, ...others] = events[command] ?? [];
+  return others.includes(usual) ? usual : first;
 }
 
 function reportUnknown(command: string): void {

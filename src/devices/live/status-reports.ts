@@ -21,21 +21,21 @@ interface Entry {
   fields: Partial<EndDeviceRecord>;
 }
 
-export function onBattery({ gId, more = [], ...own }: ServerReports['battery']): void {
-  const entries = [...more.map(({ b, ...device }) => ({ ...device, battery: b })), own];
+export function onBattery({ gId, more = [], ...one }: ServerReports['battery']): void {
+  const entries = [...more.map(({ b, ...device }) => ({ ...device, battery: b })), one];
   for (const { tId, t, battery } of entries) {
     const devices = takeReport(gId, { tId, t, fields: { battery } });
     warnOfLowBatteries(devices.filter(isEndDevice));
   }
 }
 
-export function onSignalRSSI({ gId, more = [], ...own }: ServerReports['signalRSSI']): void {
-  const entries = [...more.map(({ s, ...device }) => ({ ...device, signal: s })), own];
+export function onSignalRSSI({ gId, more = [], ...one }: ServerReports['signalRSSI']): void {
+  const entries = [...more.map(({ s, ...device }) => ({ ...device, signal: s })), one];
   for (const { tId, t, signal } of entries) takeReport(gId, { tId, t, fields: { signal } });
 }
 
-export function onPendravelOffline({ gId, more = [], ...own }: ServerReports['pendravelOffline']): void {
-  for (const { tId, t } of [...more, own]) {
+export function onPendravelOffline({ gId, more = [], ...one }: ServerReports['pendravelOffline']): void {
+  for (const { tId, t } of [...more, one]) {
     const devices = takeReport(gId, { tId, t, fields: { status: 'Not connected' } });
     for (const device of devices.filter(isEndDevice)) {
       endRun(device);
@@ -48,8 +48,8 @@ export function onPendravelOffline({ gId, more = [], ...own }: ServerReports['pe
  * Changes only the outlets that the report names, as each has a flow meter of its own. The other reports in this file
  * are about all outlets of a device.
  */
-export function onFlowMeterStatus({ gId, more = [], ...own }: ServerReports['flowMeterStatus']): void {
-  for (const { tId, t, fms } of [...more, own]) {
+export function onFlowMeterStatus({ gId, more = [], ...one }: ServerReports['flowMeterStatus']): void {
+  for (const { tId, t, fms } of [...more, one]) {
     const fields = fms === 'off' ? ({ fms, vel: 0 } as const) : ({ fms: 'on' } as const);
     const devices = takeReport(gId, { tId, t, fields }, (device) => device.macaddr === tId);
     if (devices.length && fms !== 'off' && meterWithPlug.has(t)) showPlugNote();

@@ -29,7 +29,7 @@ interface InstantChoice {
   /** One of `presets`. */
   duration: string;
   /** What the user has typed; it counts if `duration` is `SELF_DEFINED`. */
-  own: TypedTime;
+  ownTime: TypedTime;
   eco: EcoSettings;
   /** Whether the section offers to return to the plan in force afterwards. */
   offersReturn: boolean;
@@ -41,7 +41,7 @@ interface InstantChoice {
 export const instant = mainState((): InstantChoice => ({
   action: false,
   duration: '5',
-  own: { minutes: null },
+  ownTime: { minutes: null },
   offersReturn: false,
   wantsReturn: false,
   eco: { status: false, on: { minutes: null }, off: { minutes: null } },
@@ -57,7 +57,7 @@ export function prepareInstant(device: EndDeviceRecord): void {
   change(instant, {
     action,
     duration: presets.includes(chosen) ? chosen : SELF_DEFINED,
-    own: { minutes: minutes || null },
+    ownTime: { minutes: minutes || null },
     eco: ecoSettings(device, last),
     offersReturn: false,
   });
@@ -112,12 +112,12 @@ function refusesPulses(device: EndDeviceRecord): boolean {
 }
 
 const refusesDuration = (device: EndDeviceRecord): boolean =>
-  refused(batteryTooLow(device)) || refusesFault(durationFault(chosenTime()), { time: instant.own });
+  refused(batteryTooLow(device)) || refusesFault(durationFault(chosenTime()), { time: instant.ownTime });
 
 function rememberDuration(): void {
   remember('wateringDurationM', instant.duration);
-  if (instant.duration === SELF_DEFINED) remember('selfDuration', String(instant.own.minutes));
+  if (instant.duration === SELF_DEFINED) remember('selfDuration', String(instant.ownTime.minutes));
 }
 
 const chosenTime = (): TypedTime =>
-  instant.duration === SELF_DEFINED ? instant.own : { minutes: Number(instant.duration) };
+  instant.duration === SELF_DEFINED ? instant.ownTime : { minutes: Number(instant.duration) };

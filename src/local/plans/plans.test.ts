@@ -326,14 +326,14 @@ it('a month plan that is deleted stays away, whatever the gateway tells before t
 });
 
 const tenMinutes = { action: true, duration: 10, Y: 2024, X: 3, Z: 5, H: 9, M: 0 };
-const cleared = () => planFields('M', { ...tenMinutes, action: false, duration: 0 });
+const stoppedInstant = () => planFields('M', { ...tenMinutes, action: false, duration: 0 });
 
 it.each<[what: string, instant: Partial<InstantModeRecord>, onServer: Partial<EndDeviceRecord>, shown: unknown[]]>([
-  ['is off', { M: 25, action: false }, cleared(), ['M', false, 1, false]],
-  ['has run out unheard', {}, cleared(), ['M', false, 1, false]],
+  ['is off', { M: 25, action: false }, stoppedInstant(), ['M', false, 1, false]],
+  ['has run out unheard', {}, stoppedInstant(), ['M', false, 1, false]],
   ['has run out, and the server still has its plan', {}, { currentMode: 'T' }, ['M', false, 1, true]],
-  ['still runs', { M: 25 }, cleared(), ['M', true, 1, true]],
-  ['still runs in pulses', { eco: true, ecoOn: 2, ecoOff: 10 }, cleared(), ['M', true, 1, true]],
+  ['still runs', { M: 25 }, stoppedInstant(), ['M', true, 1, true]],
+  ['still runs in pulses', { eco: true, ecoOn: 2, ecoOff: 10 }, stoppedInstant(), ['M', true, 1, true]],
 ])('a list meets a direct instant watering that %s', (_, more, onServer, shown) => {
   keepDirectPlan(garden({})[0], planFields('M', { ...tenMinutes, ...more }));
   const { currentMode, manualMode, timerMode } = listBrings({
@@ -455,7 +455,7 @@ it.each<[what: string, minutes: number | null, pulse: number, refusal?: string]>
   const [lawn] = garden({});
   Object.assign(
     instant,
-    { action: true, duration: 'Self-defined', own: { minutes } },
+    { action: true, duration: 'Self-defined', ownTime: { minutes } },
     pulse && { eco: eco(pulse, pulse) },
   );
   void sendInstantChoice(lawn);
@@ -481,7 +481,12 @@ it('the instant switch is on only for a device that waters so, and the return is
   const [running, planned] = garden(planFields('M', { action: true, duration: 12 }), { ...monthPlan(), total: -1 });
   prepareInstant(running);
   refreshInstant(running);
-  expect(instant).toMatchObject({ action: true, duration: 'Self-defined', own: { minutes: 12 }, offersReturn: false });
+  expect(instant).toMatchObject({
+    action: true,
+    duration: 'Self-defined',
+    ownTime: { minutes: 12 },
+    offersReturn: false,
+  });
   prepareInstant(planned);
   expect(instant).toMatchObject({ action: false, duration: '5' });
 

@@ -39,14 +39,14 @@ export function refusesIntervalSave(at: DeviceAt, saved: AnyPlan, index?: number
   const all = listsOf([plan, ...others]);
   if (refusesFault(deviceFullBy(at, all) ?? gatewayFullBySaving(at, all))) return true;
   if (index === undefined || !isFollowed(device, index)) return false;
-  const [own, heat] = [all[0], heatOf(at)];
+  const [ownLists, heat] = [all[0], heatOf(at)];
   const refusesBesideOthers = () =>
     refusesTooManySlots(at, all, Lan.errorTitle) || refusesOverlapInHeat(plan, others, heat);
   return (
-    refusesTooShortForMaster(at, own) ||
-    refusesInHeat(at, own) ||
+    refusesTooShortForMaster(at, ownLists) ||
+    refusesInHeat(at, ownLists) ||
     (heat > 0 && others.length > 0 && refusesBesideOthers()) ||
-    refusesInCold(at, own)
+    refusesInCold(at, ownLists)
   );
 }
 
@@ -54,11 +54,11 @@ export function refusesIntervalSave(at: DeviceAt, saved: AnyPlan, index?: number
 export function refusesIntervalStart(at: DeviceAt, index: number, start: PickedDate): boolean | 'overlap' {
   const [plan, others] = [{ ...at.device.intervalMode[index], ...start }, markedPlans(at.device, index)];
   const all = listsOf([plan, ...others]);
-  const [own] = all;
+  const [ownLists] = all;
   if (refusesTooManySlots(at, all, Lan.note) || refusesFault(gatewayFullByActivating(at, all))) return true;
-  if (refusesInWeather(at, own)) return true;
+  if (refusesInWeather(at, ownLists)) return true;
   if (refusesOverlapAtWorst(at, plan, others, Lan.planOverlap2)) return 'overlap';
-  return refusesWithoutFlowMeter(at, own) || refusesTooShortForMaster(at, own);
+  return refusesWithoutFlowMeter(at, ownLists) || refusesTooShortForMaster(at, ownLists);
 }
 
 /** Whether a plan can't stay in force with adjusted durations. */

@@ -87,7 +87,7 @@ export function changeWateringType(wType: WateringType): void {
 function emptyLists(plan: PlanDraft): void {
   for (const slots of Object.values(plan.lists)) slots.length = 0;
   if (editing.ecoEndsWithSlots) plan.eco.status = false;
-  change(plan.own, modes[plan.mode].cleared?.());
+  change(plan.ownFields, modes[plan.mode].clearedFields?.());
 }
 
 function putSlot(entry: SlotEntry, replaced?: number): boolean {

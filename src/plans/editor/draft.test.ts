@@ -34,7 +34,7 @@ beforeEach(() => setTime('2026-06-01T08:00:30Z'));
 test('slots stand in the order of their starts, and the next plan offers the last amounts', () => {
   open();
   openEditor('T');
-  expect(draft.value).toMatchObject({ own: { name: 'Plan 1' }, entry: { list: 'Mo', fsDur: 60, volExp: null } });
+  expect(draft.value).toMatchObject({ ownFields: { name: 'Plan 1' }, entry: { list: 'Mo', fsDur: 60, volExp: null } });
   expect([enter(20, 0, 6), enter(5, 30, 12, 30), enter(12, 0, null)]).toEqual([true, true, false]);
   expect(draft.value!.lists.Mo).toEqual([slot(5, 30, 12, 30), slot(20, 0, 6, 0)]);
   discardDraft();
@@ -117,12 +117,12 @@ test('a stored plan can be saved once it differs', () => {
   open({ timerMode: [sevenDayPlan({ Mo: [slot(5, 0, 10)], eco: true, ecoOn: 3, ecoOff: 2 })] });
   openEditor('T', 0);
   expect(canSave.value).toBe(false);
-  const { eco, own } = draft.value!;
+  const { eco, ownFields } = draft.value!;
   eco.on.minutes = 4;
   expect(canSave.value).toBe(true);
   eco.on.minutes = 3;
   expect(canSave.value).toBe(false);
-  own.name = 'Summer';
+  ownFields.name = 'Summer';
   expect(canSave.value).toBe(true);
 });
 

@@ -35,7 +35,7 @@ export interface PlanDraft {
   lists: Record<string, AnySlot[]>;
   wType: WateringType;
   eco: EcoSettings;
-  own: OwnFields;
+  ownFields: OwnFields;
   /** The next slot, as the user enters it. */
   entry: SlotEntry;
   /** The entry as it was at first, or when the last slot was added. */
@@ -168,13 +168,14 @@ const canGoOn = (left: PlanDraft, at: DeviceAt): boolean =>
 
 function withSettings(at: DeviceAt, plan: Pick<PlanDraft, 'mode' | 'ref' | 'stored' | 'lists' | 'wType'>): PlanDraft {
   const eco = ecoSettings(at.device, plan.stored);
-  const own = modes[plan.mode].own(at, plan.stored);
+  const ownFields = modes[plan.mode].ownFields(at, plan.stored);
   const entry = lastEntry(at, plan.mode);
-  const before = { before: settingsOf({ eco, own }), entryBefore: JSON.stringify(entry) };
-  return { ...plan, eco, own, entry, touched: false, ...before };
+  const before = { before: settingsOf({ eco, ownFields }), entryBefore: JSON.stringify(entry) };
+  return { ...plan, eco, ownFields, entry, touched: false, ...before };
 }
 
-const settingsOf = ({ eco, own }: Pick<PlanDraft, 'eco' | 'own'>): string => JSON.stringify([eco, own]);
+const settingsOf = ({ eco, ownFields }: Pick<PlanDraft, 'eco' | 'ownFields'>): string =>
+  JSON.stringify([eco, ownFields]);
 
 /** A new entry, with the amounts that were entered last for a plan in this mode. */
 function lastEntry(at: DeviceAt, mode: PlanMode): SlotEntry {

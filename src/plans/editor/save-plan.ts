@@ -86,7 +86,7 @@ async function keepFirstDay(sent: Sent, chosen: Promise<PickedDate | undefined>)
 
 /** The draft as it is stored: all slots as they are, without any earlier adjustment. */
 export function recordOf(
-  { mode, stored, lists, own, eco, wType }: PlanDraft,
+  { mode, stored, lists, ownFields, eco, wType }: PlanDraft,
   device: EndDeviceRecord,
   index?: number,
 ): AnyPlan {
@@ -94,7 +94,7 @@ export function recordOf(
   const before = index === undefined ? stored : planAt(device, mode, index);
   const { ecoOnS, ecoOffS, ...times } = ecoFields({ ...eco, status: eco.status && wType === 'd' });
   const seconds = takesSeconds(device) && { ecoOnS, ecoOffS };
-  return { ...before, ...lists, ...own, ...times, ...seconds, adjDur: 0, adjPer: 0, wType };
+  return { ...before, ...lists, ...ownFields, ...times, ...seconds, adjDur: 0, adjPer: 0, wType };
 }
 
 const refusesEcoTimes = ({ eco }: PlanDraft, { gateway, device }: DeviceAt): boolean =>

@@ -15,7 +15,7 @@ import type { ModeTraits, SlotEntry } from './mode-traits';
 export const calendar: ModeTraits = {
   panel: 'calendarEditor',
   memoryKeys: { duration: 'wateringDurationC', volume: 'CMvolExp', failSafe: 'CMfsDur' },
-  own: () => ({}),
+  ownFields: () => ({}),
   newType: ({ dwType }) => dwType,
 
   refusesSlot: (at, entry) => refusesPast(at, entry),

@@ -23,8 +23,8 @@ import type { ModeTraits, SaveOrder } from './mode-traits';
 export const interval: ModeTraits = {
   panel: 'intervalEditor',
   memoryKeys: { duration: 'wateringDurationI', volume: 'IMvolExp', failSafe: 'IMfsDur' },
-  own: (_, stored) => (stored ? { name: stored.name, interval: stored.interval } : newFields()),
-  cleared: newFields,
+  ownFields: (_, stored) => (stored ? { name: stored.name, interval: stored.interval } : newFields()),
+  clearedFields: newFields,
   refusesSave: refusesIntervalSave,
   refusesStart: (at, index, start = startOf(at, index)) => refusesIntervalStart(at, index, start),
   askForFirstDay: (at, plan, isActive) => askForFirstDay(at, plan, isActive ? 'changed' : 'saved'),

@@ -16,14 +16,14 @@ export interface ModeTraits {
   /** The keys under which the phone keeps the amounts that were last entered. */
   memoryKeys: { duration: string; volume: string; failSafe: string };
   /** What a plan has beside slots, amounts and eco settings; `stored` is the plan that is edited. */
-  own: (at: DeviceAt, stored?: AnyPlan) => OwnFields;
+  ownFields: (at: DeviceAt, stored?: AnyPlan) => OwnFields;
   /** Whether a new plan waters by time or by volume. By time if undefined, or if the device can't measure volumes. */
   newType?: (device: EndDeviceRecord) => WateringType | undefined;
   /** Tells the user why no such slot can stand in the plan, and answers true. */
   refusesSlot?: (at: DeviceAt, entry: SlotEntry) => boolean;
 
   /** What clearing the draft resets beside its slots. */
-  cleared?: () => OwnFields;
+  clearedFields?: () => OwnFields;
   /** Where several plans are in force: tells the user why a sound one can't be saved beside them, and answers true. */
   refusesSave?: (at: DeviceAt, plan: AnyPlan, index?: number) => boolean;
   /**

@@ -121,14 +121,14 @@ test.each<[string, () => void]>([
 test('an odd-even plan can be saved once its days differ, and the next one starts with them', () => {
   open({ oddEvenMode: [oddEvenPlan({ date: true, slot: [slot(5, 0, 5)] })] });
   openEditor('O', 0);
-  const { own } = draft.value!;
+  const { ownFields } = draft.value!;
   expect(canSave.value).toBe(false);
-  own.date = false;
+  ownFields.date = false;
   expect(canSave.value).toBe(true);
   savePlan();
   expect(sent[0].payload).toMatchObject({ tempSlot: { date: false, slot: [slot(5, 0, 5)] } });
   openEditor('O');
-  expect(draft.value!.own.date).toBe(false);
+  expect(draft.value!.ownFields.date).toBe(false);
 });
 
 test.each([
@@ -163,7 +163,7 @@ describe('interval plans', () => {
   it('are saved, and activated from the day that the user chooses', async () => {
     open();
     modeActions.I.create(lawn());
-    draft.value!.own.interval = 3;
+    draft.value!.ownFields.interval = 3;
     enter(9, 7);
     savePlan();
     expect(sent[0].payload).toMatchObject({ action: 'Create', tempSlot: { interval: 3, act: false, name: '' } });
@@ -174,7 +174,7 @@ describe('interval plans', () => {
     hearOfLawn('activateIntervalMode-res', { planIndex: 0, tcwpf: 0 });
     expect(lawn()).toMatchObject({ currentMode: 'I', intervalMode: [{ act: true, Z: 4 }] });
     openEditor('I');
-    expect(draft.value!.own.interval).toBe(3);
+    expect(draft.value!.ownFields.interval).toBe(3);
   });
 
   const running = { currentMode: 'M', total: 5, onDuration: 3 } as const;

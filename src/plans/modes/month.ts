@@ -14,7 +14,7 @@ import type { ModeTraits } from './mode-traits';
 export const month: ModeTraits = {
   panel: 'monthEditor',
   memoryKeys: { duration: 'wateringDurationY', volume: 'MOvolExp', failSafe: 'MOfsDur' },
-  own: () => ({}),
+  ownFields: () => ({}),
   newType: ({ monthMode }) => monthMode?.[0]?.wType,
 
   refusesSlot({ gateway }) {

@@ -11,7 +11,7 @@ import type { ModeTraits } from './mode-traits';
 export const oddEven: ModeTraits = {
   panel: 'oddEvenEditor',
   memoryKeys: { duration: 'wateringDurationOE', volume: 'OEvolExp', failSafe: 'OEfsDur' },
-  own: (_, stored) => ({ date: stored?.date ?? localStorage.getItem('OEDate') !== 'odd' }),
+  ownFields: (_, stored) => ({ date: stored?.date ?? localStorage.getItem('OEDate') !== 'odd' }),
   newType: ({ oddEvenMode }) => oddEvenMode?.[0]?.wType,
 
   save({ at, plan, wpVerFlag }) {

@@ -13,7 +13,7 @@ import type { ModeTraits, SaveOrder } from './mode-traits';
 export const sevenDay: ModeTraits = {
   panel: 'sevenDayEditor',
   memoryKeys: { duration: 'wateringDurationT', volume: 'TMvolExp', failSafe: 'TMfsDur' },
-  own: ({ device }, stored) => ({ name: stored?.name ?? newName(device) }),
+  ownFields: ({ device }, stored) => ({ name: stored?.name ?? newName(device) }),
 
   save(order) {
     const { at, plan, wpVerFlag } = order;

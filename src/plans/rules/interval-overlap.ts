@@ -25,9 +25,9 @@ export function meetingSlots(
   other: IntervalPlanRecord,
   factor = 1,
 ): [slot: number, otherSlot: number] | undefined {
-  const [own, others] = [plan, other].map((one) => stretches(scaled(planLists('I', one), factor)));
-  for (const [index, slot] of own.entries()) {
-    const hit = others.findIndex((otherSlot) => areOverlapping(slot, otherSlot));
+  const [slots, otherSlots] = [plan, other].map((one) => stretches(scaled(planLists('I', one), factor)));
+  for (const [index, slot] of slots.entries()) {
+    const hit = otherSlots.findIndex((otherSlot) => areOverlapping(slot, otherSlot));
     if (hit >= 0) return [index, hit];
   }
   return undefined;

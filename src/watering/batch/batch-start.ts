@@ -43,9 +43,11 @@ export function startBatch(batch: Batch, noDevice: [title: string, text: string]
   const [first] = begins.keys();
   const saved = (row: BatchRow) => savedRow(row, row === first, begins.get(row));
   const dataSet = gateways.value.flatMap(({ macaddr, pendravel = [] }, gIndex): ChainDataSet[] => {
-    const own = rows.filter((row) => row.gateway === macaddr);
-    const pnIndex = own.map(({ device }) => place(pendravel.findIndex((one) => one.macaddr === device)));
-    return own.length ? [{ gIndex: place(gIndex), gMacaddr: macaddr, chainMode: own.map(saved), pnIndex }] : [];
+    const rowsHere = rows.filter((row) => row.gateway === macaddr);
+    const pnIndex = rowsHere.map(({ device }) => place(pendravel.findIndex((one) => one.macaddr === device)));
+    return rowsHere.length
+      ? [{ gIndex: place(gIndex), gMacaddr: macaddr, chainMode: rowsHere.map(saved), pnIndex }]
+      : [];
   });
   const turns = new Map([...begins.keys()].map((row) => [row.device, saved(row)]));
   startWhenSaved(batch, { sent: save(batch, dataSet), turns, button: batch.button });

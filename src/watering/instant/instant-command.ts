@@ -59,13 +59,13 @@ export const batteryTooLow =
 const send = (at: DeviceAt, order: InstantOrder): void => void sendInstant(at, order, waitOptions(at, { periods: 2 }));
 
 function orderByDuration(gateway: GatewayRecord, device: EndDeviceRecord): InstantOrder | undefined {
-  const { duration: preset, own, eco } = instantDraft;
+  const { duration: preset, ownTime, eco } = instantDraft;
   const isOwn = preset === SELF_DEFINED;
-  const time: TypedTime = isOwn ? own : splitDuration(Number(preset));
-  if (isOwn && refusesFault(durationFault(own), { time: own })) return undefined;
+  const time: TypedTime = isOwn ? ownTime : splitDuration(Number(preset));
+  if (isOwn && refusesFault(durationFault(ownTime), { time: ownTime })) return undefined;
   if (eco.status && refusesPulses({ gateway, device }, 'M', eco, toSeconds(time))) return undefined;
   if (refusesFault(onceTooShortForMaster({ gateway, device }, toSeconds(time), ecoPulses(eco)))) return undefined;
-  rememberDuration(device.macaddr, { preset, minutes: own.minutes, seconds: own.seconds ?? null });
+  rememberDuration(device.macaddr, { preset, minutes: ownTime.minutes, seconds: ownTime.seconds ?? null });
   const duration = roundToHundredths(time.minutes! + (time.seconds ?? 0) / 100);
   return { action: true, duration, ...ecoFields(eco), doBackSwitch: true, susFlag: false, wType: 'd' };
 }

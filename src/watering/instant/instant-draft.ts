@@ -18,7 +18,7 @@ interface InstantDraft {
   /** One of `durationPresets`. */
   duration: string;
   /** What the user has typed; it counts if `duration` is `SELF_DEFINED`. */
-  own: TypedTime;
+  ownTime: TypedTime;
   eco: EcoSettings;
   volExp: number | null;
   fsDur: number | null;
@@ -44,7 +44,7 @@ export const instantDraft = mainState((): InstantDraft => ({
   volFlag: 'd',
   wType: 'd',
   duration: '',
-  own: { minutes: null },
+  ownTime: { minutes: null },
   eco: { status: false, on: { minutes: null }, off: { minutes: null } },
   volExp: null,
   fsDur: null,
@@ -95,11 +95,11 @@ export function removeLastRun(): void {
   runs.at(-1)!.off = null;
 }
 
-function lastDuration(device: EndDeviceRecord): Pick<InstantDraft, 'duration' | 'own'> {
+function lastDuration(device: EndDeviceRecord): Pick<InstantDraft, 'duration' | 'ownTime'> {
   const { preset, minutes, seconds } = rememberedDuration(device.macaddr);
   return {
     duration: durationPresets(device).includes(preset) ? preset : '5',
-    own: takesSeconds(device) ? { minutes, seconds } : { minutes },
+    ownTime: takesSeconds(device) ? { minutes, seconds } : { minutes },
   };
 }
 
@@ -110,7 +110,7 @@ function showRunning(duration: number): void {
   instantDraft.duration = isPreset ? String(duration) : SELF_DEFINED;
   if (isPreset) return;
   const { minutes, seconds } = splitDuration(duration);
-  instantDraft.own = instantDraft.own.seconds === undefined ? { minutes } : { minutes, seconds };
+  instantDraft.ownTime = instantDraft.ownTime.seconds === undefined ? { minutes } : { minutes, seconds };
 }
 
 const emptyRun = (): RunEntry => ({ name: '', dur: null, off: null });

@@ -39,12 +39,12 @@ beforeEach(() => setTime('2026-06-01T08:00:20Z'));
 describe('an order by duration', () => {
   it('carries seconds as hundredths, and offers the same the next time', () => {
     open();
-    Object.assign(instantDraft, { duration: SELF_DEFINED, own: { minutes: 5, seconds: 30 } });
+    Object.assign(instantDraft, { duration: SELF_DEFINED, ownTime: { minutes: 5, seconds: 30 } });
     expect(startInstantWatering(home(), lawn())).toBe(true);
     expect(sent[0].payload).toMatchObject({ gId: 'g1', tId: LAWN, action: true, duration: 5.3, eco: false });
 
     fillInstantDraft(home(), lawn());
-    expect(instantDraft).toMatchObject({ duration: SELF_DEFINED, own: { minutes: 5, seconds: 30 } });
+    expect(instantDraft).toMatchObject({ duration: SELF_DEFINED, ownTime: { minutes: 5, seconds: 30 } });
     instantDraft.duration = '0.3';
     startInstantWatering(home(), lawn());
     expect(sent[1].payload).toMatchObject({ duration: 0.3 });
@@ -59,9 +59,9 @@ describe('an order by duration', () => {
   });
 
   it.each([
-    [5.3, { duration: SELF_DEFINED, own: { minutes: 5, seconds: 30 } }],
+    [5.3, { duration: SELF_DEFINED, ownTime: { minutes: 5, seconds: 30 } }],
     [0.3, { duration: '0.3' }],
-    [90, { duration: SELF_DEFINED, own: { minutes: 90, seconds: 0 } }],
+    [90, { duration: SELF_DEFINED, ownTime: { minutes: 90, seconds: 0 } }],
   ])('starts from a running watering of %d', (duration, shown) => {
     open({ currentMode: 'M', manualMode: [{ action: true, duration }] });
     expect(instantDraft).toMatchObject(shown);

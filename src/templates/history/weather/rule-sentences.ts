@@ -32,8 +32,8 @@ export function spokenName(rule: Rule, field?: 'degrees' | 'percent'): string {
   const pieces = ruleSentence(rule);
   const positionOf = (name: string) =>
     pieces.findIndex((piece) => typeof piece === 'object' && 'field' in piece && piece.field === name);
-  const own = pieces.slice(field === 'percent' ? positionOf('degrees') : 0, field && positionOf(field));
+  const fieldPieces = pieces.slice(field === 'percent' ? positionOf('degrees') : 0, field && positionOf(field));
   return sentence(
-    ...own.flatMap((piece) => (typeof piece === 'string' ? piece : 'strong' in piece ? piece.strong : [])),
+    ...fieldPieces.flatMap((piece) => (typeof piece === 'string' ? piece : 'strong' in piece ? piece.strong : [])),
   );
 }

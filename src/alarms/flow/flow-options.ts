@@ -25,11 +25,15 @@ export function changeFlowOption(
   { macaddr: gMacaddr }: GatewayRecord,
   device: EndDeviceRecord,
   flag: FlowOption,
-  action: boolean,
+  isOn: boolean,
 ): void {
   if (refused(refuseIf(isWatering(device), Lan.note, Lan.stopW), phoneOffline, ownerNotFollowed)) return;
   const { macaddr: tMacaddr } = device;
-  sendSocketCmd('updatePipeCheckStatus', { gMacaddr, tMacaddr, flag, action, ...userFields() }, { about: tMacaddr });
+  sendSocketCmd(
+    'updatePipeCheckStatus',
+    { gMacaddr, tMacaddr, flag, action: isOn, ...userFields() },
+    { about: tMacaddr },
+  );
 }
 
 export function onUpdatePipeCheckStatusRes(

@@ -10,8 +10,8 @@ import { Lan, words } from '@/services/texts';
 /** After so many seconds a device has heard of an instant watering. */
 const WAKE_UP = 15;
 
-export const instantText = (action: boolean): string =>
-  action ? Lan.wateringStart1 + WAKE_UP + Lan.wateringSecond : Lan.wateringOffOk1 + WAKE_UP + Lan.wateringOffOk2;
+export const instantText = (starts: boolean): string =>
+  starts ? Lan.wateringStart1 + WAKE_UP + Lan.wateringSecond : Lan.wateringOffOk1 + WAKE_UP + Lan.wateringOffOk2;
 
 /** Says that a plan is in force, new or changed. */
 export function inForceText(mode: PlanMode, plan: AnyPlan, isEdited = false): string {

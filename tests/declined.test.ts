@@ -28,7 +28,7 @@ const sam: InviteeEntry = { email: 'sam@example.com', status: 'Invited', gList: 
 beforeEach(() => {
   const paused = device({ macaddr: LAWN, pausedMode: 'T', timerMode: [sevenDayPlan()], monthMode: [monthPlan()] });
   openDevicePage(gateway([paused, device()], { gVer: 'B050100' }));
-  keepHistory({ scope: { gateway: home().macaddr, device: LAWN } } as History);
+  keepHistory({ scope: { gatewayId: home().macaddr, deviceId: LAWN } } as History);
   channelScan.gateway = home().macaddr;
 });
 

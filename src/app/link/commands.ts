@@ -114,10 +114,10 @@ export const isAwaited = (...commands: Command[]): boolean =>
 export const areListsFresh = (): boolean => linked.value && !isAwaited('getAllDevices') && !inDoubt.has(ALL_DEVICES);
 
 /** Whether the records say for sure what a device does now: no answer that may change them is awaited, or lost. */
-export const isCertain = (device: string): boolean =>
+export const isCertain = (deviceId: string): boolean =>
   linked.value &&
-  !inDoubt.has(device) &&
-  !awaitedInTime().some((sent) => sent.command === 'getAllDevices' || subjectsOf(sent).includes(device));
+  !inDoubt.has(deviceId) &&
+  !awaitedInTime().some((sent) => sent.command === 'getAllDevices' || subjectsOf(sent).includes(deviceId));
 
 /** Whether the user has waited until the answer to a command came. */
 export const hasUserWaited = (sent: Sent | undefined): boolean => !!sent && !sent.late && !sent.quiet;

@@ -33,10 +33,10 @@ export interface Wait {
 }
 
 /** Runs `act` as soon as the records say for sure what the device does now. The promise ends with the wait. */
-export async function onceKnown(device: string, act: Act, wait?: Wait): Promise<void> {
+export async function onceKnown(deviceId: string, act: Act, wait?: Wait): Promise<void> {
   // If the gateway is offline there is nothing to wait for: `act` tells the user so at once.
-  const isCutOff = () => findDevice(device)?.gateway.status === 'Not connected';
-  await once(() => isCutOff() || (areListsFresh() && isClockTold() && isCertain(device)), act, wait);
+  const isCutOff = () => findDevice(deviceId)?.gateway.status === 'Not connected';
+  await once(() => isCutOff() || (areListsFresh() && isClockTold() && isCertain(deviceId)), act, wait);
 }
 
 /** Runs `act` as soon as the places of gateways and devices are known for sure. */

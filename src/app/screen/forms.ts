@@ -2,6 +2,7 @@ import { popUps, type PopUpPage } from './pop-ups';
 
 /** A form with settings of a device. It stays open, with all that was typed, until the server has taken them. */
 export interface DeviceFormProps {
+  /** The device's ID. */
   device: string;
   close: () => void;
 }

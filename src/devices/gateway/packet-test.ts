@@ -14,8 +14,8 @@ import { Lan } from '@/services/texts';
 
 /** The test of a device's radio link that runs, or ran last. */
 interface PacketTest {
-  gateway: string;
-  device: string;
+  gatewayId: string;
+  deviceId: string;
   pktSend: number;
   pktRecv: number;
   running: boolean;
@@ -30,7 +30,7 @@ export function startPacketTest(gateway: GatewayRecord, device: EndDeviceRecord)
   const gatewayAway = gatewayOfflineOrUnsynced(gateway, Lan.testErr3);
   const deviceAway = deviceOffline(device, Lan.testErr4);
   if (refused(phoneOffline, gatewayAway, deviceAway, ownerNotFollowed)) return;
-  packetTest.test = { gateway: gMacaddr, device: tMacaddr, pktSend: 0, pktRecv: 0, running: true };
+  packetTest.test = { gatewayId: gMacaddr, deviceId: tMacaddr, pktSend: 0, pktRecv: 0, running: true };
   const payload = { gId, gMacaddr, tMacaddr, duration: 30_000, interval: 500, payload: 10, ...userFields(), tType };
   // The test itself, a sleeping device's first packet, and a margin: 55 seconds.
   sendSocketCmd('pendravelPERTest', payload, { about: tMacaddr, periods: 5.5, quiet: true, whenTimedOut: giveUp });
@@ -41,14 +41,14 @@ export function onPendravelPERTestRes(
   reply: ServerEvents['pendravelPERTest-res'],
   sent?: Sent<'pendravelPERTest'>,
 ): void {
-  const { result, running, pktSend, pktRecv, gMacaddr: gateway, tMacaddr: device } = reply;
+  const { result, running, pktSend, pktRecv, gMacaddr: gatewayId, tMacaddr: deviceId } = reply;
   if (result === 'Succeed') {
-    packetTest.test = { gateway, device, pktSend, pktRecv, running };
+    packetTest.test = { gatewayId, deviceId, pktSend, pktRecv, running };
   } else if (sent) {
     packetTest.test = undefined;
     if (result === 'Fail') return void errorPopUp(Lan.note, Lan.testErr2);
     if (result === 'gNotMatch') return void errorPopUp(Lan.errorTitle, Lan.testErr2);
-    change(gatewayOf(gateway), { status: 'Not connected' });
+    change(gatewayOf(gatewayId), { status: 'Not connected' });
     errorPopUp(Lan.errorTitle, `${Lan.testErr2} ${Lan.testErr5}`);
   }
 }

@@ -46,10 +46,10 @@ export function sendTimeZone({ send }: TimeZoneQuestion): void {
 }
 
 /** Closes the question about a gateway's time zone, as the gateway has one now. */
-export function closeTimeZoneQuestion(gateway: string): void {
+export function closeTimeZoneQuestion(gatewayId: string): void {
   chosenTimeZone.offset = undefined;
   timeZonePopUps()
-    .filter(({ props }) => (props.question as TimeZoneQuestion).gateway === gateway)
+    .filter(({ props }) => (props.question as TimeZoneQuestion).gateway === gatewayId)
     .forEach((popUp) => popUp.close());
 }
 

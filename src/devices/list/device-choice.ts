@@ -130,10 +130,10 @@ function storedForm(): ViewForm | undefined {
   return stored === 'T' ? 'T' : 'L';
 }
 
-const kindKey = (gateway: string): string => `${gateway}showEd`;
+const kindKey = (gatewayId: string): string => `${gatewayId}showEd`;
 
-const storedKind = (gateway: string): DeviceKind | undefined =>
-  allKinds.find((kind) => kind === localStorage.getItem(kindKey(gateway)));
+const storedKind = (gatewayId: string): DeviceKind | undefined =>
+  allKinds.find((kind) => kind === localStorage.getItem(kindKey(gatewayId)));
 
 /**
  * A device that is hidden or gone gives way to the first one that can be seen. When a hidden one comes back, the card on

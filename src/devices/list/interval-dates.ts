@@ -12,7 +12,7 @@ import { DAY, partsOf, plus, startOfDay, wallTime, type WallTime } from '@/servi
 const NO_DATE = Infinity;
 
 /** Whether the dates of a device are just being corrected. The code that corrects them replaces this function. */
-export const unsettledDates = { has: (_device: string): boolean => false };
+export const unsettledDates = { has: (_deviceId: string): boolean => false };
 
 /** Days until a device in interval mode waters next, 0 is today; undefined in any other mode. */
 export function daysToNextWatering(device: EndDeviceRecord, time: WallTime): number | undefined {

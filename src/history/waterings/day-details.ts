@@ -25,7 +25,7 @@ export function openDayDetails({ date, entries }: HistoryDay, kind: HistoryKind)
   forgetFlowRates();
   openPopUp('day-details', { date, kind, detail });
   const { scope, hasVolumes } = shownHistory.value!;
-  if (kind === 'watering' && hasVolumes && scope.device) fetchFlowRates(scope.device, detail[0]);
+  if (kind === 'watering' && hasVolumes && scope.deviceId) fetchFlowRates(scope.deviceId, detail[0]);
 }
 
 /** "12 min 30 s", or "< 1 min" for the shortest waterings, whose length is 0. */

@@ -27,7 +27,7 @@ const traits = { range: 30, first, today, showSeconds: true, volDecimal: 1 } as 
 const show = (fields: Partial<History> = {}) =>
   keepHistory({
     ...traits,
-    scope: { gateway: '', device: 'D1' },
+    scope: { gatewayId: '', deviceId: 'D1' },
     deviceName: 'Roses / "Queen"',
     hasVolumes: true,
     days: historyDays(records, first, today),
@@ -54,7 +54,7 @@ it('the file has a line for each watering and each skipped one, and travels in a
 });
 
 it('without a flow meter the file has three columns, and of all devices it says so', async () => {
-  show({ scope: { gateway: '' }, hasVolumes: false });
+  show({ scope: { gatewayId: '' }, hasVolumes: false });
   await exportHistory();
   const text = 'Date,Time,Duration\r\n20260602,5:07,2\r\n20260603,20:00,-10\r\n';
   expect(exportFile).toHaveBeenCalledWith('All_watering_history_20260601_20260630.csv', text);

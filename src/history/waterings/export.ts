@@ -24,7 +24,7 @@ export const exportFormat = {
 /** Saves the history on screen as a file. On a phone it also prepares an e-mail to the user, with the file attached. */
 export async function exportHistory(): Promise<void> {
   const history = shownHistory.value!;
-  const of = history.scope.device ? history.deviceName : 'All';
+  const of = history.scope.deviceId ? history.deviceName : 'All';
   const [first, last] = [history.first, history.today].map(dayNumber);
   const name = fileName(exportFormat.name(of, first, last));
   const text = historyAsText(history);

@@ -49,11 +49,11 @@ const state = mainState(() => ({
 let series: Series | undefined;
 
 export const openDeviceHistory = ({ macaddr }: EndDeviceRecord): void =>
-  fetchHistory({ gateway: shown.gateway, device: macaddr }, state.range);
+  fetchHistory({ gatewayId: shown.gateway, deviceId: macaddr }, state.range);
 
 /** Shows the history of all devices, of the shown gateway or of the account. */
 export const openGardenHistory = (reach: 'one' | 'all'): void =>
-  fetchHistory({ gateway: shown.gateway, allGateways: reach === 'all' }, state.range);
+  fetchHistory({ gatewayId: shown.gateway, allGateways: reach === 'all' }, state.range);
 
 /** Shows the history on screen again, over another number of days. */
 export function changeHistoryRange(range: number): void {
@@ -63,14 +63,14 @@ export function changeHistoryRange(range: number): void {
 function fetchHistory(scope: HistoryScope, range: number): void {
   if (refused(phoneOffline)) return;
   const devices = devicesIn(scope);
-  if (scope.device && !devices.length) return void errorPopUp(Lan.note, words.deviceGone);
+  if (scope.deviceId && !devices.length) return void errorPopUp(Lan.note, words.deviceGone);
   const today = todayIn(scope);
   const first = plus(today, (1 - range) * DAY);
-  const deviceName = scope.device ? devices[0].name : '';
+  const deviceName = scope.deviceId ? devices[0].name : '';
   const history = { scope, deviceName, range, first, today, ...traitsOf(devices) };
   series = { history, records: [], screen: screenNow(), givenUp: series?.awaited?.payload.startPoint };
   const tId = devices.map(({ macaddr }) => macaddr);
-  series.awaited = historySource.fetch({ allFlag: !scope.device, tId, startPoint: dayNumber(first) });
+  series.awaited = historySource.fetch({ allFlag: !scope.deviceId, tId, startPoint: dayNumber(first) });
 }
 
 /** Each page has a time-out of its own, so that a long history can come over a slow line, too. */

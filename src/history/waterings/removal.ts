@@ -8,7 +8,7 @@ import { shownHistory } from './shown-history';
 
 /** Deletes the history of the device on screen, for all users, once the user has agreed. */
 export async function deleteHistory(): Promise<void> {
-  const macaddr = shownHistory.value?.scope.device;
+  const macaddr = shownHistory.value?.scope.deviceId;
   if (!macaddr || refused(phoneOffline) || !(await askToRemove(Lan.note, Lan.delWater)) || refused(ownerNotFollowed))
     return;
   sendSocketCmd('removeWateringHistory', { macaddr }, { about: macaddr });
@@ -22,5 +22,5 @@ export function onRemoveWateringHistoryRes(
   closePopUps('history-menu');
   if (result !== 'Succeed') return void errorPopUp(Lan.errorTitle, info || Lan.ofail);
   okPopUp(Lan.successTile, Lan.delWaterOk);
-  if (shownHistory.value?.scope.device === sent.about) closePanel('wateringHistory');
+  if (shownHistory.value?.scope.deviceId === sent.about) closePanel('wateringHistory');
 }

@@ -4,11 +4,11 @@ import { gateways } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
 import { fromPhoneStamp, startOfDay, type WallTime } from '@/services/wall-time';
 
-/** Whose history it is: of one device, or of all; `gateway` is the one that was shown, and tells the price of water. */
+/** Whose history it is: of one device, or of all; `gatewayId` is the one that was shown, and tells the price of water. */
 export interface HistoryScope {
-  gateway: string;
+  gatewayId: string;
   /** Missing for all devices. */
-  device?: string;
+  deviceId?: string;
   /** All devices of the account, not of the gateway alone. */
   allGateways?: boolean;
 }
@@ -22,10 +22,11 @@ export interface HistoryTraits {
   volDecimal: 1 | 2;
 }
 
-export function devicesIn({ gateway, device, allGateways }: HistoryScope): EndDeviceRecord[] {
-  const searched = device || allGateways ? gateways.value : gateways.value.filter(({ macaddr }) => macaddr === gateway);
+export function devicesIn({ gatewayId, deviceId, allGateways }: HistoryScope): EndDeviceRecord[] {
+  const searched =
+    deviceId || allGateways ? gateways.value : gateways.value.filter(({ macaddr }) => macaddr === gatewayId);
   const devices = searched.flatMap(({ pendravel }) => pendravel ?? []);
-  return device ? devices.filter(({ macaddr }) => macaddr === device) : devices;
+  return deviceId ? devices.filter(({ macaddr }) => macaddr === deviceId) : devices;
 }
 
 export const traitsOf = (devices: EndDeviceRecord[]): HistoryTraits => ({
@@ -39,8 +40,8 @@ export const traitsOf = (devices: EndDeviceRecord[]): HistoryTraits => ({
 const smallMeter: ReadonlySet<number> = new Set([5, 10, 28]);
 
 /** The date at the gateway, or the latest one at several gateways. If no clock is known, the phone's date. */
-export function todayIn({ gateway, allGateways }: HistoryScope): WallTime {
-  const covered = gateways.value.filter(({ macaddr }) => allGateways || macaddr === gateway);
+export function todayIn({ gatewayId, allGateways }: HistoryScope): WallTime {
+  const covered = gateways.value.filter(({ macaddr }) => allGateways || macaddr === gatewayId);
   const times = covered.map((one: GatewayRecord) => gatewayTime(one)).filter((time) => time !== undefined);
   return startOfDay(times.length ? (Math.max(...times) as WallTime) : fromPhoneStamp(Date.now()));
 }

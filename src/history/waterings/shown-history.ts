@@ -34,7 +34,7 @@ export const shownAmounts = computed(() => state.shownAmounts);
 /** Keeps a history for the screen. Whether it begins with costs or with volumes is a setting of its gateway. */
 export function keepHistory(history: History): void {
   state.history = markRaw(history);
-  state.shownAmounts = gatewayOf(history.scope.gateway)?.wd === 'M' ? 'M' : 'L';
+  state.shownAmounts = gatewayOf(history.scope.gatewayId)?.wd === 'M' ? 'M' : 'L';
 }
 
 /** Costs in place of volumes, or the other way round. */
@@ -45,4 +45,4 @@ export const volumeOf = (ml: number): string => roundedVolume(ml, accountVolumeU
 
 /** What mL cost at the gateway. */
 export const costOf = (ml: number): string =>
-  costText(ml, accountVolumeUnit(), gatewayOf(state.history?.scope.gateway) ?? {});
+  costText(ml, accountVolumeUnit(), gatewayOf(state.history?.scope.gatewayId) ?? {});

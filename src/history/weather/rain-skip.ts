@@ -6,7 +6,7 @@ import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { gatewayOffline, ownerNotFollowed, phoneOffline, refused, refuseIf } from '@/app/link/guards';
 import { fetchTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
-import { closeForm } from '@/app/screen/forms';
+import { closeForm, type DeviceFormProps } from '@/app/screen/forms';
 import { errorPopUp, okPopUp, openPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { rainUnitOf } from '@/app/values/rain';
 import { sentence } from '@/app/values/sentence';
@@ -29,10 +29,8 @@ export interface RainSettings {
   wc: boolean;
 }
 
-export interface RainThresholdsProps {
-  device: string;
+export interface RainThresholdsProps extends DeviceFormProps {
   hasSwitch: boolean;
-  close: () => void;
 }
 
 /** The days of past and of forecast rain that a gateway can look at. */

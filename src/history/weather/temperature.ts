@@ -25,6 +25,7 @@ import { storedRules, typedRules, type Rule, type TemperatureSettings, type Type
 
 /** Whose rules a form holds: a device's, or those of one of its interval plans. */
 export interface RuleOwner {
+  /** The device's ID. */
   device: string;
   plan?: PlanHandle;
 }

@@ -29,13 +29,13 @@ type Order = Exclude<LocalRequest, { head: 'getGwInfo' | 'getEDInfo' }>;
  * has closed the message that says so.
  */
 export async function sendPlan<Mode extends LocalMode>(
-  device: string,
+  deviceId: string,
   mode: Mode,
   draft: LocalPlans[Mode],
   { isEdited = false, timerIndex = 0 } = {},
 ): Promise<boolean> {
   const { macaddr: gMacAddr, gVer } = localGateway.value!;
-  const { name, currentMode } = localDevice(device) ?? {};
+  const { name, currentMode } = localDevice(deviceId) ?? {};
   // With another mode the valve would no longer open for its zone valves.
   if (refused(refuseIf(currentMode === 'Z', Lan.errorTitle, `${name}: ${Lan.testErr9}`))) return false;
   // An editor may change its draft while the plan is on its way.
@@ -50,12 +50,12 @@ export async function sendPlan<Mode extends LocalMode>(
     timerIndex,
   });
   // Read before sending: by the time of the gateway's answer, the server may have changed the record.
-  const hadPlan = hasPlan(localDevice(device));
-  const sch: HomePlan = { mode, macaddr: device, ...body };
+  const hadPlan = hasPlan(localDevice(deviceId));
+  const sch: HomePlan = { mode, macaddr: deviceId, ...body };
   if (!(await sendToGateway(gMacAddr, { sch, head: 'setPnWkMode', gMacAddr }))) return false;
-  keep(device, planFields(mode, plan));
+  keep(deviceId, planFields(mode, plan));
   fetchStoredPlans(localGateway.value, true);
-  const isCutOff = localDevice(device)?.status === 'Not connected';
+  const isCutOff = localDevice(deviceId)?.status === 'Not connected';
   const notice = isCutOff
     ? errorPopUp(Lan.note, Lan.pnOffline)
     : okPopUp(Lan.successTile, successText(mode, plan, { isEdited, hadPlan }));
@@ -64,23 +64,23 @@ export async function sendPlan<Mode extends LocalMode>(
 }
 
 /** Deletes a device's month plan, if the user really wants to; true when the gateway has done it. */
-export async function deleteMonthPlan(device: string): Promise<boolean> {
+export async function deleteMonthPlan(deviceId: string): Promise<boolean> {
   const gMacaddr = localGateway.value!.macaddr;
-  if (!(await askToRemove(Lan.note, Lan.deletePlan)) || (await refusesOtherPlan(gMacaddr, device))) return false;
-  if (!(await sendToGateway(gMacaddr, { head: 'delPnWkMode', gMacaddr, tMacaddr: device }))) return false;
+  if (!(await askToRemove(Lan.note, Lan.deletePlan)) || (await refusesOtherPlan(gMacaddr, deviceId))) return false;
+  if (!(await sendToGateway(gMacaddr, { head: 'delPnWkMode', gMacaddr, tMacaddr: deviceId }))) return false;
   // A direct plan may have hidden one that the server stores: a new list brings that back. After a stored plan no list
   // is asked for yet, as it might still contain the deleted plan.
-  const wasDirect = directPlans.get(device)?.currentMode === 'Y';
-  if (!wasDirect) change(localDevice(device), { monthMode: [] });
-  keep(device, noPlans());
+  const wasDirect = directPlans.get(deviceId)?.currentMode === 'Y';
+  if (!wasDirect) change(localDevice(deviceId), { monthMode: [] });
+  keep(deviceId, noPlans());
   if (wasDirect) fetchStoredPlans(localGateway.value, true);
-  forgetLeftDraft('Y', device);
+  forgetLeftDraft('Y', deviceId);
   return true;
 }
 
 /** The gateway would delete whichever plan it has, and another phone may have given it a new one. */
-async function refusesOtherPlan(gatewayId: string, device: string): Promise<boolean> {
-  const told = await askGateway([gatewayId], (send) => send({ head: 'getEDInfo', tId: [device] }));
+async function refusesOtherPlan(gatewayId: string, deviceId: string): Promise<boolean> {
+  const told = await askGateway([gatewayId], (send) => send({ head: 'getEDInfo', tId: [deviceId] }));
   if (!told) return true;
   const { mode = 'Y' } = told.dev?.[0]?.sch ?? {};
   const isGone = mode !== 'Y';

@@ -101,8 +101,8 @@ export function discardDraft(): void {
 }
 
 /** Forgets the new plan that was left for a device; one that is in the editor stays. */
-export function forgetLeftDraft(mode: PlanMode, device: string): void {
-  const key = keyFor(mode, device);
+export function forgetLeftDraft(mode: PlanMode, deviceId: string): void {
+  const key = keyFor(mode, deviceId);
   if (key !== state.open || shownPanel.value !== modes[mode].panel) delete state.drafts[key];
 }
 
@@ -137,7 +137,7 @@ for (const { panel } of Object.values(modes)) {
 
 export const takesVolumes = ({ gateway, device }: DeviceAt): boolean => wateringTypeOf(device, gateway.gVer) === 'v';
 
-const keyFor = (mode: PlanMode, device: string): string => mode + device;
+const keyFor = (mode: PlanMode, deviceId: string): string => mode + deviceId;
 
 /** Whether a draft's plan is not stored yet. A new device list may contain the plan although the answer never came. */
 const isNew = ({ stored, ref }: PlanDraft): boolean => !stored && !ref.record;

@@ -16,6 +16,7 @@ import { contentOf } from '@/protocol/plan-content';
 
 /** What the phone keeps of a change. */
 interface KeptChange {
+  /** The device's ID. */
   device: string;
   mode: PlanMode;
   /** The plan as it was sent to the server; undefined if it was deleted. */

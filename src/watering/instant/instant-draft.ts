@@ -10,8 +10,7 @@ import { rememberedDuration, SELF_DEFINED } from './remembered-duration';
 
 /** What the user sets before water runs. */
 interface InstantDraft {
-  /** For which device, by ID. */
-  device: string;
+  deviceId: string;
   /** "v" when the device can also water by volume. */
   volFlag: WateringType;
   wType: WateringType;
@@ -40,7 +39,7 @@ export const FEWEST_RUNS = 2;
 export const MOST_RUNS = 6;
 
 export const instantDraft = mainState((): InstantDraft => ({
-  device: '',
+  deviceId: '',
   volFlag: 'd',
   wType: 'd',
   duration: '',
@@ -69,7 +68,7 @@ export function fillInstantDraft(gateway: GatewayRecord, device: EndDeviceRecord
   const [instant] = device.manualMode ?? [];
   const volFlag = wateringTypeOf(device, gateway.gVer);
   change(instantDraft, {
-    device: device.macaddr,
+    deviceId: device.macaddr,
     volFlag,
     wType: volFlag === 'v' && instant?.wType === 'v' ? 'v' : 'd',
     ...lastDuration(device),

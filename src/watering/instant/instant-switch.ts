@@ -29,7 +29,7 @@ export function changeInstantSwitch(gateway: GatewayRecord, device: EndDeviceRec
 
 /** Sends what the dialog holds. False keeps it open, for the user to correct. */
 export function sendInstantDraft(): boolean {
-  const at = findOrTellGone(instantDraft.device);
+  const at = findOrTellGone(instantDraft.deviceId);
   if (!at) return true;
   const { gateway, device } = at;
   const inRuns = instantDraft.multi && instantDraft.wType === 'd';

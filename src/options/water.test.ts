@@ -59,10 +59,20 @@ it('a phone that missed the change of the unit has the new one from the next dev
 
 it.each([
   [{ currentMode: 'N', intervalMode: [{ act: true, wType: 'v' }] }, false],
-  [{ currentMode: 'I', intervalMode: [{ act: false, wType: 'v' }] }, false],
+  [
+    {
+      currentMode: 'I',
+      intervalMode: [
+        { act: false, wType: 'v' },
+        { act: true, wType: 'd' },
+      ],
+    },
+    false,
+  ],
   [{ currentMode: 'I', intervalMode: [{ act: true, wType: 'v' }] }, true],
   [{ currentMode: 'T', timerIndex: 1, timerMode: [{ wType: 'd' }, { wType: 'v' }] }, true],
   [{ currentMode: 'D', delayMode: [{}], dwType: 'v' }, true],
+  [{ pausedMode: 'D', delayMode: [{}], dwType: 'v' }, true],
   [{ currentMode: 'M', manualMode: [{ action: false, wType: 'v' }] }, false],
   [{ currentMode: 'N', sva: 100, svo: true }, 'rules'],
 ] as const)('a new unit leaves all amounts as they are, and says so: %o', (fields, told) => {

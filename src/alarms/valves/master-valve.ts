@@ -15,8 +15,8 @@ import { deviceOptions } from '@/devices/details/device-options';
 import { sleepMode } from '@/devices/gateway/gateway-settings';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { faultTexts } from '@/plans/checks/refuse-fault';
-import { chosenPlanLists } from '@/plans/rules/slot-lists';
 import { zoneValveFault, type Gaps } from '@/plans/rules/zone-valve';
+import { plansAhead } from '@/plans/stored/standing';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { Place } from '@/protocol/place';
@@ -163,9 +163,9 @@ const tooShort =
   (zoneValves: EndDeviceRecord[], gaps: Gaps): Guard =>
   () => {
     for (const device of zoneValves) {
-      const modes = [device.currentMode, device.pausedMode || 'N'] as const;
-      const plans = modes.flatMap((mode) => chosenPlanLists(device, mode));
-      const fault = plans.map((plan) => zoneValveFault(plan, gaps)).find(Boolean);
+      const fault = plansAhead(device)
+        .map((plan) => zoneValveFault(plan, gaps))
+        .find(Boolean);
       if (!fault) continue;
       const text = Lan.masterValveErr9 + fault[1] + Lan.masterValveErr10 + device.name + Lan.masterValveErr11;
       errorPopUp(Lan.note, text);

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import type { EndDeviceRecord } from '@/protocol/records';
 import { device } from '../../../cloud/records.ts';
 import { modeAfterInstant, planModesAhead, watersOrWaits } from './work-ahead';
 
@@ -23,6 +22,6 @@ test.each<[string, object, waters: boolean, plans: string, then: string]>([
     'Z',
   ],
 ])('a device that %s', (_, fields, waters, plans, then) => {
-  const one = device(fields as Partial<EndDeviceRecord>);
+  const one = device(fields);
   expect([watersOrWaits(one), planModesAhead(one).join(), modeAfterInstant(one)]).toEqual([waters, plans, then]);
 });

@@ -21,15 +21,12 @@ export const chosenVolumeUnit = computed<VolumeUnit>(
   () => awaitedPayloads('changeVolU')[0]?.volU ?? accountVolumeUnit(),
 );
 
-export function changeVolumeUnit(unit: VolumeUnit): void {
-  if (refused(phoneOffline) || unit === accountVolumeUnit() || refused(ownerNotFollowed)) return;
-  void sendUnit(unit);
-}
-
 /** An invitee is asked before, as the amounts in the owner's plans get the new unit, too. */
-async function sendUnit(unit: VolumeUnit): Promise<void> {
+export async function changeVolumeUnit(unit: VolumeUnit): Promise<void> {
+  const isRefused = () => refused(phoneOffline) || unit === accountVolumeUnit() || refused(ownerNotFollowed);
+  if (isRefused()) return;
   const note = ownersAccountNote();
-  if (note && !(await ask(Lan.volUnit, sentence(note, Lan.cpp4)))) return;
+  if (note && (!(await ask(Lan.volUnit, sentence(note, Lan.cpp4))) || isRefused())) return;
   sendSocketCmd('changeVolU', { userId: session.get('ownerId'), volU: unit, userList: userList() });
 }
 

@@ -46,8 +46,11 @@ export const plansAhead = (device: EndDeviceRecord): PlanLists[] =>
     }),
   );
 
-/** While an instant watering has interrupted interval plans, only `prevMode` tells which of them come back. */
-function positionsAhead(device: EndDeviceRecord, mode: PlanMode): number[] {
+/**
+ * The positions of such plans in one mode. While an instant watering has interrupted interval plans, only `prevMode`
+ * tells which of them come back.
+ */
+export function positionsAhead(device: EndDeviceRecord, mode: PlanMode): number[] {
   const [previous, ...positions] = willReturn(device) ? (device.prevMode || 'N').split(',') : [];
   return previous === mode && positions.length ? positions.map(Number) : chosenPositions(device, mode);
 }

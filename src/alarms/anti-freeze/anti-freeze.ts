@@ -1,5 +1,6 @@
 import { outletsOf } from '@/app/garden/find-device';
 import { shownDegrees, userScale } from '@/app/values/degrees';
+import { isMasterValve } from '@/devices/list/master-valves';
 import { openingFault } from '@/plans/checks/valve-opening';
 import type { Fault } from '@/plans/rules/fault';
 import { DeviceType } from '@/protocol/device-types';
@@ -99,6 +100,6 @@ export function flushText(safd: number): string {
 /** The outlet that flushes. Until the user chooses one, it is the first that isn't a master valve. */
 function flushingZone(gateway: GatewayRecord, device: EndDeviceRecord): OutletNumber | '' {
   const { safz } = antiFreezeRecord(gateway, device);
-  const first = outletsOf(gateway, device.macaddr).find(({ currentMode }) => currentMode !== 'Z');
+  const first = outletsOf(gateway, device.macaddr).find((outlet) => !isMasterValve(outlet));
   return safz || (first ? outletNumber(first) : '');
 }

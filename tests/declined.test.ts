@@ -15,11 +15,14 @@ import { deleteNotifications } from '@/devices/messages/notifications';
 import { deleteHistory } from '@/history/waterings/removal';
 import { keepHistory, type History } from '@/history/waterings/shown-history';
 import { deleteInvitee, resendInvitation } from '@/options/invitees';
+import { changeVolumeUnit } from '@/options/volume-unit';
 import { resumeAllPlans } from '@/plans/pause/resuming';
 import { copyPlan } from '@/plans/stored/copying';
 import { deletePlan } from '@/plans/stored/plan-orders';
 import type { Command } from '@/protocol/commands';
-import type { InviteeEntry } from '@/protocol/users';
+import type { InviteeEntry, OwnerEntry } from '@/protocol/users';
+import { owner } from '@/services/account';
+import { session } from '@/services/session';
 import { device, monthPlan, sevenDayPlan } from '../cloud/records.ts';
 
 const hedge = () => home().pendravel![1];
@@ -39,6 +42,12 @@ async function tap(choice: 'yes' | 'no'): Promise<void> {
   await wait(1);
 }
 
+function changeUnitAsInvitee(): Promise<void> {
+  session.set('inviteeLogin', true);
+  owner.value = { name: 'Willow', status: 'Accepted' } as OwnerEntry;
+  return changeVolumeUnit('G');
+}
+
 const operations: [name: string, begin: () => Promise<void>, command: Command, questions?: number][] = [
   ['removing a gateway', () => removeGateway(home()), 'removeNexora'],
   ['removing a device', () => removeDevice(home(), lawn()), 'removePendravel'],
@@ -49,6 +58,7 @@ const operations: [name: string, begin: () => Promise<void>, command: Command, q
   ['deleting the notifications', deleteNotifications, 'deleteNotifications'],
   ['overwriting plans by a copy', () => copyPlan(lawn(), hedge()), 'copyPlan'],
   ['resuming all', resumeAllPlans, 'activateTimerMode'],
+  ["changing the unit in an owner's account", changeUnitAsInvitee, 'changeVolU'],
   ['upgrading firmware', () => updateFirmware(home()), 'downloadFwFromApp', 2],
   ['changing the radio channel', () => changeChannel(15), 'setChannel'],
   ['ending a master valve', () => deactivateMasterValve(LAWN), 'deactMasterValve'],

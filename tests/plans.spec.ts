@@ -154,10 +154,14 @@ test('a calendar plan from another phone can be changed, switched off and delete
 
   await button(plansCard(page), 'Edit Watering Plan').click();
   await button(page, /^Start Date/).click();
-  await popUp(page)
-    .getByRole('button', { name: /June 3/ })
-    .first()
-    .click();
+  const day = (name: RegExp) => popUp(page).getByRole('button', { name }).first();
+  // To turn the calendar to another month picks no day.
+  await day(/year picker/).click();
+  await popUp(page).locator('ion-picker-column-option', { hasText: 'July' }).click();
+  await day(/year picker/).click();
+  await expect(day(/July 3/)).toBeVisible();
+  await day(/Previous month/).click();
+  await day(/June 3/).click();
   await addSlot(page, '04:00', '3');
   await doubleText(page);
   const trash = (await button(page, /^Delete 03-06-2026/).boundingBox())!;

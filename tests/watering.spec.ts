@@ -98,7 +98,10 @@ test('water runs by volume while a plan is active, and the device returns to its
 
   await button(card(page), 'ON').click();
   await page.getByLabel('By Volume').check();
-  await page.getByLabel('Volume, L').fill('6.4');
+  const volume = page.getByLabel('Volume, L');
+  await volume.fill('1,000');
+  await expect(volume).toHaveValue('1000');
+  await volume.fill('6.4');
   await button(popUp(page), 'Activate').click();
   await expect(popUp(page)).toContainText('Failsafe value cannot be empty.');
   await button(page, 'Close').click();

@@ -1,6 +1,5 @@
 import { computed } from 'vue';
 import { isRuleInForce, scenarios } from '@/alarms/flow/flow-rules';
-import { markedPlans } from '@/app/garden/interval-plans';
 import { ownersAccountNote } from '@/app/garden/owners-account';
 import { awaitedPayloads, sendSocketCmd, type Sent } from '@/app/link/commands';
 import { ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
@@ -8,10 +7,9 @@ import { userList } from '@/app/link/user-fields';
 import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { accountVolumeUnit } from '@/app/values/amounts';
 import { sentence } from '@/app/values/sentence';
+import { isAnyInstantOn } from '@/devices/live/work-ahead';
 import { fillIn } from '@/i18n/fill-in';
-import { planAt } from '@/plans/rules/slot-lists';
-import { willReturn } from '@/plans/stored/standing';
-import type { ModeLetter } from '@/protocol/device-types';
+import { plansAhead } from '@/plans/stored/standing';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, VolumeUnit } from '@/protocol/records';
 import { account, gateways } from '@/services/account';
@@ -23,15 +21,12 @@ export const chosenVolumeUnit = computed<VolumeUnit>(
   () => awaitedPayloads('changeVolU')[0]?.volU ?? accountVolumeUnit(),
 );
 
-export function changeVolumeUnit(unit: VolumeUnit): void {
-  if (refused(phoneOffline) || unit === accountVolumeUnit() || refused(ownerNotFollowed)) return;
-  void sendUnit(unit);
-}
-
 /** An invitee is asked before, as the amounts in the owner's plans get the new unit, too. */
-async function sendUnit(unit: VolumeUnit): Promise<void> {
+export async function changeVolumeUnit(unit: VolumeUnit): Promise<void> {
+  const isRefused = () => refused(phoneOffline) || unit === accountVolumeUnit() || refused(ownerNotFollowed);
+  if (isRefused()) return;
   const note = ownersAccountNote();
-  if (note && !(await ask(Lan.volUnit, sentence(note, Lan.cpp4)))) return;
+  if (note && (!(await ask(Lan.volUnit, sentence(note, Lan.cpp4))) || isRefused())) return;
   sendSocketCmd('changeVolU', { userId: session.get('ownerId'), volU: unit, userList: userList() });
 }
 
@@ -53,17 +48,6 @@ const isWatchedByVolume = (device: EndDeviceRecord): boolean =>
   scenarios.some(({ rules }) => rules.some((rule) => 'volume' in rule.threshold && isRuleInForce(rule, device)));
 
 /** Whether a device waters by volume, or will again after a pause or an instant watering. */
-function watersByVolume(device: EndDeviceRecord): boolean {
-  const [interrupted] = (device.prevMode ?? '').split(',');
-  return [device.currentMode, device.pausedMode, willReturn(device) && interrupted].some(
-    (mode) => !!mode && watersByVolumeIn(device, mode as ModeLetter),
-  );
-}
-
-function watersByVolumeIn(device: EndDeviceRecord, mode: ModeLetter): boolean {
-  const { manualMode, timerIndex } = device;
-  if (mode === 'N' || mode === 'Z') return false;
-  if (mode === 'M') return !!manualMode?.[0]?.action && manualMode[0].wType === 'v';
-  if (mode === 'I') return markedPlans(device).some(({ wType }) => wType === 'v');
-  return planAt(device, mode, timerIndex)?.wType === 'v';
-}
+const watersByVolume = (device: EndDeviceRecord): boolean =>
+  (isAnyInstantOn(device) && device.manualMode[0].wType === 'v') ||
+  plansAhead(device).some(({ wType }) => wType === 'v');

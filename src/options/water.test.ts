@@ -43,7 +43,7 @@ it('a price belongs to the gateway whose page is open', () => {
 });
 
 it.each(['refused', 'lost'])('the volume unit goes back when its change is %s', (how) => {
-  changeVolumeUnit('G');
+  void changeVolumeUnit('G');
   expect([chosenVolumeUnit.value, accountVolumeUnit()]).toEqual(['G', 'L']);
   if (how === 'lost') vi.advanceTimersByTime(10_000);
   else hear('changeVolU-res', { result: 'busy' });
@@ -59,16 +59,26 @@ it('a phone that missed the change of the unit has the new one from the next dev
 
 it.each([
   [{ currentMode: 'N', intervalMode: [{ act: true, wType: 'v' }] }, false],
-  [{ currentMode: 'I', intervalMode: [{ act: false, wType: 'v' }] }, false],
+  [
+    {
+      currentMode: 'I',
+      intervalMode: [
+        { act: false, wType: 'v' },
+        { act: true, wType: 'd' },
+      ],
+    },
+    false,
+  ],
   [{ currentMode: 'I', intervalMode: [{ act: true, wType: 'v' }] }, true],
   [{ currentMode: 'T', timerIndex: 1, timerMode: [{ wType: 'd' }, { wType: 'v' }] }, true],
   [{ currentMode: 'D', delayMode: [{}], dwType: 'v' }, true],
+  [{ pausedMode: 'D', delayMode: [{}], dwType: 'v' }, true],
   [{ currentMode: 'M', manualMode: [{ action: false, wType: 'v' }] }, false],
   [{ currentMode: 'N', sva: 100, svo: true }, 'rules'],
 ] as const)('a new unit leaves all amounts as they are, and says so: %o', (fields, told) => {
   keepTree(gateway([device(fields as unknown as Partial<EndDeviceRecord>)]));
   const before = JSON.stringify(gateways.value);
-  changeVolumeUnit('G');
+  void changeVolumeUnit('G');
   hear('changeVolU-res', { result: 'Succeed' });
   expect([accountVolumeUnit(), JSON.stringify(gateways.value)]).toEqual(['G', before]);
   if (told === 'rules') expect(texts()[0]).toContain(Lan.adv6);

@@ -33,9 +33,13 @@ describe('a fault of flow or valve counts', () => {
     expect(raised()).toEqual([[], alarms, []]);
   });
 
-  it('and tells when the water was shut off for it', () => {
-    const [{ text }] = raisedAlarms({ pbFlag: true, cvf: true } as EndDeviceRecord);
-    expect(text).toMatch(/high flow.* turned off the water for you\.$/);
+  it.each([
+    [{ cvf: true, pbc: true }, /high flow.* turned off the water for you\.$/],
+    [{ cvf: true, pbc: true, total: -1 }, /high flow.*immediately!$/],
+    [{ cvf: true }, /turned off the water for you\. New waterings are not monitored/],
+  ])('and tells whether the water is off, and the next watering watched: %o', (fields, told) => {
+    const [{ text }] = raisedAlarms({ pbFlag: true, ...fields } as EndDeviceRecord);
+    expect(text).toMatch(told);
   });
 });
 

@@ -1,5 +1,4 @@
 import { sentence } from '@/app/values/sentence';
-import { isPlanMode } from '@/devices/list/work-mode';
 import { isWatering } from '@/devices/live/live-run';
 import { alarmType, DeviceType } from '@/protocol/device-types';
 import { bareId } from '@/protocol/ids';
@@ -12,8 +11,7 @@ type Option = keyof EndDeviceRecord;
 
 /**
  * Every alarm that a device can raise, in the order of a card's banners: its text, the option to turn the water off, and
- * the option to watch the flow although the alarm stands. The banner says that the water is off, unless it flows again,
- * and that the plan goes on unwatched.
+ * for alarms that end the watch over the flow the option to go on watching.
  */
 const alarms: Record<RaisedAlarm, [text: keyof typeof Lan, shutsOff?: Option, watchesOn?: Option]> = {
   fallFlag: ['falert1'],
@@ -32,14 +30,17 @@ const alarms: Record<RaisedAlarm, [text: keyof typeof Lan, shutsOff?: Option, wa
 /** A name that comes from the server counts only if it is one of these. */
 export const isAlarm = (name: string): name is RaisedAlarm => Object.hasOwn(alarms, name);
 
-/** What a device has raised and nobody has dismissed. */
+/**
+ * What a device has raised and nobody has dismissed. A banner says that the water was turned off only until it flows
+ * again: the next watering runs through the same leak, maybe unwatched.
+ */
 export const raisedAlarms = (device: EndDeviceRecord): { alarm: RaisedAlarm; text: string }[] =>
   (Object.keys(alarms) as RaisedAlarm[])
     .filter((alarm) => device[alarm])
     .map((alarm) => {
       const [text, shutsOff, watchesOn] = alarms[alarm];
       const isOff = !!shutsOff && !!device[shutsOff] && !isWatering(device);
-      const isUnwatched = !!watchesOn && !device[watchesOn] && isPlanMode(device.currentMode);
+      const isUnwatched = !!watchesOn && !device[watchesOn];
       return { alarm, text: sentence(Lan[text], isOff ? Lan.falert4b : '', isUnwatched ? words.flowUnwatched : '') };
     });
 

@@ -10,6 +10,7 @@ import { closeForm } from '@/app/screen/forms';
 import { openPopUp } from '@/app/screen/pop-ups';
 import { storedDegrees, userScale } from '@/app/values/degrees';
 import { roundToHundredths, roundToTenths } from '@/app/values/rounding';
+import { isMasterValve } from '@/devices/list/master-valves';
 import { refusesFault } from '@/plans/checks/refuse-fault';
 import { change } from '@/protocol/change';
 import type { AntiFreezeSettings } from '@/protocol/device-messages';
@@ -46,7 +47,7 @@ export function antiFreezeChoices({ saft, saff, safg, tf }: AntiFreeze) {
 
 /** Whether the outlet that is to flush can't, because it is a master valve. */
 export const cannotFlush = ({ gateway, device }: DeviceAt, { safz }: AntiFreeze): boolean =>
-  outletsOf(gateway, device.macaddr).some((outlet) => outletNumber(outlet) === safz && outlet.currentMode === 'Z');
+  outletsOf(gateway, device.macaddr).some((outlet) => outletNumber(outlet) === safz && isMasterValve(outlet));
 
 /** Sends all settings if the user has changed any; true when there is nothing to wait for. */
 export function saveAntiFreeze(id: string, draft: AntiFreeze): boolean {

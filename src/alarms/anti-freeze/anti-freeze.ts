@@ -1,6 +1,7 @@
 import { outletsOf } from '@/app/garden/find-device';
 import { shownDegrees, userScale } from '@/app/values/degrees';
-import { onceTooShortForMaster } from '@/plans/checks/soundness';
+import { isMasterValve } from '@/devices/list/master-valves';
+import { openingFault } from '@/plans/checks/valve-opening';
 import type { Fault } from '@/plans/rules/fault';
 import { DeviceType } from '@/protocol/device-types';
 import type { EndDeviceRecord, GatewayRecord, OutletNumber } from '@/protocol/records';
@@ -87,7 +88,7 @@ export function flushFault(
 ): Fault | undefined {
   const zone = safz ? outletsOf(gateway, device.macaddr).find((outlet) => outletNumber(outlet) === safz) : device;
   const seconds = safd < 1 ? Math.round(safd * 100) : safd * 60;
-  return isOn && zone ? onceTooShortForMaster({ gateway, device: zone }, seconds) : undefined;
+  return isOn && zone ? openingFault({ gateway, device: zone }, seconds) : undefined;
 }
 
 /** The length of a first flush in words. */
@@ -99,6 +100,6 @@ export function flushText(safd: number): string {
 /** The outlet that flushes. Until the user chooses one, it is the first that isn't a master valve. */
 function flushingZone(gateway: GatewayRecord, device: EndDeviceRecord): OutletNumber | '' {
   const { safz } = antiFreezeRecord(gateway, device);
-  const first = outletsOf(gateway, device.macaddr).find(({ currentMode }) => currentMode !== 'Z');
+  const first = outletsOf(gateway, device.macaddr).find((outlet) => !isMasterValve(outlet));
   return safz || (first ? outletNumber(first) : '');
 }

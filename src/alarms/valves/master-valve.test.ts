@@ -47,7 +47,9 @@ it.each([
 
 it('a master valve is offered its own zone valves and free devices, with the gaps that it has', () => {
   const other = one(POTS, { currentMode: 'Z', slaveV: [BEDS] });
-  plant(one(MAIN, { currentMode: 'Z', slaveV: [LAWN], opGap: -30, clGap: 10 }), one(LAWN), one(BEDS), other, one('D5'));
+  const main = one(MAIN, { currentMode: 'Z', slaveV: [LAWN], opGap: -30, clGap: 10 });
+  // A hidden device is offered only where it is a zone valve already.
+  plant(main, one(LAWN, { hide: true }), one(BEDS), other, one('D5'), one('D6', { hide: true }));
   expect([names(), names(POTS)]).toEqual([
     [LAWN, 'D5'],
     [BEDS, 'D5'],

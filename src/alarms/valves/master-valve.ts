@@ -13,10 +13,11 @@ import { closePanel } from '@/app/screen/panels';
 import { ask, errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { deviceOptions } from '@/devices/details/device-options';
 import { sleepMode } from '@/devices/gateway/gateway-settings';
+import { isMasterValve } from '@/devices/list/master-valves';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { faultTexts } from '@/plans/checks/refuse-fault';
-import { chosenPlanLists } from '@/plans/rules/slot-lists';
 import { zoneValveFault, type Gaps } from '@/plans/rules/zone-valve';
+import { plansAhead } from '@/plans/stored/standing';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { Place } from '@/protocol/place';
@@ -48,7 +49,7 @@ export function editZoneValves(gateway: GatewayRecord, device: EndDeviceRecord):
 export function masterValveDraft({ gateway, device }: DeviceAt): MasterValveDraft {
   const [seconds] = gapChoices(gateway);
   return {
-    slaveV: device.currentMode === 'Z' ? [...(device.slaveV ?? [])] : [],
+    slaveV: isMasterValve(device) ? [...(device.slaveV ?? [])] : [],
     opening: gapOf(device.opGap) ?? { seconds, order: 'after' },
     closing: gapOf(device.clGap) ?? { seconds, order: 'before' },
   };
@@ -57,13 +58,17 @@ export function masterValveDraft({ gateway, device }: DeviceAt): MasterValveDraf
 /** Seconds to choose from. Devices can't keep to a gap that is shorter than their sleep. */
 export const gapChoices = (gateway: GatewayRecord): number[] => (sleepMode(gateway) === 'P' ? [5, 10, 15] : [15, 30]);
 
-/** The devices that can be zone valves of this one: not hidden, no master valve, and no zone valve of another one. */
+/**
+ * The devices that can be zone valves of this one: no master valve, and no zone valve of another one. A hidden device
+ * is offered only if it is a zone valve of this one already: otherwise the next change would drop it silently.
+ */
 export function zoneValveChoices({ gateway, device }: DeviceAt): EndDeviceRecord[] {
   const taken = otherMasters({ gateway, device }).flatMap(({ slaveV = [] }) => slaveV);
-  return (gateway.pendravel ?? []).filter(
-    ({ macaddr, currentMode, hide }) =>
-      macaddr !== device.macaddr && currentMode !== 'Z' && !hide && !taken.includes(macaddr),
-  );
+  const { slaveV: zoneValves } = masterValveDraft({ gateway, device });
+  return (gateway.pendravel ?? []).filter((one) => {
+    const isFree = one.macaddr !== device.macaddr && !isMasterValve(one) && !taken.includes(one.macaddr);
+    return isFree && (!one.hide || zoneValves.includes(one.macaddr));
+  });
 }
 
 /** Makes a device the master valve of the chosen zone valves. If none is chosen, it stops being a master valve. */
@@ -75,7 +80,7 @@ function sendMasterValve(id: string, draft: MasterValveDraft, place: Placing): v
   if (!at) return closeForm(FORM, id);
   if (refused(gatewayOffline(at.gateway), unfit(at))) return;
   const zoneValves = zoneValveChoices(at).filter(({ macaddr }) => draft.slaveV.includes(macaddr));
-  if (!zoneValves.length && at.device.currentMode === 'Z') return void deactivateMasterValve(id);
+  if (!zoneValves.length && isMasterValve(at.device)) return void deactivateMasterValve(id);
   const gaps = { opGap: signed(draft.opening), clGap: signed(draft.closing) };
   const noneChosen = refuseIf(!zoneValves.length, Lan.note, Lan.masterValveErr8);
   if (refused(noneChosen, tooShort(zoneValves, gaps), ownerNotFollowed)) return;
@@ -144,7 +149,7 @@ function leave({ about, late }: Sent): void {
 }
 
 const otherMasters = ({ gateway, device }: DeviceAt): EndDeviceRecord[] =>
-  (gateway.pendravel ?? []).filter(({ macaddr, currentMode }) => currentMode === 'Z' && macaddr !== device.macaddr);
+  (gateway.pendravel ?? []).filter((one) => isMasterValve(one) && one.macaddr !== device.macaddr);
 
 const unfit =
   (at: DeviceAt): Guard =>
@@ -163,9 +168,9 @@ const tooShort =
   (zoneValves: EndDeviceRecord[], gaps: Gaps): Guard =>
   () => {
     for (const device of zoneValves) {
-      const modes = [device.currentMode, device.pausedMode || 'N'] as const;
-      const plans = modes.flatMap((mode) => chosenPlanLists(device, mode));
-      const fault = plans.map((plan) => zoneValveFault(plan, gaps)).find(Boolean);
+      const fault = plansAhead(device)
+        .map((plan) => zoneValveFault(plan, gaps))
+        .find(Boolean);
       if (!fault) continue;
       const text = Lan.masterValveErr9 + fault[1] + Lan.masterValveErr10 + device.name + Lan.masterValveErr11;
       errorPopUp(Lan.note, text);

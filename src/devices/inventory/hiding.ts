@@ -8,9 +8,9 @@ import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import { ask } from '@/app/screen/pop-ups';
 import { forgetRecalled } from '@/devices/list/device-choice';
+import { isMasterValve } from '@/devices/list/master-valves';
 import { storePositions } from '@/devices/list/shown-gateway';
-import { isPlanMode } from '@/devices/list/work-mode';
-import { isWatering } from '@/devices/live/live-run';
+import { planModesAhead, watersOrWaits } from '@/devices/live/work-ahead';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { deviceOf, gateways } from '@/services/account';
@@ -47,11 +47,9 @@ export function onHideDeviceRes(reply: ServerEvents['hideDevice-res'], sent?: Se
  * with a plan in force, paused, or interrupted by an instant watering.
  */
 function obstacles(device: EndDeviceRecord, hide: boolean) {
-  const { name, currentMode, pausedMode, doBack, prevMode = '' } = device;
-  const [comesBack] = currentMode === 'M' && doBack ? prevMode.split(',') : [''];
   return [
-    refuseIf(isWatering(device), Lan.note, Lan.stopW),
-    refuseIf(hide && currentMode === 'Z', Lan.errorTitle, `${name}: ${Lan.testErr9}`),
-    refuseIf(hide && [currentMode, pausedMode, comesBack].some(isPlanMode), Lan.errorTitle, Lan.hidepn3),
+    refuseIf(watersOrWaits(device), Lan.note, Lan.stopW),
+    refuseIf(hide && isMasterValve(device), Lan.errorTitle, `${device.name}: ${Lan.testErr9}`),
+    refuseIf(hide && planModesAhead(device).length > 0, Lan.errorTitle, Lan.hidepn3),
   ];
 }

@@ -1,11 +1,10 @@
 import { computed } from 'vue';
 import { shown, shownGateway } from '@/app/garden/shown';
 import { mainState } from '@/app/screen/main-state';
-import { isWatering } from '@/devices/live/live-run';
+import { planModesAhead, watersOrWaits } from '@/devices/live/work-ahead';
 import { remember } from '@/phone/memory';
 import { DeviceType } from '@/protocol/device-types';
 import type { DataBoxRecord, EndDeviceRecord, ExtenderRecord } from '@/protocol/records';
-import { isPlanMode } from './work-mode';
 
 /**
  * Watering devices, data boxes, extenders: the list shows one kind at a time. The phone stores them by these letters.
@@ -77,8 +76,7 @@ export const isHidden = (device: object): boolean => 'hide' in device && !!devic
 export const isOutOfView = (device: { macaddr: string }): boolean =>
   isHidden(device) && device.macaddr !== view.recalled && !hasWork(device as EndDeviceRecord);
 
-const hasWork = (device: EndDeviceRecord): boolean =>
-  isWatering(device) || [device.currentMode, device.pausedMode].some(isPlanMode);
+const hasWork = (device: EndDeviceRecord): boolean => watersOrWaits(device) || planModesAhead(device).length > 0;
 
 export function chooseKind(kind: DeviceKind): void {
   if (kind !== 'pn') view.form = 'T';

@@ -22,6 +22,7 @@ const today = wallTime({ Y: 2026, X: 6, Z: 30 });
 const records = [
   { mac: 'D1', Y: 20260602, H: 5, M: 7, D: 2, S: 30, vol: 8000 },
   { mac: 'D1', Y: 20260603, H: 20, M: 0, D: -10, x: 5, fl: 'p' as const },
+  { mac: 'D1', Y: 20260604, H: 6, M: 0, D: 15, x: 2, st: 1 },
 ];
 const traits = { range: 30, first, today, showSeconds: true, volDecimal: 1 } as const;
 const show = (fields: Partial<History> = {}) =>
@@ -47,7 +48,8 @@ it('the file has a line for each watering and each skipped one, and travels in a
   vi.mocked(composeMail).mockResolvedValue();
   await exportHistory();
   const name = 'Roses _ _Queen__watering_history_20260601_20260630.csv';
-  const text = 'Date,Time,Duration,Volume,Cost\r\n20260602,5:07,2,8.0,0.01\r\n20260603,20:00,-10,0,0\r\n';
+  const text =
+    'Date,Time,Duration,Volume,Cost\r\n20260602,5:07,2,8.0,0.01\r\n20260603,20:00,-10,0,0\r\n20260604,6:00,-15,0,0\r\n';
   expect(exportFile).toHaveBeenCalledWith(name, text);
   const subject = 'Roses / "Queen" -- Watering History (20260601-20260630)';
   expect(composeMail).toHaveBeenCalledWith({ to: 'me@example.com', subject, body: '', attachment: { name, text } });
@@ -56,7 +58,7 @@ it('the file has a line for each watering and each skipped one, and travels in a
 it('without a flow meter the file has three columns, and of all devices it says so', async () => {
   show({ scope: { gatewayId: '' }, hasVolumes: false });
   await exportHistory();
-  const text = 'Date,Time,Duration\r\n20260602,5:07,2\r\n20260603,20:00,-10\r\n';
+  const text = 'Date,Time,Duration\r\n20260602,5:07,2\r\n20260603,20:00,-10\r\n20260604,6:00,-15\r\n';
   expect(exportFile).toHaveBeenCalledWith('All_watering_history_20260601_20260630.csv', text);
   expect(composeMail).not.toHaveBeenCalled();
 });

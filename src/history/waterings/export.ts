@@ -39,7 +39,7 @@ export async function exportHistory(): Promise<void> {
   });
 }
 
-/** The history as comma-separated values, a line for each watering and each skipped one. */
+/** The history as comma-separated values, a line for each watering, and one with a minus for each skipped one. */
 export function historyAsText({ days, hasVolumes }: History): string {
   const hasAmounts = hasVolumes && exportFormat.amounts;
   const head = [Lan.date, Lan.time, Lan.duration, ...(hasAmounts ? [Lan.volume, Lan.wcost] : [])];
@@ -48,7 +48,7 @@ export function historyAsText({ days, hasVolumes }: History): string {
     .map((entry) => [
       entry.Y,
       `${entry.H}:${twoDigits(entry.M)}`,
-      entry.kind === 'rainSkip' ? -entry.D : entry.D,
+      entry.kind === 'watering' ? entry.D : -entry.D,
       ...(hasAmounts ? amounts(entry) : []),
     ]);
   return [head, ...rows].map((fields) => `${fields.join(',')}\r\n`).join('');

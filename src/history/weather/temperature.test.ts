@@ -113,9 +113,10 @@ test.each<[string, Partial<EndDeviceRecord>, Partial<TypedRules>, string | undef
   ['reaches into the next slot', { currentMode: 'T' }, hot, Lan.planOverlap3],
   ['still fits', { currentMode: 'T' }, { ...hot, tchp: 10 }, undefined],
   ['gets too short', { currentMode: 'T' }, { ...cool, tclp: 99 }, Lan.invalidDur3s],
-  ['is paused', { currentMode: 'N', pausedMode: 'T' }, hot, undefined],
+  ['comes back after a pause', { currentMode: 'N', pausedMode: 'T' }, hot, Lan.planOverlap3],
+  ['is off', { currentMode: 'N' }, hot, undefined],
   ['collides with another one', { currentMode: 'I' }, hot, Lan.planOverlap4],
-])('rules are checked against the plan in force: it %s', (_, fields, rules, text) => {
+])('rules are checked against the plan that the device waters by: it %s', (_, fields, rules, text) => {
   const timerMode = [sevenDayPlan({ Mo: [slot(10, 0, 50), slot(10, 59, 30)], Tu: [slot(6, 0, 1)] })];
   const intervalMode = [intervalPlan({ ...noon(55), ...together }), intervalPlan({ ...noon(5, 13), ...together })];
   keep({ timerMode, timerIndex: 0, intervalMode, ...fields });

@@ -10,11 +10,11 @@ import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import { closeForm } from '@/app/screen/forms';
 import { errorPopUp, openPopUp } from '@/app/screen/pop-ups';
-import { isPlanMode } from '@/devices/list/work-mode';
+import { planModesAhead } from '@/devices/live/work-ahead';
 import { refusesTogetherInHeat } from '@/plans/checks/interval-refusals';
 import { refusesInCold, refusesInHeat, refusesTooShortForMaster } from '@/plans/checks/soundness';
-import { chosenPlanLists } from '@/plans/rules/slot-lists';
 import { findPlan, planHandle, type PlanHandle } from '@/plans/stored/plan-handle';
+import { plansAhead, positionsAhead } from '@/plans/stored/standing';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import { gVerLowTempSkip, gVerLowTempSkip2, gVerLowTempSkip3, gVerTempRainSkip } from '@/protocol/limits';
@@ -158,15 +158,15 @@ const changesScaling = (device: EndDeviceRecord, { tch, tchp, tcl, tclp }: Tempe
   (device.tcwpf === 1 && device.tch === tch && device.tchp !== tchp) ||
   (device.tcwpf === 2 && device.tcl === tcl && device.tclp !== tclp);
 
-/** Whether longer or shorter waterings would break a plan in force; tells the user why. */
+/** Whether longer or shorter waterings would break a plan that is in force or comes back; tells the user why. */
 function refusesScaling(at: DeviceAt, { tch, tchp = 0, tcl, tclp = 0 }: TemperatureSettings): boolean {
-  const mode = at.device.currentMode;
-  if (!isPlanMode(mode)) return false;
-  const plans = chosenPlanLists(at.device, mode);
-  const active = mode === 'I' ? markedPlans(at.device) : [];
+  const { device } = at;
+  const plans = plansAhead(device);
+  const isInterval = planModesAhead(device).includes('I');
+  const together = isInterval ? positionsAhead(device, 'I').map((position) => device.intervalMode[position]) : [];
   return (
     (tch && plans.some((plan) => refusesInHeat(at, plan, tchp))) ||
-    (tch && refusesTogetherInHeat(at, active, tchp)) ||
+    (tch && refusesTogetherInHeat(at, together, tchp)) ||
     (tcl && plans.some((plan) => refusesInCold(at, plan, tclp, plan.name) || refusesTooShortForMaster(at, plan, tclp)))
   );
 }

@@ -5,11 +5,11 @@ import { plainCopy } from '@/app/values/plain-copy';
 import { sentence } from '@/app/values/sentence';
 import { isInstantOn, isPlanMode } from '@/devices/list/work-mode';
 import { noteRunCalledOff } from '@/devices/live/guessed-runs';
+import { modeAfterInstant } from '@/devices/live/work-ahead';
 import { localDevice, localGateway, reachedGatewayTime } from '@/local/link/gateway';
 import { askGateway } from '@/local/link/link';
 import { remember } from '@/phone/memory';
 import { forgetLeftDraft } from '@/plans/editor/draft';
-import { willReturn } from '@/plans/stored/standing';
 import { change } from '@/protocol/change';
 import type { HomePlan, LocalMode, LocalRequest } from '@/protocol/local';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -128,6 +128,5 @@ function successText(
 function hasPlan(device: EndDeviceRecord | undefined): boolean | undefined {
   if (!device) return false;
   if (isInstantOn(device) && !localGateway.value?._id) return undefined;
-  const mode = willReturn(device) ? device.prevMode || 'N' : device.currentMode;
-  return isPlanMode(mode.split(',')[0]);
+  return isPlanMode(modeAfterInstant(device));
 }

@@ -6,10 +6,10 @@ import { fetchTree } from '@/app/link/link';
 import { ifListed, type ListedDevice } from '@/app/link/once-known';
 import { ask, okPopUp } from '@/app/screen/pop-ups';
 import { sentence } from '@/app/values/sentence';
+import { textNaming } from '@/devices/list/orders-to-many';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { localGateway, reachedGatewayTime } from '@/local/link/gateway';
 import { sendActivation } from '@/plans/modes/mode-commands';
-import { naming } from '@/plans/pause/left-out';
 import { type PacedOptions } from '@/plans/stored/paced-commands';
 import { ENDLESS_PAUSE } from '@/protocol/plans';
 import type { EndDeviceRecord, InstantModeRecord } from '@/protocol/records';
@@ -34,7 +34,7 @@ export async function suspendAll(): Promise<void> {
   const leftOut = devices().filter((device) =>
     working.includes(device) ? !pausing.includes(device) : device.pausedMode && device.pauseDur !== ENDLESS_PAUSE,
   );
-  const goOnText = naming(leftOut, words.goOnWatering);
+  const goOnText = textNaming(leftOut, words.goOnWatering);
   if (!pausing.length) return void okPopUp(Lan.note, goOnText || Lan.pauseAll);
   const start = presentStart();
   if (!(await sendToAll(pausing, (at, options) => suspend(at, start, options)))) return;
@@ -54,7 +54,7 @@ export async function resumeAll(): Promise<void> {
     ifListed((place) => (at.device.susFlag ? resume({ ...at, place }, start, options) : [])),
   );
   const leftOut = devices().filter(({ susFlag, pausedMode }) => susFlag || pausedMode);
-  const stayText = naming(leftOut, words.stayPaused);
+  const stayText = textNaming(leftOut, words.stayPaused);
   const all = hasSeveral() ? words.resumedAll : words.resumedOne;
   if (isDone === undefined) okPopUp(Lan.note, stayText || Lan.resumeAll);
   else if (isDone) okPopUp(Lan.successTile, stayText ? sentence(stayText, words.resumedOthers) : all);

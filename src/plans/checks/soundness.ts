@@ -1,21 +1,18 @@
 import type { DeviceAt } from '@/app/garden/find-device';
-import { refused, refuseIf, type Guard } from '@/app/link/guards';
+import { refused, refuseIf } from '@/app/link/guards';
 import { accountVolumeUnit } from '@/app/values/amounts';
 import { usersWeek } from '@/plans/modes/list-names';
-import type { Fault } from '@/plans/rules/fault';
 import { calendarFault, planFault, slotOrPulseCount, toCome } from '@/plans/rules/plan-check';
-import type { Pulses } from '@/plans/rules/pulses';
 import type { PlanLists } from '@/plans/rules/slot-lists';
 import { coldFault, heatFault, scaled } from '@/plans/rules/temperature';
-import { zoneValveFault } from '@/plans/rules/zone-valve';
 import { MINDURSEC } from '@/protocol/limits';
-import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
 import { gatewayFullByActivating, gatewayFullBySaving } from './gateway-total';
 import { mostPulses, mostSlots, takesSeconds } from './limits';
 import type { TypedAmounts } from './mark-fault';
 import { refusesFault } from './refuse-fault';
 import { refusesColdFault, refusesHeatFault } from './refuse-temperature';
+import { flowMeterMissing, masterFault } from './valve-opening';
 
 // Each of these tells the user what stands in the way of a plan, and then answers true. Only the first reason is told.
 
@@ -43,22 +40,9 @@ export const refusesUnsound = (at: DeviceAt, plan: PlanLists, check = planFault,
 export const refusesWithoutFlowMeter = ({ device }: DeviceAt, { wType }: PlanLists): boolean =>
   wType === 'v' && refused(flowMeterMissing(device));
 
-/** Stops any watering by volume, of a plan or an instant one, if the device has no flow meter. */
-export const flowMeterMissing = ({ fms }: EndDeviceRecord): Guard => refuseIf(fms !== 'on', Lan.note, Lan.errText2);
-
-/** A watering is too short for a master valve, at least on cold days. The device may be the zone valve of several. */
+/** A watering is too short for a master valve, at least on cold days. */
 export const refusesTooShortForMaster = (at: DeviceAt, plan: PlanLists, cold = coldOf(at)): boolean =>
   refusesFault(masterFault(at, plan) ?? masterFault(at, scaled(plan, 1 - cold)));
-
-/** The same for a watering of so many seconds that belongs to no plan. */
-export const onceTooShortForMaster = (at: DeviceAt, length: number, pulses?: Pulses): Fault | undefined =>
-  masterFault(at, { mode: 'O', wType: 'd', lists: [{ key: '', slots: [{ start: 0, length, number: 1 }] }], pulses });
-
-const masterFault = ({ gateway, device }: DeviceAt, plan: PlanLists): Fault | undefined =>
-  (gateway.pendravel ?? [])
-    .filter(({ currentMode, slaveV }) => currentMode === 'Z' && slaveV?.includes(device.macaddr))
-    .map((master) => zoneValveFault(plan, master))
-    .find(Boolean);
 
 /** A plan doesn't fit hot or cold days, by the device's rules. */
 export const refusesInWeather = (at: DeviceAt, plan: PlanLists): boolean =>

@@ -10,11 +10,12 @@ import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import { markWhenDone } from '@/app/screen/done-mark';
 import { okPopUp, openPopUp } from '@/app/screen/pop-ups';
+import { divideForOrder, textNaming } from '@/devices/list/orders-to-many';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { noteRunCalledOff } from '@/devices/live/guessed-runs';
+import { modeAfterInstant } from '@/devices/live/work-ahead';
 import { modeActions } from '@/plans/modes/mode-actions';
-import { willReturn } from '@/plans/stored/standing';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import { ALL_PLANS } from '@/protocol/plans';
@@ -23,7 +24,6 @@ import { gatewayOf } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
 import { Lan, words } from '@/services/texts';
 import { twoDigits } from '@/services/wall-time';
-import { naming } from './left-out';
 import { hoursOf, lastLength, pauseEndText, type PauseLength } from './pause-length';
 
 /** The gateway and the devices whose plans pause, by ID. */
@@ -56,11 +56,11 @@ export function askToPause(device: EndDeviceRecord): void {
 export function askToPauseAll(): void {
   const gateway = shownGateway.value;
   if (!gateway || refused(phoneOffline, gatewayOffline(gateway))) return;
-  const devices = (gateway.pendravel ?? []).filter(canPause);
-  if (!devices.length) return void okPopUp(Lan.note, naming(goingOn(gateway), words.goOnWatering) || Lan.pauseAll);
-  const title = devices.length > 1 ? Lan.pauseTitle : Lan.pauseTitle2;
-  const ids = devices.map(({ macaddr }) => macaddr);
-  openPausePlans({ gateway: gateway.macaddr, devices: ids, all: true }, title, devices[0]);
+  const { taking, leftOut } = pausable(gateway);
+  if (!taking.length) return void okPopUp(Lan.note, textNaming(leftOut, words.goOnWatering) || Lan.pauseAll);
+  const title = taking.length > 1 ? Lan.pauseTitle : Lan.pauseTitle2;
+  const ids = taking.map(({ macaddr }) => macaddr);
+  openPausePlans({ gateway: gateway.macaddr, devices: ids, all: true }, title, taking[0]);
 }
 
 /** Ends the plan instead of pausing it. */
@@ -112,10 +112,8 @@ function sendPause({ gateway: id, devices, all }: PauseTarget, length: PauseLeng
   );
   if (!all) return;
   markWhenDone('pauseAll', [sent]);
-  const tell = () => {
-    const goOnText = naming(goingOn(gateway), words.goOnWatering);
-    if (sent.outcome === 'done' && goOnText) okPopUp(Lan.note, goOnText);
-  };
+  const goOnText = textNaming(pausable(gateway).leftOut, words.goOnWatering);
+  const tell = () => void (sent.outcome === 'done' && goOnText && okPopUp(Lan.note, goOnText));
   watch(() => sent.outcome, tell, { once: true });
 }
 
@@ -140,14 +138,9 @@ export function onReqWorkModeSyncRes(reply: Reply, sent?: Sent<'pausePlan'>): vo
 const openPausePlans = (target: PauseTarget, title: string, device: EndDeviceRecord): void =>
   void openPopUp('pause-plans', { target, title, last: lastLength(device) }, device.macaddr);
 
-/**
- * The devices that a pause of all has left out although they have a plan in force, or go back to it after an instant
- * watering.
- */
-const goingOn = ({ macaddr }: GatewayRecord): EndDeviceRecord[] =>
-  (gatewayOf(macaddr)?.pendravel ?? []).filter((device) =>
-    isPlanMode(willReturn(device) ? (device.prevMode || 'N').split(',')[0] : device.currentMode),
-  );
+/** The devices that a pause of all is about: they have a plan in force, or go back to it after an instant watering. */
+const pausable = ({ pendravel }: GatewayRecord) =>
+  divideForOrder(pendravel, (device) => isPlanMode(modeAfterInstant(device)), canPause);
 
 const canPause = ({ status, hide, currentMode }: EndDeviceRecord): boolean =>
   status === 'Connected' && !hide && isPlanMode(currentMode);

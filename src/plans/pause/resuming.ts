@@ -5,6 +5,7 @@ import { ifListed, onceListed } from '@/app/link/once-known';
 import { markWhenDone } from '@/app/screen/done-mark';
 import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { warnOfWrongDates } from '@/devices/list/interval-dates';
+import { divideForOrder, textNaming } from '@/devices/list/orders-to-many';
 import { isPlanMode, isSuspended } from '@/devices/list/work-mode';
 import { FROM_PAUSE } from '@/plans/modes/interval';
 import { sendActivation } from '@/plans/modes/mode-commands';
@@ -15,7 +16,6 @@ import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/account';
 import { Lan, words } from '@/services/texts';
-import { naming } from './left-out';
 
 /** Asks, then puts all paused plans of the shown gateway into force again. */
 export async function resumeAllPlans(): Promise<void> {
@@ -28,14 +28,13 @@ export async function resumeAllPlans(): Promise<void> {
 async function resumePaused(id: string | undefined): Promise<void> {
   const gateway = gatewayOf(id);
   if (!gateway || refused(gatewayOffline(gateway))) return;
-  const devices = (gateway.pendravel ?? []).filter(canResume).map(({ macaddr }) => macaddr);
-  // Those paused on the page for the home network can only be resumed there.
-  const staysPaused = (one: EndDeviceRecord) => isSuspended(one) || (isPlanMode(one.pausedMode) && !canResume(one));
-  const stayText = naming((gateway.pendravel ?? []).filter(staysPaused), words.stayPaused);
-  if (!devices.length) return void okPopUp(Lan.note, stayText || Lan.resumeAll);
+  const { taking, leftOut } = divideForOrder(gateway.pendravel, isPaused, canResume);
+  const stayText = textNaming(leftOut, words.stayPaused);
+  if (!taking.length) return void okPopUp(Lan.note, stayText || Lan.resumeAll);
   if (refused(ownerNotFollowed)) return;
   const sent: Sent[] = [];
-  const haveGone = await sendPaced(devices, (at, options) =>
+  const ids = taking.map(({ macaddr }) => macaddr);
+  const haveGone = await sendPaced(ids, (at, options) =>
     ifListed((place) => {
       const { name, pausedMode, fms } = at.device;
       // A pause may end by itself before it is the device's turn.
@@ -63,6 +62,9 @@ export function onResumeWorkMode({ gId, tId, gFlag, mqId }: ServerEvents['resume
   if (unheard.length) errorPopUp(Lan.note, tId ? Lan.resumeFail : `${Lan.resumeFail} ${unheard.join(', ')}`);
   if (devices.some(({ currentMode }) => currentMode === 'I')) warnOfWrongDates(gId);
 }
+
+/** Also from the home network; only the page for that can resume such a device. */
+const isPaused = (device: EndDeviceRecord): boolean => isSuspended(device) || isPlanMode(device.pausedMode);
 
 const canResume = ({ status, hide, pausedMode }: EndDeviceRecord): boolean =>
   status === 'Connected' && !hide && isPlanMode(pausedMode);

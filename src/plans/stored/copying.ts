@@ -8,7 +8,7 @@ import { tellGatewayRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import { askToRemove, errorPopUp, joinText, okPopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
-import { isWatering } from '@/devices/live/live-run';
+import { watersOrWaits } from '@/devices/live/work-ahead';
 import { change } from '@/protocol/change';
 import { copiedFields } from '@/protocol/copied-fields';
 import type { ModeLetter } from '@/protocol/device-types';
@@ -17,7 +17,6 @@ import type { Place } from '@/protocol/place';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { gateways } from '@/services/account';
 import { Lan, words } from '@/services/texts';
-import { isAnyInstantOn } from './standing';
 
 /** Asks the user, then makes the server replace a device's plans by those of another one. */
 export async function copyPlan(target: EndDeviceRecord, source: EndDeviceRecord): Promise<void> {
@@ -66,8 +65,7 @@ export function onCopyPlanRes(reply: ServerEvents['copyPlan-res'], sent?: Sent<'
 }
 
 const obstacles = (target: EndDeviceRecord) => [
-  // A watering may still wait for its turn in a batch, or for its next pulse.
-  refuseIf(isWatering(target) || isAnyInstantOn(target), Lan.note, `${target.name}: ${Lan.stopW}`),
+  refuseIf(watersOrWaits(target), Lan.note, `${target.name}: ${Lan.stopW}`),
   refuseIf(
     !['N', 'M'].includes(target.currentMode),
     Lan.note,

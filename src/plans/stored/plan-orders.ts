@@ -6,6 +6,7 @@ import { gatewayOffline, outOfReach, ownerNotFollowed, phoneOffline, refused } f
 import { onceKnown, type ListedDevice, type Placing } from '@/app/link/once-known';
 import { markWhenDone } from '@/app/screen/done-mark';
 import { ask, askToRemove, errorPopUp, joinText } from '@/app/screen/pop-ups';
+import { isMasterValve } from '@/devices/list/master-valves';
 import { refusesToActivate } from '@/plans/checks/soundness';
 import { modes } from '@/plans/modes/modes';
 import { chosenPositions, planAt, planLists, type AnyPlan } from '@/plans/rules/slot-lists';
@@ -42,8 +43,8 @@ export function activatePlan(
 /** Activates the plan that the user has chosen, even if its position has changed meanwhile. */
 export async function activateChosen(handle: PlanHandle, start?: PickedDate): Promise<Sent | undefined> {
   // With a plan of its own the device would stop opening for its zone valves.
-  const isMaster = findDevice(handle.device)?.device.currentMode === 'Z';
-  if (isMaster && !(await ask(Lan.note, Lan.setMaster18))) return undefined;
+  const device = findDevice(handle.device)?.device;
+  if (device && isMasterValve(device) && !(await ask(Lan.note, Lan.setMaster18))) return undefined;
   let sent: Sent | undefined;
   await onceKnown(handle.device, (place) => {
     const found = findPlan(handle);

@@ -1,5 +1,7 @@
 import { followedPositions } from '@/app/garden/interval-plans';
 import { isPlanMode } from '@/devices/list/work-mode';
+import { leadsBack, planModesAhead, runsInstantly, willReturn } from '@/devices/live/work-ahead';
+import { chosenPositions, planAt, planLists, type PlanLists } from '@/plans/rules/slot-lists';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
 
@@ -35,20 +37,29 @@ export function standingOf(device: EndDeviceRecord, mode: PlanMode, index = -1):
   };
 }
 
+/** All plans that a device waters by now, or will again after an instant watering or a pause. */
+export const plansAhead = (device: EndDeviceRecord): PlanLists[] =>
+  planModesAhead(device).flatMap((mode) =>
+    positionsAhead(device, mode).flatMap((index) => {
+      const plan = planAt(device, mode, index);
+      return plan ? planLists(mode, plan) : [];
+    }),
+  );
+
+/**
+ * The positions of such plans in one mode. While an instant watering has interrupted interval plans, only `prevMode`
+ * tells which of them come back.
+ */
+export function positionsAhead(device: EndDeviceRecord, mode: PlanMode): number[] {
+  const [previous, ...positions] = willReturn(device) ? (device.prevMode || 'N').split(',') : [];
+  return previous === mode && positions.length ? positions.map(Number) : chosenPositions(device, mode);
+}
+
 /** Whether a plan is the one of its mode that the device keeps to, or would keep to. Interval mode may have several. */
 function isChosenIn(device: EndDeviceRecord, mode: PlanMode, index: number): boolean {
   if (mode === 'T') return index === device.timerIndex;
   return mode !== 'I' || followedPositions(device).includes(index);
 }
-
-/** The device will return to `prevMode`: its instant watering runs, or waits for its start in a batch. */
-export const willReturn = (device: EndDeviceRecord): boolean => runsInstantly(device) || leadsBack(device);
-
-/**
- * An instant watering is to lead back to what the device did before. `doBack` alone isn't enough: it stays set when the
- * end of a pause puts a plan back into force.
- */
-export const leadsBack = ({ currentMode, doBack }: EndDeviceRecord): boolean => currentMode === 'M' && !!doBack;
 
 /**
  * The device hasn't come back from an instant watering: it is still in that mode, or the watering goes on although the
@@ -57,17 +68,6 @@ export const leadsBack = ({ currentMode, doBack }: EndDeviceRecord): boolean => 
 export const hasInstantOrder = (device: EndDeviceRecord): boolean =>
   leadsBack(device) || (device.doBack && !!device.manualMode?.[0]?.action);
 
-/**
- * An instant watering is switched on: it runs, or waits for its start. The end of a pause may have put a plan back into
- * force meanwhile.
- */
-export const isAnyInstantOn = ({ currentMode, doBack, manualMode }: EndDeviceRecord): boolean =>
-  !!manualMode?.[0]?.action && (currentMode === 'M' || !!doBack);
-
 /** An instant watering keeps the device busy: it is switched on, or will lead back to a plan. */
 export const isBusyWithInstantWatering = (device: EndDeviceRecord): boolean =>
   hasInstantOrder(device) && (!!device.manualMode?.[0]?.action || isPlanMode((device.prevMode || 'N').split(',')[0]));
-
-/** An instant watering is running, in the sense of `wpVerFlag`: one that still waits for its start doesn't count. */
-const runsInstantly = ({ currentMode, onDuration, onDurSec, totalSec }: EndDeviceRecord): boolean =>
-  currentMode === 'M' && (onDuration > 0 || onDurSec > 0 || (onDuration === 0 && totalSec > 0));

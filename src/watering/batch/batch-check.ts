@@ -5,7 +5,7 @@ import { errorPopUp } from '@/app/screen/pop-ups';
 import { mostSlots, shortestPause } from '@/plans/checks/limits';
 import { markFault } from '@/plans/checks/mark-fault';
 import { faultTexts } from '@/plans/checks/refuse-fault';
-import { onceTooShortForMaster } from '@/plans/checks/soundness';
+import { openingFault } from '@/plans/checks/valve-opening';
 import { ecoPulses } from '@/plans/editor/eco-settings';
 import { durationFault, toSeconds, type TypedTime } from '@/plans/rules/durations';
 import type { Fault } from '@/plans/rules/fault';
@@ -19,7 +19,7 @@ import { RowStart, type BatchRow } from './batch-rows';
 /** Whether a device can't water like this; the user is told why. `pulses` counts those of earlier rows. */
 export function refusesRow(at: DeviceAt, row: BatchRow, pulses: number): boolean {
   const fault =
-    timeFault(row) ?? ecoFault(at, row, pulses) ?? onceTooShortForMaster(at, toSeconds(row.time), ecoPulses(row.eco));
+    timeFault(row) ?? ecoFault(at, row, pulses) ?? openingFault(at, toSeconds(row.time), ecoPulses(row.eco));
   if (!fault && hasValidDelay(row)) return false;
   const [title, text] = fault ? faultTexts(fault) : [Lan.errorTitle, Lan.invalidDelay];
   errorPopUp(title, `${at.device.name}: ${text}`);

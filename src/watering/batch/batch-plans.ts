@@ -1,7 +1,7 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { gatewayOfflineOrUnsynced, type Guard } from '@/app/link/guards';
 import { startOf } from '@/devices/live/instant-runs';
-import { isAnyInstantOn } from '@/plans/stored/standing';
+import { isAnyInstantOn } from '@/devices/live/work-ahead';
 import type { BatchFields, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { account, gatewayOf, gateways } from '@/services/account';
 import { Lan } from '@/services/texts';

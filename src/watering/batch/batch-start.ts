@@ -1,15 +1,15 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { gatewayOfflineOrUnsynced, ownerNotFollowed, refused, refuseIf, type Guard } from '@/app/link/guards';
+import { gatewayOfflineOrUnsynced, ownerNotFollowed, refused, refuseIf } from '@/app/link/guards';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { userFields } from '@/app/link/user-fields';
-import { linkStatus } from '@/devices/live/link-status';
+import { isMasterValve } from '@/devices/list/master-valves';
+import { refusesToOpen } from '@/plans/checks/valve-opening';
 import type { ChainDataSet } from '@/protocol/records';
 import { deviceOf, gatewayOf, gateways } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
 import { Lan, words } from '@/services/texts';
 import { MINUTE, plus, type WallTime } from '@/services/wall-time';
-import { batteryTooLow } from '@/watering/instant/instant-command';
 import { refusesRow, slotsTaken } from './batch-check';
 import { batchPage, batchRows } from './batch-page';
 import { ALL_GATEWAYS, hasShortcut, holdsUpBatch, type BatchId } from './batch-plans';
@@ -69,9 +69,7 @@ function schedule(rows: BatchRow[]): Map<BatchRow, WallTime> | undefined {
   for (const row of rows) {
     const at = { gateway: gatewayOf(row.gateway)!, device: deviceOf(row.gateway, row.device)! };
     const now = gatewayTime(at.gateway, moment);
-    const tooWeak = batteryTooLow(at.device, at.device.name);
-    if (refused(deviceUnfit(at), holdsUpBatch(at.gateway), tooWeak, () => refusesRow(at, row, pulses)))
-      return undefined;
+    if (refusesDevice(at) || refused(holdsUpBatch(at.gateway)) || refusesRow(at, row, pulses)) return undefined;
     if (now === undefined) return void refused(refuseIf(true, Lan.note, words.clockUnknown));
     const begin = rowBegin(row, now, last && plus(last.end, zoneShift(last.now, now)));
     if (begin === undefined) {
@@ -84,12 +82,10 @@ function schedule(rows: BatchRow[]): Map<BatchRow, WallTime> | undefined {
   return begins;
 }
 
-/** A device may have gone out of reach since it was chosen. */
-function deviceUnfit({ gateway, device }: DeviceAt): Guard {
-  const isReached = linkStatus(device, gateway) === 'Connected';
-  const reason = isReached ? Lan.testErr9 : Lan.testErr8;
-  return refuseIf(!isReached || device.currentMode === 'Z', Lan.errorTitle, `${device.name}: ${reason}`);
-}
+/** A device may have gone out of reach, or become a master valve, since it was chosen. */
+const refusesDevice = (at: DeviceAt): boolean =>
+  refusesToOpen(at, { isOneOfMany: true }) ||
+  refused(refuseIf(isMasterValve(at.device), Lan.errorTitle, `${at.device.name}: ${Lan.testErr9}`));
 
 /** The difference between the time zones of two gateways, without the seconds by which their clocks differ. */
 const zoneShift = (from: WallTime, to: WallTime): number => Math.round((to - from) / MINUTE) * MINUTE;

@@ -1,25 +1,22 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { waitOptions } from '@/app/link/addressing';
-import { outOfReach, ownerNotFollowed, phoneOffline, refused, type Guard } from '@/app/link/guards';
-import { errorPopUp, joinText } from '@/app/screen/pop-ups';
+import { outOfReach, ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { accountVolumeUnit } from '@/app/values/amounts';
 import { roundToHundredths, roundVolume } from '@/app/values/rounding';
-import { batteryLevels, hasBatteryReading } from '@/devices/live/battery';
 import { refusesFault } from '@/plans/checks/refuse-fault';
 import { refusesPulses } from '@/plans/checks/refuse-pulses';
-import { flowMeterMissing, onceTooShortForMaster } from '@/plans/checks/soundness';
+import { flowMeterMissing, openingFault, refusesToOpen } from '@/plans/checks/valve-opening';
 import { ecoFields, ecoPulses, ecoSettings } from '@/plans/editor/eco-settings';
 import { durationFault, splitDuration, toSeconds, type TypedTime } from '@/plans/rules/durations';
 import { failSafeFault, volumeFault } from '@/plans/rules/volumes';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/texts';
 import { instantDraft } from './instant-draft';
 import { sendInstant, type InstantOrder } from './instant-order';
 import { rememberDuration, SELF_DEFINED } from './remembered-duration';
 
 /** Waters once, as the dialog is filled in. False if that can't be; the user is told why. */
 export function startInstantWatering(gateway: GatewayRecord, device: EndDeviceRecord): boolean {
-  if (refused(phoneOffline, outOfReach(gateway, device), batteryTooLow(device))) return false;
+  if (refused(phoneOffline) || refusesToOpen({ gateway, device })) return false;
   const byVolume = instantDraft.wType === 'v';
   const order = byVolume ? orderByVolume() : orderByDuration(gateway, device);
   if (!order || refused(ownerNotFollowed)) return false;
@@ -44,18 +41,6 @@ export function stopInstantWatering(gateway: GatewayRecord, device: EndDeviceRec
   send({ gateway, device }, order);
 }
 
-/**
- * With so little power a valve might open, but not close again. Where several devices are at stake, the message names
- * the one that is meant.
- */
-export const batteryTooLow =
-  (device: EndDeviceRecord, name = ''): Guard =>
-  () => {
-    if (!hasBatteryReading(device) || device.battery >= batteryLevels(device).lowest) return false;
-    errorPopUp(Lan.note, joinText({ name: name && `${name}: ` }, Lan.replaceBtty, Lan.battErrTxt));
-    return true;
-  };
-
 const send = (at: DeviceAt, order: InstantOrder): void => void sendInstant(at, order, waitOptions(at, { periods: 2 }));
 
 function orderByDuration(gateway: GatewayRecord, device: EndDeviceRecord): InstantOrder | undefined {
@@ -64,7 +49,7 @@ function orderByDuration(gateway: GatewayRecord, device: EndDeviceRecord): Insta
   const time: TypedTime = isOwn ? ownTime : splitDuration(Number(preset));
   if (isOwn && refusesFault(durationFault(ownTime), { time: ownTime })) return undefined;
   if (eco.status && refusesPulses({ gateway, device }, 'M', eco, toSeconds(time))) return undefined;
-  if (refusesFault(onceTooShortForMaster({ gateway, device }, toSeconds(time), ecoPulses(eco)))) return undefined;
+  if (refusesFault(openingFault({ gateway, device }, toSeconds(time), ecoPulses(eco)))) return undefined;
   rememberDuration(device.macaddr, { preset, minutes: ownTime.minutes, seconds: ownTime.seconds ?? null });
   const duration = roundToHundredths(time.minutes! + (time.seconds ?? 0) / 100);
   return { action: true, duration, ...ecoFields(eco), doBackSwitch: true, susFlag: false, wType: 'd' };

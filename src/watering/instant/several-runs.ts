@@ -1,16 +1,15 @@
 import { isBetween } from '@/app/input/ask-for-number';
 import { refuseEntry } from '@/app/input/refused-entry';
 import { sendSocketCmd } from '@/app/link/commands';
-import { outOfReach, ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
+import { ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { refusesFault } from '@/plans/checks/refuse-fault';
-import { onceTooShortForMaster } from '@/plans/checks/soundness';
+import { openingFault, refusesToOpen } from '@/plans/checks/valve-opening';
 import { LAST_MINUTE_OF_DAY } from '@/protocol/limits';
 import type { EndDeviceRecord, GatewayRecord, InstantRun } from '@/protocol/records';
 import { gatewayTime } from '@/services/gateway-clock';
 import { Lan, words } from '@/services/texts';
 import { MINUTE, toPhoneStamp } from '@/services/wall-time';
-import { batteryTooLow } from './instant-command';
 import { instantDraft, type RunEntry } from './instant-draft';
 import { noteDoing } from './instant-order';
 
@@ -19,11 +18,11 @@ import { noteDoing } from './instant-order';
  * read why.
  */
 export function startSeveralRuns(gateway: GatewayRecord, device: EndDeviceRecord): boolean {
-  if (refused(phoneOffline, outOfReach(gateway, device))) return false;
+  if (refused(phoneOffline) || refusesToOpen({ gateway, device })) return false;
   instantDraft.error = errorIn(instantDraft.multiInst);
-  if (instantDraft.error || refused(batteryTooLow(device))) return false;
+  if (instantDraft.error) return false;
   const shortest = Math.min(...instantDraft.multiInst.map(({ dur }) => dur! * 60));
-  if (refusesFault(onceTooShortForMaster({ gateway, device }, shortest))) return false;
+  if (refusesFault(openingFault({ gateway, device }, shortest))) return false;
   const time = gatewayTime(gateway, Date.now());
   if (time === undefined) {
     errorPopUp(Lan.note, words.clockUnknown);

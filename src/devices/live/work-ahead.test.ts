@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { device } from '../../../cloud/records.ts';
+import { modeAfterInstant, planModesAhead, watersOrWaits } from './work-ahead';
+
+const on = { action: true, duration: 5 };
+const off = { action: false, duration: 0 };
+
+test.each<[string, object, waters: boolean, plans: string, then: string]>([
+  ['does nothing', {}, false, '', 'N'],
+  ['keeps to a plan', { currentMode: 'T' }, false, 'T', 'T'],
+  ['waters by a plan', { currentMode: 'T', onDuration: 3, total: 5 }, true, 'T', 'T'],
+  ['pauses', { pausedMode: 'D' }, false, 'D', 'N'],
+  ['pauses by the home network', { susFlag: true, susMode: 'I,0,2' }, false, 'I', 'N'],
+  ['waits in a batch', { currentMode: 'M', manualMode: [on], doBack: true, prevMode: 'I,0,2' }, true, 'I', 'I'],
+  ['was watered at once', { currentMode: 'M', manualMode: [off], prevMode: 'T' }, false, '', 'M'],
+  ['waters on after a pause', { currentMode: 'Y', manualMode: [on], doBack: true }, true, 'Y', 'Y'],
+  [
+    'is a master valve, watered at once',
+    { currentMode: 'M', manualMode: [on], doBack: true, prevMode: 'Z' },
+    true,
+    '',
+    'Z',
+  ],
+])('a device that %s', (_, fields, waters, plans, then) => {
+  const one = device(fields);
+  expect([watersOrWaits(one), planModesAhead(one).join(), modeAfterInstant(one)]).toEqual([waters, plans, then]);
+});

@@ -1,0 +1,44 @@
+import { isInstantOn, isPlanMode, isSuspended } from '@/devices/list/work-mode';
+import type { ModeLetter, PlanMode } from '@/protocol/device-types';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { isWatering } from './live-run';
+
+// What a device does now says little about the next hour. Whoever takes something from a device, such as its place on
+// the screen, its plans or its gateway, asks here first what it will do by itself.
+
+/**
+ * The valve is open, or an instant watering will open it: the device may wait for its turn in a batch, for its next run
+ * or for its next pulse.
+ */
+export const watersOrWaits = (device: EndDeviceRecord): boolean => isWatering(device) || isAnyInstantOn(device);
+
+/** The modes whose plans a device waters by: in force, after an instant watering that leads back, and after a pause. */
+export function planModesAhead(device: EndDeviceRecord): PlanMode[] {
+  const { currentMode, pausedMode, susMode } = device;
+  const modes = [currentMode, modeAfterInstant(device), pausedMode, isSuspended(device) && susMode?.split(',')[0]];
+  return [...new Set(modes)].filter((mode): mode is PlanMode => !!mode && isPlanMode(mode));
+}
+
+/** The mode that a device is in as soon as no instant watering is on. */
+export const modeAfterInstant = (device: EndDeviceRecord): ModeLetter =>
+  willReturn(device) ? ((device.prevMode || 'N').split(',')[0] as ModeLetter) : device.currentMode;
+
+/** The device will return to `prevMode`: its instant watering runs, or waits for its start in a batch. */
+export const willReturn = (device: EndDeviceRecord): boolean => runsInstantly(device) || leadsBack(device);
+
+/**
+ * An instant watering is to lead back to what the device did before. `doBack` alone isn't enough: it stays set when the
+ * end of a pause puts a plan back into force.
+ */
+export const leadsBack = ({ currentMode, doBack }: EndDeviceRecord): boolean => currentMode === 'M' && !!doBack;
+
+/**
+ * An instant watering is switched on: it runs, or waits for its start. The end of a pause may have put a plan back into
+ * force meanwhile.
+ */
+export const isAnyInstantOn = (device: EndDeviceRecord): boolean =>
+  isInstantOn(device) || (!!device.doBack && !!device.manualMode?.[0]?.action);
+
+/** An instant watering is running, in the sense of `wpVerFlag`: one that still waits for its start doesn't count. */
+export const runsInstantly = ({ currentMode, onDuration, onDurSec, totalSec }: EndDeviceRecord): boolean =>
+  currentMode === 'M' && (onDuration > 0 || onDurSec > 0 || (onDuration === 0 && totalSec > 0));

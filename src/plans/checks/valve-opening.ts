@@ -1,0 +1,51 @@
+import type { DeviceAt } from '@/app/garden/find-device';
+import { outOfReach, refused, refuseIf, type Guard } from '@/app/link/guards';
+import { joinText } from '@/app/screen/pop-ups';
+import { mastersOf } from '@/devices/list/master-valves';
+import { batteryLevels, hasBatteryReading } from '@/devices/live/battery';
+import { linkStatus } from '@/devices/live/link-status';
+import type { Fault } from '@/plans/rules/fault';
+import type { Pulses } from '@/plans/rules/pulses';
+import type { PlanLists } from '@/plans/rules/slot-lists';
+import { zoneValveFault } from '@/plans/rules/zone-valve';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan } from '@/services/texts';
+
+// What must hold before a valve opens. Whatever waters at once asks `refusesToOpen` as soon as its device is known, and
+// the others when the user has told how much to water. Plans open a valve later; `soundness.ts` asks these for them.
+
+/**
+ * The valve can't be opened now, might not close again, or would get no water. If so, the user has read why. An order for
+ * several devices names the one that is meant.
+ */
+export function refusesToOpen(at: DeviceAt, { isOneOfMany = false } = {}): boolean {
+  const { gateway, device } = at;
+  const offline = (one: EndDeviceRecord | undefined): Guard =>
+    refuseIf(!!one && linkStatus(one, gateway) !== 'Connected', Lan.errorTitle, `${one?.name}: ${Lan.testErr8}`);
+  return refused(
+    isOneOfMany ? offline(device) : outOfReach(gateway, device),
+    batteryTooLow(device, isOneOfMany ? `${device.name}: ` : ''),
+    ...mastersOf(at).map(offline),
+  );
+}
+
+/** With so little power a valve might open, but not close again. */
+export const batteryTooLow = (device: EndDeviceRecord, name = ''): Guard =>
+  refuseIf(
+    hasBatteryReading(device) && device.battery < batteryLevels(device).lowest,
+    Lan.note,
+    joinText({ name }, Lan.replaceBtty, Lan.battErrTxt),
+  );
+
+/** Stops any watering by volume, of a plan or an instant one, if the device has no flow meter. */
+export const flowMeterMissing = ({ fms }: EndDeviceRecord): Guard => refuseIf(fms !== 'on', Lan.note, Lan.errText2);
+
+/** An opening of so many seconds is over before a master valve has opened, so that nothing flows. */
+export const openingFault = (at: DeviceAt, length: number, pulses?: Pulses): Fault | undefined =>
+  masterFault(at, { mode: 'O', wType: 'd', lists: [{ key: '', slots: [{ start: 0, length, number: 1 }] }], pulses });
+
+/** The same for the waterings of a plan. The device may be the zone valve of several master valves. */
+export const masterFault = (at: DeviceAt, plan: PlanLists): Fault | undefined =>
+  mastersOf(at)
+    .map((master) => zoneValveFault(plan, master))
+    .find(Boolean);

@@ -11,21 +11,27 @@ export function findChromium() {
   return names.flatMap((name) => folders.map((folder) => join(folder, name))).find(isProgram);
 }
 
-/** Installs a browser if none is found. */
+/** Installs a browser if there is none. Returns what the user has to do if that fails. */
 export function installChromium() {
   const found = findChromium();
-  if (found && isProgram(found)) return;
-  if (found) fail(`CHROMIUM_PATH names no program: ${found}`);
+  if (found) return isProgram(found) ? undefined : `CHROMIUM_PATH names no program: ${found}`;
+  if (startsPlaywrightsOwn()) return undefined;
 
   console.log('Installing Chromium …');
   if (process.getuid?.() === 0) {
     run(
       'command -v apt-get >/dev/null && apt-get update && apt-get install -y --no-install-recommends chromium fonts-liberation',
     );
-    if (findChromium()) return;
+    if (findChromium()) return undefined;
   }
-  if (run('npx playwright install chromium')) return;
-  fail('No browser for the tests: install Chromium or Chrome, or set CHROMIUM_PATH to its program file.');
+  run('npx playwright install chromium');
+  return startsPlaywrightsOwn() ? undefined : 'install Chromium or Chrome, or set CHROMIUM_PATH to its program file';
+}
+
+/** Whether Playwright has a browser of its own, and the system all that this browser needs. */
+function startsPlaywrightsOwn() {
+  const start = "import('@playwright/test').then(({ chromium }) => chromium.launch()).then((own) => own.close())";
+  return spawnSync(process.execPath, ['-e', start]).status === 0;
 }
 
 function isProgram(file) {
@@ -39,10 +45,5 @@ function isProgram(file) {
 
 function run(command) {
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
-  return spawnSync(command, { shell: true, stdio: 'inherit', env }).status === 0;
-}
-
-function fail(message) {
-  console.error(message);
-  process.exit(1);
+  spawnSync(command, { shell: true, stdio: 'inherit', env });
 }

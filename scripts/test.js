@@ -6,7 +6,6 @@ import { installChromium } from './chromium.js';
 import { installPackages } from './packages.js';
 
 installPackages();
-installChromium();
 
 const reports = mkdtempSync(join(tmpdir(), 'brimvel-tests-'));
 const unitReport = join(reports, 'unit.json');
@@ -22,14 +21,19 @@ const steps = [
   ['Build', `npm run build -- --mode test --outDir "${join(reports, 'build')}" --emptyOutDir`],
   ['Browser tests', 'npm run e2e -- --reporter=list,json'],
 ];
+/** What to do about the step that failed. */
+let advice;
 const failed = steps.find(([name, command]) => {
   console.log(`\n=== ${name} ===`);
+  advice = name === 'Browser tests' ? installChromium() : undefined;
+  if (advice) return true;
+  advice = `again alone: ${command.split(' -- ')[0]}`;
   return spawnSync(command, { shell: true, stdio: 'inherit' }).status !== 0;
 });
 
 const counts = [unitCounts(read(unitReport)), browserCounts(read(browserReport))];
 rmSync(reports, { recursive: true });
-if (failed) console.log(`\n=== Failed: ${failed[0]} (again alone: ${failed[1].split(' -- ')[0]}) ===`);
+if (failed) console.log(`\n=== Failed: ${failed[0]} (${advice}) ===`);
 console.log(`\n${closingLine(counts)}`);
 process.exitCode = failed ? 1 : 0;
 

@@ -1,14 +1,21 @@
-import { expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 
-const phone = vi.hoisted(() => ({ type: 'wifi', refuses: false, tell: (_status: { connectionType: string }) => {} }));
+const phone = vi.hoisted(() => ({
+  isNative: true,
+  type: 'wifi',
+  refuses: false,
+  tell: (_status: { connectionType: string }) => {},
+}));
 
-vi.mock('./platform', () => ({ isNative: true }));
+vi.mock('./platform', () => phone);
 vi.mock('@capacitor/network', () => ({
   Network: {
     addListener: (_event: string, listener: typeof phone.tell) => void (phone.tell = listener),
     getStatus: () => (phone.refuses ? Promise.reject(new Error()) : Promise.resolve({ connectionType: phone.type })),
   },
 }));
+
+beforeEach(() => vi.resetModules());
 
 it('a phone has no network only once it says so again a second later, and is asked until it has one', async () => {
   vi.useFakeTimers();
@@ -40,4 +47,22 @@ it('a phone has no network only once it says so again a second later, and is ask
   expect(await after(1000)).toEqual([false, 2]);
   expect(otherNetwork.mock.calls, 'whether the old network is back').toEqual([[true], [false]]);
   vi.useRealTimers();
+});
+
+it('a browser without a network is online as long as the server of its page answers', async () => {
+  phone.isNative = false;
+  vi.stubGlobal('navigator', { onLine: false });
+  const { online } = await import('./network');
+  expect(online.value, 'the page has just come').toBe(true);
+
+  const server = vi.fn<typeof fetch>().mockRejectedValue(new TypeError('No network'));
+  vi.stubGlobal('fetch', server);
+  window.dispatchEvent(new Event('offline'));
+  await vi.waitFor(() => expect(server).toHaveBeenCalledOnce());
+  expect(online.value).toBe(false);
+
+  server.mockResolvedValue(new Response());
+  window.dispatchEvent(new Event('offline'));
+  await vi.waitFor(() => expect(online.value).toBe(true));
+  vi.unstubAllGlobals();
 });

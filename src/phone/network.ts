@@ -4,8 +4,8 @@ import { inTime } from './in-time';
 import { isNative } from './platform';
 
 /**
- * Whether the phone has a network at all; the server may still be out of reach. A browser has just reached it, as the
- * page has come: on the same computer that needs no network.
+ * Whether the phone has a network at all; the server may still be out of reach. A browser may have none and yet reach
+ * the server, if that runs on the same computer. At the start it has just done so: the page comes from there.
  */
 export const online = ref(!isNative || navigator.onLine);
 
@@ -26,7 +26,16 @@ if (isNative) {
   void followPhone();
 } else {
   window.addEventListener('online', () => (online.value = true));
-  window.addEventListener('offline', () => (online.value = false));
+  window.addEventListener('offline', () => {
+    online.value = false;
+    void findServer();
+  });
+}
+
+/** Asks the server of the page for an answer: one on the same computer needs no network. */
+async function findServer(): Promise<void> {
+  const answer = await fetch(location.href, { method: 'HEAD', cache: 'no-store' }).catch(() => undefined);
+  if (answer) online.value = true;
 }
 
 /**

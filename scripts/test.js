@@ -21,6 +21,7 @@ const steps = [
   ['Build', `npm run build -- --mode test --outDir "${join(reports, 'build')}" --emptyOutDir`],
   ['Browser tests', 'npm run e2e -- --reporter=list,json'],
 ];
+
 /** What to do about the step that failed. */
 let advice;
 const failed = steps.find(([name, command]) => {

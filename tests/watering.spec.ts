@@ -74,6 +74,8 @@ test('a double tap opens one dialog, and a dialog that slides out is deaf and ke
   const dialog = page.locator('.bv-layer').first();
   await whileClockStands(page, async () => {
     await page.keyboard.press('Enter');
+    // After a few quiet seconds the link first asks the server, and then needs a timer to send the order.
+    await page.clock.runFor(1);
     await expect(card(page)).toContainText('Instant watering ON activated');
 
     await dialog.locator('button.confirm').focus();

@@ -2,7 +2,7 @@ import { expect, test, type Locator, type Page } from '@playwright/test';
 import { MINUTE } from './fixtures/browser/cloud.ts';
 import { addSlot } from './fixtures/browser/editor.ts';
 import { enterAtHome, knownAtHome } from './fixtures/browser/home-network.ts';
-import { button, cardNamed, expectNoPopUp, popUp, unfold } from './fixtures/browser/screen.ts';
+import { button, card, cardNamed, expectNoPopUp, popUp, unfold } from './fixtures/browser/screen.ts';
 
 /** The page of the first gateway, at 09:00 by its clock on an odd date; without its server if it is `cutOff`. */
 async function openGarden(page: Page, { cutOff = false } = {}) {
@@ -125,8 +125,11 @@ test('all devices pause and resume, also one watered by hand, but for one whose 
   await account.advance(page, 6 * MINUTE);
   expect(await account.openValves()).not.toContain('Vegetable patch');
 
-  await page.reload();
+  await page.goto('/');
+  await expect(card(page)).toContainText('Paused');
+
   await enterAtHome(page);
+  await expect(cardNamed(page, 'Hedge')).toContainText('Paused indefinitely since');
   await button(page, 'Resume All Devices').click();
   await button(page, 'Yes').click();
   // The app's own page has paused this one.

@@ -19,7 +19,9 @@ export const instant = {
     need(!order.action || ('volExp' in order ? isVolume(order, at) : isDuration(order, at)));
     const mode = recordOf(order, at);
     if (!order.action) stopWatering(at);
-    keepInstant(who, at, mode, { doBackSwitch: 'doBackSwitch' in order && order.doBackSwitch });
+    // Only an order that ends a pause from the home network leaves this out.
+    const resumes = order.action && !('wType' in order) && at.device.susFlag;
+    keepInstant(who, at, mode, { doBackSwitch: 'doBackSwitch' in order && order.doBackSwitch, resumes });
     // A paused device doesn't go back to its plan by itself.
     if ('susMode' in order) Object.assign(at.device, { susFlag: true, susMode: order.susMode, doBack: false });
     if (!order.action) return;
@@ -73,11 +75,11 @@ export function keepInstant(
   who: Caller,
   { gateway, device }: DeviceAt,
   mode: InstantModeRecord,
-  { runs, doBackSwitch = true }: { runs?: InstantRun[]; doBackSwitch?: boolean } = {},
+  { runs, doBackSwitch = true, resumes }: { runs?: InstantRun[]; doBackSwitch?: boolean; resumes?: boolean } = {},
 ): void {
   unsharedPlans.delete(device);
   // An order to stop may interrupt a plan, too: the device may have returned to it before the phone knew.
-  const interrupts = hasMode(device) || (mode.action && !isInterrupted(device) && !device.susFlag);
+  const interrupts = hasMode(device) || (mode.action && !isInterrupted(device) && !resumes);
   if (interrupts) device.prevMode = modeToReturnTo(device);
   Object.assign(device, { currentMode: 'M', manualMode: [mode], ecoW: 0, susFlag: false });
   if (doBackSwitch) Object.assign(device, { doBack: true, doBackSwitch });

@@ -73,6 +73,7 @@ it.each([
   [{ currentMode: 'T', timerIndex: 1, timerMode: [{ wType: 'd' }, { wType: 'v' }] }, true],
   [{ currentMode: 'D', delayMode: [{}], dwType: 'v' }, true],
   [{ pausedMode: 'D', delayMode: [{}], dwType: 'v' }, true],
+  [{ currentMode: 'M', susFlag: true, susMode: 'I,1', intervalMode: [{ wType: 'd' }, { wType: 'v' }] }, true],
   [{ currentMode: 'M', manualMode: [{ action: false, wType: 'v' }] }, false],
   [{ currentMode: 'N', sva: 100, svo: true }, 'rules'],
 ] as const)('a new unit leaves all amounts as they are, and says so: %o', (fields, told) => {

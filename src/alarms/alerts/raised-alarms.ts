@@ -27,6 +27,8 @@ const alarms: Record<RaisedAlarm, [text: keyof typeof Lan, shutsOff?: Option, wa
   avf2: ['falert11'],
 };
 
+const alarmNames = Object.keys(alarms) as RaisedAlarm[];
+
 /** A name that comes from the server counts only if it is one of these. */
 export const isAlarm = (name: string): name is RaisedAlarm => Object.hasOwn(alarms, name);
 
@@ -35,7 +37,7 @@ export const isAlarm = (name: string): name is RaisedAlarm => Object.hasOwn(alar
  * again: the next watering runs through the same leak, maybe unwatched.
  */
 export const raisedAlarms = (device: EndDeviceRecord): { alarm: RaisedAlarm; text: string }[] =>
-  (Object.keys(alarms) as RaisedAlarm[])
+  alarmNames
     .filter((alarm) => device[alarm])
     .map((alarm) => {
       const [text, shutsOff, watchesOn] = alarms[alarm];
@@ -43,6 +45,11 @@ export const raisedAlarms = (device: EndDeviceRecord): { alarm: RaisedAlarm; tex
       const isUnwatched = !!watchesOn && !device[watchesOn];
       return { alarm, text: sentence(Lan[text], isOff ? Lan.falert4b : '', isUnwatched ? words.flowUnwatched : '') };
     });
+
+/** Takes over from another record of a device which alarms it has raised. */
+export function keepAlarms(device: EndDeviceRecord, told: EndDeviceRecord): void {
+  for (const alarm of alarmNames) device[alarm] = !!told[alarm];
+}
 
 /** A device has fallen off its tap, or hangs there again. */
 export function onAccAlarmStatus({ gId, tId, t, status }: ServerReports['accAlarmStatus']): void {

@@ -9,19 +9,35 @@ export const isPlanMode = (mode: string): mode is PlanMode => planModes.includes
 export const isInstantOn = ({ currentMode, manualMode }: EndDeviceRecord): boolean =>
   currentMode === 'M' && !!manualMode?.[0]?.action;
 
+/** Whether there is no plan in force, no duty as a master valve, and no instant watering that is on. */
+export const isIdle = ({ currentMode, manualMode }: Pick<EndDeviceRecord, 'currentMode' | 'manualMode'>): boolean =>
+  currentMode === 'N' || (currentMode === 'M' && !manualMode?.[0]?.action);
+
 /** Paused from the home network: the device is off, and `susMode` says what it goes back to. */
-export const isSuspended = (device: EndDeviceRecord): boolean => device.susFlag && !isInstantOn(device);
+export const isSuspended = (device: EndDeviceRecord): boolean => device.susFlag && isIdle(device);
+
+/** The mode that such a pause has interrupted. */
+export const suspendedMode = (device: EndDeviceRecord): string | undefined =>
+  isSuspended(device) ? device.susMode?.split(',')[0] : undefined;
 
 /** The mode whose plans a card shows: the one in force, or the paused one while nothing else runs. */
-export function shownPlanMode({ currentMode, pausedMode, manualMode }: EndDeviceRecord): PlanMode | undefined {
+export function shownPlanMode(device: EndDeviceRecord): PlanMode | undefined {
+  const { currentMode, pausedMode } = device;
   if (isPlanMode(currentMode)) return currentMode;
-  const isIdle = currentMode === 'N' || (currentMode === 'M' && !manualMode?.[0]?.action);
-  return isIdle && isPlanMode(pausedMode) ? pausedMode : undefined;
+  return isIdle(device) && isPlanMode(pausedMode) ? pausedMode : undefined;
 }
 
 /** Instant watering is on, or was the last thing that the device was told. */
 export const showsInstant = ({ currentMode, pausedMode, manualMode }: EndDeviceRecord): boolean =>
   currentMode === 'M' && (!!manualMode?.[0]?.action || !pausedMode);
+
+/**
+ * What a card of the home network's page says of a pause. The app's own page may have paused the plan, too, for a time.
+ */
+export function pauseText(device: EndDeviceRecord): string | undefined {
+  if (!isPlanMode(device.currentMode) && shownPlanMode(device)) return pausedText(device);
+  return isSuspended(device) ? words.modePaused : undefined;
+}
 
 /** "Paused for 6 hours until …", with the time that the pause carries in its ID. */
 export function pausedText({ pauseDur, mqId }: EndDeviceRecord): string {

@@ -1,4 +1,4 @@
-import { isInstantOn, isPlanMode, isSuspended } from '@/devices/list/work-mode';
+import { isInstantOn, isPlanMode, suspendedMode } from '@/devices/list/work-mode';
 import type { ModeLetter, PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { isWatering } from './live-run';
@@ -14,8 +14,7 @@ export const watersOrWaits = (device: EndDeviceRecord): boolean => isWatering(de
 
 /** The modes whose plans a device waters by: in force, after an instant watering that leads back, and after a pause. */
 export function planModesAhead(device: EndDeviceRecord): PlanMode[] {
-  const { currentMode, pausedMode, susMode } = device;
-  const modes = [currentMode, modeAfterInstant(device), pausedMode, isSuspended(device) && susMode?.split(',')[0]];
+  const modes = [device.currentMode, modeAfterInstant(device), device.pausedMode, suspendedMode(device)];
   return [...new Set(modes)].filter((mode): mode is PlanMode => !!mode && isPlanMode(mode));
 }
 

@@ -3,7 +3,7 @@ import { decodePlan } from '@/local/plans/plan-decoding';
 import { noPlans } from '@/local/plans/plan-records';
 import { change } from '@/protocol/change';
 import type { HomeDeviceInfo, HomeGatewayInfo } from '@/protocol/local';
-import type { AccountRecord, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import type { AccountRecord, DeviceStatus, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { account, gatewayOf, reachedGateway } from '@/services/account';
 import { plus, wallTime } from '@/services/wall-time';
 
@@ -23,19 +23,22 @@ export function keepClock({ gId, localtime }: HomeGatewayInfo): void {
   if (reached?.macaddr === gId) reached.clock = clockOf(localtime);
 }
 
-function keepDevice(gateway: GatewayRecord, { sch, ...info }: HomeDeviceInfo): void {
+/** Whether the gateway reaches a device, in the words of the server. */
+export const statusOf = ({ link }: HomeDeviceInfo): DeviceStatus => (link ? 'Connected' : 'Not connected');
+
+function keepDevice(gateway: GatewayRecord, info: HomeDeviceInfo): void {
   gateway.pendravel ??= [];
   const find = () => gateway.pendravel!.find(({ macaddr }) => macaddr === info.id);
   if (!find()) gateway.pendravel.push(unknownDevice(info.id));
   const device = find()!;
-  const { wc, rainF, rainP, fallAF, valveBrokenAF, noWaterAF } = sch ?? {};
+  const { wc, rainF, rainP, fallAF, valveBrokenAF, noWaterAF } = info.sch ?? {};
   change(device, {
-    status: info.link ? 'Connected' : 'Not connected',
+    status: statusOf(info),
     ...ofType('string', { name: info.name, tVer: info.ver }),
     ...ofType('number', { tType: info.t, battery: info.batlvl, signal: info.siglvl, rainF, rainP }),
     ...ofType('boolean', { wc, fallAF, valveBrokenAF, noWaterAF }),
   });
-  keepToldPlan(gateway, device, decodePlan(sch));
+  keepToldPlan(gateway, device, decodePlan(info.sch));
 }
 
 /** Drops fields that are empty, missing or of another type: the record keeps its own values for them. */

@@ -204,6 +204,12 @@ it('remembers the gateways of an account, the newest first', async () => {
   expect(await readSetting('gIdList')).toBe(['E'.repeat(16), A, B].join());
 });
 
+it("a gateway of an account that has signed out comes after the present one's, also without any server", async () => {
+  await keepKnownGateways([B]);
+  await startLocalAccess();
+  expect(localGateway.value?.macaddr).toBe(B);
+});
+
 it('a plan that the gateway has taken is the only one of its device', async () => {
   const sent = sendPlan('t1', 'O', evenDays);
   await settled();
@@ -280,15 +286,47 @@ it('a lost connection ends the wait', async () => {
   expect([await sent, texts(), overlayText.value]).toEqual([false, [Lan.timeout], undefined]);
 });
 
-it('a month plan is deleted once the user says so', async () => {
-  gateway.devices[0].sch = { mode: 'Y' };
+const monthPlan = (slot: string): HomeSchedule => ({ mode: 'Y', monthMode: { month: 3, slot: [slot] } });
+
+/** Lets the gateway tell a month plan, and the user delete it. */
+async function deleteShownMonthPlan(): Promise<{ deleted: Promise<boolean> }> {
+  gateway.devices[0].sch = monthPlan('6,0,10');
+  await startLocalAccess();
+  gateway.heard.length = 0;
   const deleted = deleteMonthPlan('t1');
   await settled();
   expect(gateway.heard).toEqual([]);
+  return { deleted };
+}
+
+it('a month plan is deleted once the user says so', async () => {
+  const { deleted } = await deleteShownMonthPlan();
   popUps[0].close(true);
   expect(await deleted).toBe(true);
   expect(gateway.heard.at(-1)).toBe(`{"head":"delPnWkMode","gMacaddr":"${A}","tMacaddr":"t1"}`);
-  expect(localDevice('t1')).toMatchObject({ currentMode: 'N', monthMode: [] });
+  expect([localDevice('t1'), texts()]).toMatchObject([{ currentMode: 'N', monthMode: [] }, []]);
+});
+
+it.each<[what: string, sch: HomeSchedule, text: string]>([
+  ['other times', monthPlan('7,0,10'), words.planChanged],
+  ['another mode', { mode: 'T', timer: [] }, words.otherPlanActive],
+  ['none', { mode: 'N' }, words.planGone],
+])('a month plan is not deleted once its gateway keeps to one of %s', async (_, sch, text) => {
+  const { deleted } = await deleteShownMonthPlan();
+  gateway.devices[0].sch = sch;
+  popUps[0].close(true);
+  expect([await deleted, texts()]).toEqual([false, [text]]);
+  expect(gateway.heard.join()).not.toContain('delPnWkMode');
+});
+
+it('a month plan whose deletion the user was told has failed is not deleted later', async () => {
+  const { deleted } = await deleteShownMonthPlan();
+  gateway.held = [];
+  popUps[0].close(true);
+  await vi.advanceTimersByTimeAsync(TimeOutPeriod);
+  gateway.held[0]();
+  expect([await deleted, texts()]).toEqual([false, [Lan.timeout]]);
+  expect(gateway.heard.join()).not.toContain('delPnWkMode');
 });
 
 const switchboard = withAmendedLists(withDirectPlans(serverEvents));
@@ -393,6 +431,14 @@ it("a device without a plan, as its gateway has told twice, has none in the serv
   expect(plansOf('t2')).toEqual(['N', 1, true]);
 });
 
+it('an alarm shows, and goes, as the server tells it, though the gateway tells the rest', () => {
+  const devices = (alarms: Partial<EndDeviceRecord>) => [record({ macaddr: 't1', name: 'Old', ...alarms })];
+  for (const fallFlag of [true, false]) {
+    list(gatewayRecord(devices({ fallFlag, location: 'Tap' }), { macaddr: A, status: 'Not connected' }));
+    expect(localDevice('t1')).toMatchObject({ name: 't1', currentMode: 'D', location: 'Tap', fallFlag });
+  }
+});
+
 it.each([
   ['lacks it', []],
   ["can't reach it", [gatewayRecord([], { macaddr: A, status: 'Not connected' })]],
@@ -427,6 +473,13 @@ function follow(): void {
 }
 
 afterEach(() => page?.stop());
+
+it('without the server the page soon knows which devices are out of reach, and what they keep to', async () => {
+  follow();
+  gateway.devices[0] = device('t1', { link: false, sch: { mode: 'Z' } });
+  await wait(61);
+  expect(localDevice('t1')).toMatchObject({ status: 'Not connected', currentMode: 'Z' });
+});
 
 const odd: HomeSchedule = { mode: 'O', oddEvenMode: { date: false, slot: ['6,0,10'] } };
 const modes = () => ['t1', 't2'].map((id) => localDevice(id)?.currentMode);

@@ -32,9 +32,8 @@ export async function startLocalAccess(): Promise<boolean> {
   if (ids === undefined) return refuseAccess(Lan.getGlistErr1);
   const found = await whileCovered(findKnown(ids));
   if (!found.length) return refuseAccess(Lan.getGlistErr2);
-  // The phone also knows the gateways of accounts that have signed out. They come after those of the present one.
-  const [listed, others] = [true, false].map((isListed) => found.filter(({ id }) => !!gatewayOf(id)?._id === isListed));
-  return fetchFirstThatAnswers([...new Set([...listed, ...others].map(({ id }) => id))]);
+  // The list of known gateways begins with those of the present account.
+  return fetchFirstThatAnswers(ids.split(',').filter((known) => found.some(({ id }) => id === known)));
 }
 
 export const openFoundGateways = (): void => void openPopUp('local-gateway-list');

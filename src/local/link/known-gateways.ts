@@ -7,9 +7,16 @@ const FILE = 'gIdList';
  */
 export const readKnownGateways = (): Promise<string | undefined> => readSetting(FILE).catch(() => undefined);
 
-/** Remembers an account's gateways, the newest first: only these may be reached directly. */
+/**
+ * Remembers the gateways of the present account, the newest first: only known ones may be reached directly. Those of
+ * accounts that have signed out come last.
+ */
 export async function keepKnownGateways(ids: string[]): Promise<void> {
-  const known = (await readKnownGateways()) ?? '';
+  const before = (await readKnownGateways()) ?? '';
+  const known = before.split(',').filter(Boolean);
   const added = ids.filter((id) => !known.includes(id));
-  if (added.length) await writeSetting(FILE, [...added, known].filter(Boolean).join(','));
+  const own = known.filter((id) => ids.includes(id));
+  const others = known.filter((id) => !ids.includes(id));
+  const after = [...added, ...own, ...others].join();
+  if (after !== before) await writeSetting(FILE, after);
 }

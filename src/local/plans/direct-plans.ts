@@ -1,6 +1,6 @@
 import { reactive, ref, toRaw, watch } from 'vue';
 import { gatewayFirmware } from '@/app/garden/capabilities';
-import { isPlanMode } from '@/devices/list/work-mode';
+import { isIdle, isInstantOn, isPlanMode } from '@/devices/list/work-mode';
 import { isWatering } from '@/devices/live/live-run';
 import { spanOf } from '@/plans/rules/pulses';
 import { chosenPlans } from '@/plans/rules/slot-lists';
@@ -23,6 +23,9 @@ import { noMode, noPlans, type LocalPlanFields, type LocalPlans } from './plan-r
  */
 export const directPlans = reactive(new Map<string, LocalPlanFields>());
 
+/** The direct plans that this page has sent. An instant watering among them leads back to no plan. */
+const sentPlans = new WeakSet<LocalPlanFields>();
+
 /** Counts the occasions after which a gateway may keep to other plans than this page shows. */
 export const doubts = ref(0);
 
@@ -35,6 +38,20 @@ export const showsDirectPlan = ({ macaddr }: EndDeviceRecord): boolean =>
 
 /** Makes the app ask the gateway again which plans it holds, as soon as the user waits for nothing. */
 export const doubtPlans = (): void => void doubts.value++;
+
+/** Keeps a plan that the gateway has taken from this page, and shows it. */
+export function keepSentPlan(device: EndDeviceRecord, plan: LocalPlanFields): void {
+  sentPlans.add(plan);
+  keepDirectPlan(device, plan);
+}
+
+/**
+ * Whether an instant watering may lead back to a plan that this page doesn't know of: a gateway tells nothing of that.
+ */
+export function mayLeadBack(device: EndDeviceRecord): boolean {
+  const plan = toRaw(directPlans.get(device.macaddr));
+  return isInstantOn(device) && !!plan && !sentPlans.has(plan);
+}
 
 /** Keeps what the gateway holds for a device, and shows it. */
 export function keepDirectPlan(device: EndDeviceRecord, plan: LocalPlanFields): void {
@@ -111,15 +128,21 @@ function compareWithServer(gateway: GatewayRecord, device: EndDeviceRecord, plan
 export function keepsTo(device: EndDeviceRecord, plan: LocalPlanFields, gateway: GatewayRecord): boolean {
   // The record may still name the mode of a plan that was deleted on this page: that isn't yet the same as no plan.
   if (isPlanMode(device.currentMode) && isIdle(plan)) return false;
+  // Of a master valve not every gateway tells the mode.
+  if (device.currentMode === 'Z' && plan.currentMode === 'N') return true;
   const [held] = gatewayFormsOf({ ...device, ...plan }, gateway);
   const stored = gatewayFormsOf(device, gateway);
   return held ? stored.includes(held) : !stored.length;
 }
 
-/** The plans in force, each as text in the form of a gateway. Past dates are left out, as it may have dropped them. */
+/**
+ * The plans in force, each as text in the form of a gateway, or the duty as a master valve. Past dates are left out, as
+ * the gateway may have dropped them.
+ */
 export function gatewayFormsOf(device: EndDeviceRecord, gateway: GatewayRecord): string[] {
   const mode = device.currentMode;
-  if (mode === 'N' || mode === 'Z' || isIdle(device)) return [];
+  if (mode === 'Z') return [mode];
+  if (mode === 'N' || isIdle(device)) return [];
   const time = timeAt(gateway);
   const format = { firmware: gatewayFirmware(gateway.gVer), month: partsOf(time).X };
   return inForce(device, mode).map((plan) => {
@@ -152,10 +175,6 @@ function showStored(device: EndDeviceRecord): void {
   change(device, storedFields.get(toRaw(device)));
   storedFields.delete(toRaw(device));
 }
-
-/** Whether there is no plan, and no instant watering that is on. */
-export const isIdle = ({ currentMode, manualMode }: LocalPlanFields): boolean =>
-  currentMode === 'N' || (currentMode === 'M' && !manualMode?.[0]?.action);
 
 /** Switches off an instant watering whose time is up, even if nothing was heard of its end. True if this did it. */
 function endPastWatering(gateway: GatewayRecord, device: EndDeviceRecord, plan: LocalPlanFields): boolean {

@@ -1,9 +1,11 @@
 import { watch } from 'vue';
-import { isInstantOn } from '@/devices/list/work-mode';
 import { overdueDevices } from '@/devices/live/live-run';
 import { localDevice, localGateway } from '@/local/link/gateway';
+import { statusOf } from '@/local/link/gateway-record';
 import { askQuietly, isAllAnswered } from '@/local/link/link';
 import { change } from '@/protocol/change';
+import type { HomeDeviceInfo } from '@/protocol/local';
+import type { EndDeviceRecord } from '@/protocol/records';
 import { now } from '@/services/heartbeat';
 import { MINUTE } from '@/services/wall-time';
 import { doubtPlans, doubts, gatewayFormsOf, isUnheard, keepToldPlan } from './direct-plans';
@@ -17,9 +19,10 @@ const settled = { doubt: 0, at: 0 };
 
 /** After each doubt, asks the gateway again which plans its devices have. What the user asks for comes first. */
 export function followGateway(): void {
-  settled.at = now.value;
+  // The screen opens only after the gateway has been read.
+  change(settled, { doubt: doubts.value, at: now.value });
   // 'sync' runs this before the watcher that ends overdue runs. Afterwards `overdueDevices` would find none.
-  watch(now, doubtWaterings, { flush: 'sync' });
+  watch(now, doubtWithTime, { flush: 'sync' });
   watch([doubts, isAllAnswered], ([doubt, isAnswered], _, onCleanup) => {
     const gateway = localGateway.value;
     if (!gateway || doubt === settled.doubt || !isAnswered) return;
@@ -38,15 +41,14 @@ export function followGateway(): void {
   });
 }
 
-function doubtWaterings(moment: number): void {
-  if (overdueDevices(moment).length || mayHaveEnded(moment)) doubtPlans();
+function doubtWithTime(moment: number): void {
+  if (overdueDevices(moment).length || isOutdated(moment)) doubtPlans();
 }
 
-/** Without the server only the gateway knows when a watering by volume ends, or one in several runs. */
-function mayHaveEnded(moment: number): boolean {
+/** Without the server only the gateway tells that a watering has ended, another phone's plan, or a broken link. */
+function isOutdated(moment: number): boolean {
   const gateway = localGateway.value;
-  if (!gateway || !isUnheard(gateway) || doubts.value !== settled.doubt) return false;
-  return moment - settled.at >= MINUTE && !!gateway.pendravel?.some(isInstantOn);
+  return !!gateway && isUnheard(gateway) && doubts.value === settled.doubt && moment - settled.at >= MINUTE;
 }
 
 /**
@@ -65,9 +67,16 @@ const readPlans = (gatewayId: string, unread: string[], isCurrent: () => boolean
       const device = localDevice(macaddr);
       // What the server has told meanwhile may be newer than the answer, so the device is read again.
       if (planShown(macaddr) !== before) unread.push(macaddr);
-      else if (told && device) keepToldPlan(localGateway.value!, device, decodePlan(told.sch));
+      else if (told && device) keepTold(device, told);
     }
   });
+
+/** Keeps a device's plan, and its link while the server can't tell that. */
+function keepTold(device: EndDeviceRecord, told: HomeDeviceInfo): void {
+  const gateway = localGateway.value!;
+  if (isUnheard(gateway)) device.status = statusOf(told);
+  keepToldPlan(gateway, device, decodePlan(told.sch));
+}
 
 /** The plan of a device as its gateway would tell it. */
 function planShown(macaddr: string): string | undefined {

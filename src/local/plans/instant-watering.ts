@@ -1,3 +1,4 @@
+import type { DeviceAt } from '@/app/garden/find-device';
 import { shown } from '@/app/garden/shown';
 import { refused, refuseIf } from '@/app/link/guards';
 import { mainState } from '@/app/screen/main-state';
@@ -8,8 +9,8 @@ import { localGateway, reachedGatewayTime } from '@/local/link/gateway';
 import { remember } from '@/phone/memory';
 import { mostPulses } from '@/plans/checks/limits';
 import { refusesFault } from '@/plans/checks/refuse-fault';
-import { batteryTooLow } from '@/plans/checks/valve-opening';
-import { ecoSettings, rememberEcoMinutes, type EcoSettings } from '@/plans/editor/eco-settings';
+import { batteryTooLow, openingFault, refusesWithoutMaster } from '@/plans/checks/valve-opening';
+import { ecoPulses, ecoSettings, rememberEcoMinutes, type EcoSettings } from '@/plans/editor/eco-settings';
 import { durationFault, toSeconds, type TypedTime } from '@/plans/rules/durations';
 import { pulseFault, toPulses } from '@/plans/rules/pulses';
 import { change } from '@/protocol/change';
@@ -82,10 +83,13 @@ export async function sendInstantChoice(device: EndDeviceRecord): Promise<void> 
   // The tap may have left an eco field, whose check has just opened a pop-up.
   if (popUps.length) return;
   if (action) {
-    if (refusesDuration(device)) return;
+    // The order also goes out to a device that is out of reach: its gateway hands it on later.
+    const at = { gateway: localGateway.value!, device };
+    if (refusesDuration(at)) return;
     // A sound duration is remembered for the next time, also when the pulses are then refused.
     rememberDuration();
-    if (refusesPulses(device)) return;
+    const fault = openingFault(at, toSeconds(chosenTime()), ecoPulses(eco));
+    if (refusesPulses(device) || refusesFault(fault)) return;
     if (eco.status) rememberEcoMinutes(eco);
   }
   const { Y, X, Z, H, M } = partsOf(reachedGatewayTime());
@@ -111,8 +115,11 @@ function refusesPulses(device: EndDeviceRecord): boolean {
   });
 }
 
-const refusesDuration = (device: EndDeviceRecord): boolean =>
-  refused(batteryTooLow(device)) || refusesFault(durationFault(chosenTime()), { time: instant.ownTime });
+/** The valve couldn't close again, would get no water, or isn't told how long to stay open. If so, the user has read why. */
+const refusesDuration = (at: DeviceAt): boolean =>
+  refused(batteryTooLow(at.device)) ||
+  refusesWithoutMaster(at) ||
+  refusesFault(durationFault(chosenTime()), { time: instant.ownTime });
 
 function rememberDuration(): void {
   remember('wateringDurationM', instant.duration);

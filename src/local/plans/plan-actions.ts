@@ -1,8 +1,9 @@
-import { findDevice, type DeviceAt } from '@/app/garden/find-device';
+import type { DeviceAt } from '@/app/garden/find-device';
 import { shown } from '@/app/garden/shown';
-import type { PickedDate } from '@/app/input/date-picker';
 import { closePanel } from '@/app/screen/panels';
-import { ask, popUps } from '@/app/screen/pop-ups';
+import { ask, errorPopUp, popUps } from '@/app/screen/pop-ups';
+import { planModesAhead } from '@/devices/live/work-ahead';
+import { refusesTooShortForMaster } from '@/plans/checks/soundness';
 import { discardDraft, draft, draftAt, editedIndex, forgetLeftDraft, type PlanDraft } from '@/plans/editor/draft';
 import { rememberEcoMinutes } from '@/plans/editor/eco-settings';
 import { editing } from '@/plans/editor/editing';
@@ -11,14 +12,16 @@ import { recordOf } from '@/plans/editor/save-plan';
 import { modeActions, type ModeActions } from '@/plans/modes/mode-actions';
 import type { ModeTraits } from '@/plans/modes/mode-traits';
 import { modes } from '@/plans/modes/modes';
-import { chosenPositions, type AnyPlan } from '@/plans/rules/slot-lists';
+import { planLists, type AnyPlan } from '@/plans/rules/slot-lists';
+import { findPlan, planHandle } from '@/plans/stored/plan-handle';
 import { deletePlan } from '@/plans/stored/plan-orders';
+import { positionsAhead } from '@/plans/stored/standing';
 import { stopOnGateway } from '@/plans/stored/stop-on-gateway';
 import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
 import { ALL_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/texts';
+import { Lan, words } from '@/services/texts';
 import { showsDirectPlan } from './direct-plans';
 import type { LocalPlans } from './plan-records';
 import { deleteMonthPlan, sendPlan } from './send-plan';
@@ -127,9 +130,17 @@ async function activateDraft(): Promise<void> {
   if (!plan || !at || popUps.length || refusesDraftPulses()) return;
   const { mode, stored } = plan;
   const record = recordOf(plan, at.device);
-  const dated = mode === 'I' ? await askForDatedPlan(at, record, startDateOrToday(at, record)) : record;
+  if (refusesTooShortForMaster(at, planLists(mode, record))) return;
+  if (mode === 'I') {
+    // Whoever creates a plan has agreed already that it replaces the others.
+    const index = editedIndex(plan);
+    if (index !== undefined && !(await mayEndOthers(at.device, index))) return;
+    const start = await askForFirstDay(at, record, 'activate', startDateOrToday(at, record));
+    if (!start) return;
+    change(record, start);
+  }
   const options = { isEdited: !!stored, timerIndex: mode === 'T' ? positionToSend(plan, at.device) : undefined };
-  if (!dated || !(await sendPlan(at.device.macaddr, mode, dated as LocalPlans[PlanMode], options))) return;
+  if (!(await sendPlan(at.device.macaddr, mode, record as LocalPlans[PlanMode], options))) return;
   // The answer may have come late, when the user had already left this plan.
   if (draft.value !== plan) return forgetLeftDraft(mode, at.device.macaddr);
   discardDraft();
@@ -137,23 +148,31 @@ async function activateDraft(): Promise<void> {
 }
 
 /** Sends a stored interval plan to the gateway like a new one. */
-async function activateIntervalPlan({ macaddr, intervalMode }: EndDeviceRecord, index: number): Promise<void> {
-  const at = findDevice(macaddr);
-  const stored = intervalMode[index];
-  if (!at || refusesTooFine('I', stored) || refusesUnsoundPulses(at, 'I', stored)) return;
-  // The gateway keeps one plan. Through the server, this one would water beside the others.
-  const replacesOther = chosenPositions(at.device, 'I').some((position) => position !== index);
-  if (replacesOther && !(await ask(Lan.note, Lan.replacePlan))) return;
-  const plan = await askForDatedPlan(at, stored);
-  if (plan && (await sendPlan(macaddr, 'I', plan)) && shown.device === macaddr) closePanel('device');
+async function activateIntervalPlan(device: EndDeviceRecord, index: number): Promise<void> {
+  const { macaddr } = device;
+  const handle = planHandle(device, 'I', index);
+  const found = findPlan(handle);
+  if (!found || refusesToTravel(found.at, found.plan) || !(await mayEndOthers(device, index))) return;
+  const start = await askForFirstDay(found.at, found.plan, 'activate');
+  if (!start) return;
+  // Another phone may have changed or deleted the plan meanwhile.
+  const present = findPlan(handle);
+  if (!present) return void errorPopUp(Lan.note, words.planGone);
+  if (refusesToTravel(present.at, present.plan)) return;
+  const plan = { ...present.plan, ...start } as LocalPlans['I'];
+  if ((await sendPlan(macaddr, 'I', plan)) && shown.device === macaddr) closePanel('device');
 }
 
-/** Asks for the first day of an interval plan. Returns the plan with that day, or `undefined` if the user cancels. */
-async function askForDatedPlan(
-  at: DeviceAt,
-  plan: AnyPlan,
-  earliest?: PickedDate,
-): Promise<LocalPlans['I'] | undefined> {
-  const start = await askForFirstDay(at, plan, 'activate', earliest);
-  return start && ({ ...plan, ...start } as LocalPlans['I']);
+const refusesToTravel = (at: DeviceAt, plan: AnyPlan): boolean =>
+  refusesTooFine('I', plan) ||
+  refusesUnsoundPulses(at, 'I', plan) ||
+  refusesTooShortForMaster(at, planLists('I', plan));
+
+/**
+ * Asks before an interval plan ends others that the device waters by, or will water by again: the gateway keeps one plan.
+ * Activated through the server, this one would water beside them.
+ */
+async function mayEndOthers(device: EndDeviceRecord, index: number): Promise<boolean> {
+  const ahead = planModesAhead(device).includes('I') ? positionsAhead(device, 'I') : [];
+  return ahead.every((position) => position === index) || ask(Lan.note, Lan.replacePlan);
 }

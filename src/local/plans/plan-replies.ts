@@ -1,11 +1,12 @@
 import type { Sent } from '@/app/link/commands';
 import { fetchTree } from '@/app/link/link';
 import { wrapHandlers, type Handler, type Switchboard } from '@/app/link/switchboard';
+import { isIdle } from '@/devices/list/work-mode';
 import type { ServerEvent } from '@/protocol/events';
 import type { PlanReplies } from '@/protocol/plan-messages';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/account';
-import { directPlans, doubtPlans, dropDirectPlan, isIdle } from './direct-plans';
+import { directPlans, doubtPlans, dropDirectPlan } from './direct-plans';
 import { fetchStoredPlans } from './follow-server';
 import { forgetSentPlan, hasTypedPlans } from './typed-plans';
 

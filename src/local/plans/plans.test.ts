@@ -21,6 +21,7 @@ import { modeActions } from '@/plans/modes/mode-actions';
 import { planAt } from '@/plans/rules/slot-lists';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
+import { ENDLESS_PAUSE } from '@/protocol/plans';
 import type { EndDeviceRecord, GatewayStatus, InstantModeRecord, WateringSlot } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
 import { directPlans, keepDirectPlan, watchDirectWaterings } from './direct-plans';
@@ -30,7 +31,7 @@ import { takeOverPlans } from './plan-actions';
 import { decodePlan } from './plan-decoding';
 import { encodePlan } from './plan-encoding';
 import { noPlans, planFields, type LocalPlanFields, type LocalPlans } from './plan-records';
-import { sendPlan } from './send-plan';
+import { deleteMonthPlan, sendPlan } from './send-plan';
 import { resumeAll, suspendAll } from './suspend';
 
 vi.mock('@/phone/tcp', () => import('@fixtures/home-gateway'));
@@ -70,6 +71,7 @@ const week = (...Mo: WateringSlot[]) => ({ name: 'Lawn', Mo, Tu: [], We: [], Th:
 const early = { H: 6, M: 0, D: 10 };
 const dated = { ...early, Y: 2024, X: 3, Z: 6 };
 const everyThird = { interval: 3, Y: 2024, X: 3, Z: 1, slot: [early] };
+const tenMinutes = { action: true, duration: 10, Y: 2024, X: 3, Z: 5, H: 9, M: 0 };
 const monthPlan = () => decodePlan({ mode: 'Y', monthMode: { month: 3, slot: ['6,0,10'] } });
 const eco = (on: number, off = 2) => ({ status: true, on: { minutes: on }, off: { minutes: off } });
 
@@ -200,6 +202,26 @@ it.each<[what: string, mode: PlanMode, plan: Partial<EndDeviceRecord>, isDirect:
   expect([...commands, ...orders().map((text) => (JSON.parse(text) as { head: string }).head)]).toEqual([road]);
 });
 
+it.each<[what: string, doing: Partial<EndDeviceRecord>, question: string | undefined]>([
+  ['in force', { currentMode: 'I' }, Lan.replacePlan],
+  [
+    'that a watering has interrupted',
+    { ...planFields('M', tenMinutes), doBack: true, prevMode: 'I,0,1' },
+    Lan.replacePlan,
+  ],
+  ['that is only stored', { currentMode: 'T' }, undefined],
+])('an interval plan ends another one %s only if the user agrees', async (_, doing, question) => {
+  const act = doing.currentMode === 'I';
+  const plans = [7, 8].map((H) => ({ name: '', ...everyThird, slot: [{ H, M: 0, D: 5 }], act, wType: 'd' }));
+  const [lawn] = garden({ ...doing, intervalMode: plans as EndDeviceRecord['intervalMode'] });
+  modeActions.I.activate(lawn, 0);
+  await settled();
+  expect(told()).toBe(question);
+  if (question) await answer(true);
+  await answer({ Y: 2024, X: 3, Z: 7 });
+  expect(orders()[0]).toContain('"intervalMode":{"interval":3,"Y":2024,"X":3,"Z":7,"slot":["7,0,5"]}');
+});
+
 it('a plan that the gateway has taken soon stands beside the stored ones, and can be deleted like them', async () => {
   const { timerMode } = planFields('T', week(early));
   garden({ timerMode });
@@ -325,7 +347,6 @@ it('a month plan that is deleted stays away, whatever the gateway tells before t
   }
 });
 
-const tenMinutes = { action: true, duration: 10, Y: 2024, X: 3, Z: 5, H: 9, M: 0 };
 const stoppedInstant = () => planFields('M', { ...tenMinutes, action: false, duration: 0 });
 
 it.each<[what: string, instant: Partial<InstantModeRecord>, onServer: Partial<EndDeviceRecord>, shown: unknown[]]>([
@@ -422,6 +443,66 @@ it.each<[what: string, plans: Partial<EndDeviceRecord>, isTold: boolean]>([
     expect(String(told()).includes(words.planIsOff)).toBe(isTold);
   }
 }); // prettier-ignore
+
+it('without the server a stop says that a plan may be off, unless this page has started the watering', async () => {
+  const [lawn] = garden({}, planFields('T', week(early)));
+  const info = { id: 'A', name: 'A', link: true, batlvl: 2000, siglvl: 40 };
+  const sch = { mode: 'M' as const, manualMode: { ...tenMinutes, M: 30 } };
+  keepGateway({ gId: GATEWAY, ver: '', name: '', localtime: testGateway.localtime }, [{ ...info, sch }]);
+  const stop = () => sendPlan('A', 'M', { ...tenMinutes, action: false, duration: 0 });
+  void stop();
+  await settled();
+  expect(told()).toContain(words.planMayBeOff);
+
+  void sendPlan('A', 'M', { ...tenMinutes, M: 30 });
+  await settled();
+  expect(lawn.manualMode[0].action).toBe(true);
+  void stop();
+  await settled();
+  expect(told()).not.toMatch(/watering plan/);
+});
+
+it.each<[what: string, master: Partial<EndDeviceRecord>]>([
+  ['that waits for its zone valves', { currentMode: 'Z' }],
+  ['that another phone waters', { ...planFields('M', tenMinutes), doBack: true, prevMode: 'Z', onDuration: 9 }],
+])('a master valve %s takes no order that would end its duty, but it can be closed', async (_, master) => {
+  garden(master);
+  void sendPlan('A', 'M', tenMinutes);
+  void sendPlan('A', 'O', { date: true, slot: [early] });
+  await settled();
+  expect([texts(), orders()]).toEqual([Array(2).fill(`A: ${Lan.testErr9}`), []]);
+
+  for (const [agrees, count] of [[false, 0], [true, 1]] as const) {
+    void sendPlan('A', 'M', { ...tenMinutes, action: false });
+    expect(told()).toBe(Lan.setMaster18);
+    await answer(agrees);
+    expect(orders()).toHaveLength(count);
+  }
+}); // prettier-ignore
+
+it.each<[what: string, master: Partial<EndDeviceRecord>, refusal: string]>([
+  ['is out of reach', { status: 'Not connected' }, `B: ${Lan.testErr8}`],
+  ['opens too late', { opGap: 300 }, Lan.masterValveErr3],
+])('a zone valve is not watered while its master valve %s', async (_, fields, refusal) => {
+  const [lawn] = garden({}, { currentMode: 'Z', slaveV: ['A'], opGap: 15, clGap: 15, ...fields });
+  Object.assign(instant, { action: true, duration: '3' });
+  void sendInstantChoice(lawn);
+  await settled();
+  expect([told(), orders()]).toEqual([expect.stringContaining(refusal), []]);
+});
+
+it.each<[what: string, order: () => Promise<boolean>]>([
+  ['a start', () => sendPlan('A', 'M', tenMinutes)],
+  ['a stop', () => sendPlan('A', 'M', { ...tenMinutes, action: false })],
+  ['a plan', () => sendPlan('A', 'O', { date: true, slot: [early] })],
+  ['a deletion', () => deleteMonthPlan('A')],
+])('%s goes out to a device that is out of reach, but is not told as done', async (what, order) => {
+  garden({ ...(what === 'a deletion' && monthPlan()), status: 'Not connected' });
+  void order();
+  if (what === 'a deletion') await answer(true);
+  await settled();
+  expect([orders().length, titles(), texts()]).toEqual([1, [Lan.note], [Lan.pnOffline]]);
+});
 
 it("the end of a direct instant watering asks for the server's list, a pause of its pulses does not", () => {
   keepDirectPlan(garden({})[0], planFields('M', tenMinutes));
@@ -520,6 +601,36 @@ it('a pause leaves out master valves, direct plans, volumes and several runs, na
   expect(texts()).toEqual([
     'Watering goes on, as it cannot be paused from here: B, E, G, H. All others have been paused.',
   ]);
+});
+
+it('a pause names what the other page has paused for a time, and takes a plan that has outlived an older pause', async () => {
+  const ofOtherPage = { currentMode: 'N', pausedMode: 'T', pauseDur: 6 } as const;
+  garden(
+    { ...planFields('T', week(early)), susFlag: true, susMode: 'M,5,false,1,1,true' },
+    ofOtherPage,
+    { ...ofOtherPage, pauseDur: ENDLESS_PAUSE },
+    { ...ofOtherPage, ...planFields('M', tenMinutes), pausedMode: 'T' },
+    { ...planFields('M', tenMinutes), doBack: true, prevMode: 'Z', onDuration: 9 },
+  );
+  void suspendAll();
+  await confirm(800);
+  expect(sentPayloads()).toMatchObject([{ tId: 'A', susMode: 'T' }]);
+  succeed('activateManualMode-res', 'A');
+  await settled();
+  expect(texts()).toEqual([
+    'Watering goes on, as it cannot be paused from here: B, D, E. All others have been paused.',
+  ]);
+});
+
+it.each<[what: string, susMode: string, fields: Partial<EndDeviceRecord>]>([
+  ['a plan by volume without its flow meter', 'O', { ...planFields('O', { date: true, slot: [] }), fms: 'off' }],
+  ['a watering with an empty battery', 'M,5,false,1,1,true', { battery: 1 }],
+])('the end of a pause does not bring back %s', async (_, susMode, fields) => {
+  const [lawn] = garden({ ...fields, currentMode: 'M', susFlag: true, susMode });
+  if (lawn.oddEvenMode[0]) lawn.oddEvenMode[0].wType = 'v';
+  void resumeAll();
+  await confirm(800);
+  expect([sentCommands(), told()]).toEqual([[], 'The pause goes on, as it cannot be ended from here: A.']);
 });
 
 it.each<[susMode: string, plans: Partial<EndDeviceRecord>, command: string, order: object]>([

@@ -1,9 +1,9 @@
 import { gatewayFirmware } from '@/app/garden/capabilities';
-import { refused, refuseIf } from '@/app/link/guards';
-import { askToRemove, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { ask, askToRemove, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { sentence } from '@/app/values/sentence';
-import { isInstantOn, isPlanMode } from '@/devices/list/work-mode';
+import { isMasterValve } from '@/devices/list/master-valves';
+import { isIdle, isPlanMode } from '@/devices/list/work-mode';
 import { noteRunCalledOff } from '@/devices/live/guessed-runs';
 import { modeAfterInstant } from '@/devices/live/work-ahead';
 import { localDevice, localGateway, reachedGatewayTime } from '@/local/link/gateway';
@@ -15,8 +15,9 @@ import type { HomePlan, LocalMode, LocalRequest } from '@/protocol/local';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
 import { partsOf } from '@/services/wall-time';
-import { directPlans, doubtPlans, isIdle, keepDirectPlan } from './direct-plans';
+import { directPlans, doubtPlans, keepSentPlan, keepsTo, mayLeadBack } from './direct-plans';
 import { fetchStoredPlans } from './follow-server';
+import { decodePlan } from './plan-decoding';
 import { encodePlan, withSoundPulses } from './plan-encoding';
 import { noPlans, planFields, type LocalPlanFields, type LocalPlans } from './plan-records';
 import { inForceText, instantText } from './plan-texts';
@@ -35,9 +36,8 @@ export async function sendPlan<Mode extends LocalMode>(
   { isEdited = false, timerIndex = 0 } = {},
 ): Promise<boolean> {
   const { macaddr: gMacAddr, gVer } = localGateway.value!;
-  const { name, currentMode } = localDevice(deviceId) ?? {};
-  // With another mode the valve would no longer open for its zone valves.
-  if (refused(refuseIf(currentMode === 'Z', Lan.errorTitle, `${name}: ${Lan.testErr9}`))) return false;
+  const before = localDevice(deviceId);
+  if (before && isMasterValve(before) && !(await mayEndDuty(before, draft))) return false;
   // An editor may change its draft while the plan is on its way.
   const plan = withSoundPulses(plainCopy(draft));
   if ('name' in plan) plan.name = plan.name?.trim();
@@ -55,10 +55,10 @@ export async function sendPlan<Mode extends LocalMode>(
   if (!(await sendToGateway(gMacAddr, { sch, head: 'setPnWkMode', gMacAddr }))) return false;
   keep(deviceId, planFields(mode, plan));
   fetchStoredPlans(localGateway.value, true);
-  const isCutOff = localDevice(deviceId)?.status === 'Not connected';
-  const notice = isCutOff
-    ? errorPopUp(Lan.note, Lan.pnOffline)
-    : okPopUp(Lan.successTile, successText(mode, plan, { isEdited, hadPlan }));
+  const lost = lossText(mode, hadPlan);
+  const notice = isCutOff(deviceId)
+    ? errorPopUp(Lan.note, sentence(Lan.pnOffline, lost))
+    : okPopUp(Lan.successTile, sentence(successText(mode, plan, isEdited), lost));
   await notice.closed;
   return true;
 }
@@ -66,7 +66,7 @@ export async function sendPlan<Mode extends LocalMode>(
 /** Deletes a device's month plan, if the user really wants to; true when the gateway has done it. */
 export async function deleteMonthPlan(deviceId: string): Promise<boolean> {
   const gMacaddr = localGateway.value!.macaddr;
-  if (!(await askToRemove(Lan.note, Lan.deletePlan)) || (await refusesOtherPlan(gMacaddr, deviceId))) return false;
+  if (!(await askToRemove(Lan.note, Lan.deletePlan)) || !(await keepsToMonthPlan(gMacaddr, deviceId))) return false;
   if (!(await sendToGateway(gMacaddr, { head: 'delPnWkMode', gMacaddr, tMacaddr: deviceId }))) return false;
   // A direct plan may have hidden one that the server stores: a new list brings that back. After a stored plan no list
   // is asked for yet, as it might still contain the deleted plan.
@@ -75,25 +75,48 @@ export async function deleteMonthPlan(deviceId: string): Promise<boolean> {
   keep(deviceId, noPlans());
   if (wasDirect) fetchStoredPlans(localGateway.value, true);
   forgetLeftDraft('Y', deviceId);
+  if (isCutOff(deviceId)) errorPopUp(Lan.note, Lan.pnOffline);
   return true;
 }
 
-/** The gateway would delete whichever plan it has, and another phone may have given it a new one. */
-async function refusesOtherPlan(gatewayId: string, deviceId: string): Promise<boolean> {
-  const told = await askGateway([gatewayId], (send) => send({ head: 'getEDInfo', tId: [deviceId] }));
-  if (!told) return true;
-  const { mode = 'Y' } = told.dev?.[0]?.sch ?? {};
-  const isGone = mode !== 'Y';
-  if (isGone) doubtPlans();
-  return refused(refuseIf(isGone, Lan.note, words.planGone));
+/**
+ * With any order of its own a master valve no longer opens for its zone valves. So it takes no plan and no watering. But a
+ * valve can always be closed, if the user agrees to what that ends.
+ */
+async function mayEndDuty({ name }: EndDeviceRecord, order: object): Promise<boolean> {
+  if ('action' in order && !order.action) return ask(Lan.note, Lan.setMaster18);
+  errorPopUp(Lan.errorTitle, `${name}: ${Lan.testErr9}`);
+  return false;
 }
+
+/**
+ * Asks the gateway whether a device still keeps to the month plan on the screen; if not, the user reads why. The gateway
+ * would delete whichever plan it has, and another phone may have given it a new one.
+ */
+async function keepsToMonthPlan(gatewayId: string, macaddr: string): Promise<boolean> {
+  // This answer doesn't count after the time-out: what the user has read to have failed must not be deleted later.
+  const told = await askGateway([gatewayId], (_, { send }) => send({ head: 'getEDInfo', tId: [macaddr] }));
+  const device = localDevice(macaddr);
+  if (!told || !device) return false;
+  const sch = told.dev?.[0]?.sch;
+  const plan = decodePlan(sch);
+  const isMonthPlan = plan.currentMode === 'Y';
+  if (!sch?.mode || (isMonthPlan && keepsTo(device, plan, localGateway.value!))) return true;
+  doubtPlans();
+  const isOther = isPlanMode(plan.currentMode);
+  errorPopUp(Lan.note, isMonthPlan ? words.planChanged : isOther ? words.otherPlanActive : words.planGone);
+  return false;
+}
+
+/** Whether a gateway has taken an order that its device can't hear now. */
+const isCutOff = (macaddr: string): boolean => (localDevice(macaddr)?.status ?? 'Connected') !== 'Connected';
 
 /** Finds the device by its ID, as a new list may have replaced its record while the gateway was asked. */
 function keep(macaddr: string, plan: LocalPlanFields): void {
   const device = localDevice(macaddr);
   if (!device) return;
   noteTypedPlan(device, plan);
-  keepDirectPlan(device, plan);
+  keepSentPlan(device, plan);
   if (isIdle(plan)) noteRunCalledOff(device);
 }
 
@@ -108,25 +131,18 @@ async function sendToGateway(gatewayId: string, order: Order): Promise<boolean> 
   return answer?.result === 'Succeed';
 }
 
-/** Also tells what is lost: the plan that an instant watering ends, or all months but this one of a month plan. */
-function successText(
-  mode: LocalMode,
-  plan: LocalPlans[LocalMode],
-  { isEdited, hadPlan }: { isEdited: boolean; hadPlan: boolean | undefined },
-): string {
-  if (mode === 'M') {
-    const lost = hadPlan === undefined ? words.planMayBeOff : hadPlan && words.planIsOff;
-    return sentence(instantText('action' in plan && plan.action), lost || '');
-  }
-  return sentence(inForceText(mode, plan, isEdited), mode === 'Y' ? words.thisMonthOnly : '');
+const successText = (mode: LocalMode, plan: LocalPlans[LocalMode], isEdited: boolean): string =>
+  mode === 'M' ? instantText('action' in plan && plan.action) : inForceText(mode, plan, isEdited);
+
+/** Tells what is lost: the plan that an instant watering ends, or all months but this one of a month plan. */
+function lossText(mode: LocalMode, hadPlan: boolean | undefined): string {
+  if (mode === 'Y') return words.thisMonthOnly;
+  if (mode !== 'M' || hadPlan === false) return '';
+  return hadPlan ? words.planIsOff : words.planMayBeOff;
 }
 
-/**
- * Whether a plan is in force, or comes back after the present watering. Only the server tells of that return: undefined
- * if it hasn't been heard yet.
- */
+/** Whether a plan is in force, or comes back after the present watering; `undefined` if this page can't know. */
 function hasPlan(device: EndDeviceRecord | undefined): boolean | undefined {
   if (!device) return false;
-  if (isInstantOn(device) && !localGateway.value?._id) return undefined;
-  return isPlanMode(modeAfterInstant(device));
+  return mayLeadBack(device) ? undefined : isPlanMode(modeAfterInstant(device));
 }

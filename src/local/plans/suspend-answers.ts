@@ -40,11 +40,12 @@ export const withSuspension = (switchboard: Switchboard): Switchboard =>
   wrapHandlers<DeviceReply>(switchboard, activations, (handle, event) => (reply, sent) => {
     handle(reply, sent);
     const hasSucceeded = reply.result === 'Succeed';
+    if (!sent) return;
     if (hasSucceeded && event === 'activateManualMode-res') mark(reply, sent);
-    if (sent) waiting.get(sent)?.(hasSucceeded && !sent.late);
+    waiting.get(sent)?.(hasSucceeded && !sent.late);
   });
 
-function mark({ gMacaddr, tMacaddr }: DeviceReply, sent?: Sent): void {
-  const { susMode } = (sent?.payload ?? {}) as { susMode?: string };
+function mark({ gMacaddr, tMacaddr }: DeviceReply, { payload }: Sent): void {
+  const { susMode } = payload as { susMode?: string };
   change(deviceOf(gMacaddr, tMacaddr), susMode ? { susFlag: true, susMode } : { susFlag: false });
 }

@@ -6,16 +6,19 @@ import { fetchTree } from '@/app/link/link';
 import { ifListed, type ListedDevice } from '@/app/link/once-known';
 import { ask, okPopUp } from '@/app/screen/pop-ups';
 import { sentence } from '@/app/values/sentence';
-import { textNaming } from '@/devices/list/orders-to-many';
+import { isMasterValve } from '@/devices/list/master-valves';
+import { divideForOrder, textNaming } from '@/devices/list/orders-to-many';
 import { isPlanMode } from '@/devices/list/work-mode';
-import { localGateway, reachedGatewayTime } from '@/local/link/gateway';
+import { localGateway } from '@/local/link/gateway';
+import { refusesToOpen } from '@/plans/checks/valve-opening';
 import { sendActivation } from '@/plans/modes/mode-commands';
+import { chosenPositions, planAt } from '@/plans/rules/slot-lists';
 import { type PacedOptions } from '@/plans/stored/paced-commands';
 import { ENDLESS_PAUSE } from '@/protocol/plans';
 import type { EndDeviceRecord, InstantModeRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
-import { partsOf } from '@/services/wall-time';
-import { sendInstant } from '@/watering/instant/instant-order';
+import type { DateTimeParts } from '@/services/wall-time';
+import { sendInstant, startNow } from '@/watering/instant/instant-order';
 import { directPlans } from './direct-plans';
 import { sendToAll } from './suspend-answers';
 
@@ -28,16 +31,11 @@ export async function suspendAll(): Promise<void> {
   if (localGateway.value?.status === 'Connected' && devices().some(isDirect)) fetchTree();
   const isSure = hasSeveral() ? ask(Lan.pauseTitle, words.pausePre) : ask(Lan.pauseTitle2, words.pausePre2);
   if (!(await isSure) || refusesOffline()) return;
-  const working = devices().filter(isWorking);
-  const pausing = working.filter((device) => !device.susFlag && device.status === 'Connected' && canComeBack(device));
-  // A pause of the app's own page may end by itself. Then the device waters again.
-  const leftOut = devices().filter((device) =>
-    working.includes(device) ? !pausing.includes(device) : device.pausedMode && device.pauseDur !== ENDLESS_PAUSE,
-  );
+  const { taking, leftOut } = divideForOrder(devices(), willWater, canPause);
   const goOnText = textNaming(leftOut, words.goOnWatering);
-  if (!pausing.length) return void okPopUp(Lan.note, goOnText || Lan.pauseAll);
-  const start = presentStart();
-  if (!(await sendToAll(pausing, (at, options) => suspend(at, start, options)))) return;
+  if (!taking.length) return void okPopUp(Lan.note, goOnText || Lan.pauseAll);
+  const start = startNow(localGateway.value);
+  if (!(await sendToAll(taking, (at, options) => suspend(at, start, options)))) return;
   const all = hasSeveral() ? words.pausedAll : words.pausedOne;
   okPopUp(Lan.successTile, goOnText ? sentence(goOnText, words.pausedOthers) : all);
 }
@@ -48,19 +46,17 @@ export async function suspendAll(): Promise<void> {
 export async function resumeAll(): Promise<void> {
   const isSure = hasSeveral() ? ask(Lan.resumeTitle, Lan.resumePre) : ask(Lan.resumeTitle2, Lan.resumePre2);
   if (!(await isSure) || refusesOffline()) return;
-  const resuming = devices().filter(({ susFlag, status }) => susFlag && status === 'Connected');
-  const start = presentStart();
+  const resuming = devices().filter((device) => isPausedHere(device) && device.status === 'Connected');
+  const start = startNow(localGateway.value);
   const isDone = await sendToAll(resuming, (at, options) =>
-    ifListed((place) => (at.device.susFlag ? resume({ ...at, place }, start, options) : [])),
+    ifListed((place) => (isPausedHere(at.device) ? resume({ ...at, place }, start, options) : [])),
   );
-  const leftOut = devices().filter(({ susFlag, pausedMode }) => susFlag || pausedMode);
+  const leftOut = devices().filter((device) => isPausedHere(device) || device.pausedMode);
   const stayText = textNaming(leftOut, words.stayPaused);
   const all = hasSeveral() ? words.resumedAll : words.resumedOne;
   if (isDone === undefined) okPopUp(Lan.note, stayText || Lan.resumeAll);
   else if (isDone) okPopUp(Lan.successTile, stayText ? sentence(stayText, words.resumedOthers) : all);
 }
-
-type Start = ReturnType<typeof presentStart>;
 
 const devices = (): EndDeviceRecord[] => localGateway.value?.pendravel ?? [];
 
@@ -68,12 +64,27 @@ const hasSeveral = (): boolean => devices().length > 1;
 
 const isDirect = ({ macaddr }: EndDeviceRecord): boolean => directPlans.has(macaddr);
 
+/** A plan that has come into force since has ended the pause, but an instant watering hasn't. */
+const isPausedHere = ({ susFlag, currentMode }: EndDeviceRecord): boolean =>
+  susFlag && ['M', 'N'].includes(currentMode);
+
+/** Whether a device waters by itself unless it is paused. A pause of the app's own page may end by itself. */
+const willWater = (device: EndDeviceRecord): boolean =>
+  isWorking(device) || (!!device.pausedMode && device.pauseDur !== ENDLESS_PAUSE);
+
+const canPause = (device: EndDeviceRecord): boolean =>
+  device.status === 'Connected' && isWorking(device) && !isPausedHere(device) && canComeBack(device);
+
 /**
  * Whether the server can bring back what a device does. In place of a direct plan it would bring back a stored one, and
- * of an instant watering it keeps only one duration.
+ * of an instant watering it keeps only one duration. A plan that the app's own page has paused would come back too soon,
+ * and a master valve wouldn't open for its zone valves meanwhile.
  */
 const canComeBack = (device: EndDeviceRecord): boolean =>
-  !isDirect(device) && (device.currentMode !== 'M' || isOneRun(device.manualMode[0]));
+  !isDirect(device) &&
+  !device.pausedMode &&
+  !isMasterValve(device) &&
+  (device.currentMode !== 'M' || isOneRun(device.manualMode[0]));
 
 const isOneRun = ({ wType, multi, duration }: InstantModeRecord): boolean => wType !== 'v' && !multi && duration > 0;
 
@@ -85,13 +96,8 @@ const refusesOffline = (): boolean =>
 const isWorking = ({ currentMode, manualMode }: EndDeviceRecord): boolean =>
   isPlanMode(currentMode) || (currentMode === 'M' && !!manualMode?.[0]?.action);
 
-function presentStart() {
-  const { Y, X, Z, H, M } = partsOf(reachedGatewayTime());
-  return { Y, X, Z, H, M };
-}
-
 /** Looks again what the device does: that may have ended or changed before its turn came. */
-function suspend(at: DeviceAt, start: Start, options: PacedOptions): Sent[] {
+function suspend(at: DeviceAt, start: DateTimeParts, options: PacedOptions): Sent[] {
   if (!isWorking(at.device) || !canComeBack(at.device)) return [];
   const off = { action: false, duration: 0, ...start, eco: false, ecoOn: 1, ecoOff: 1 } as const;
   return [sendInstant(at, { ...off, susFlag: true, susMode: savedMode(at.device) }, options)];
@@ -107,28 +113,32 @@ function savedMode(device: EndDeviceRecord): string {
   return ['M', duration, !!eco, ecoOn || 1, ecoOff || 1, !!device.doBackSwitch].join();
 }
 
-/** Sends nothing if the plan is gone, or has nothing left to water. */
-function resume(at: ListedDevice, start: Start, options: PacedOptions): Sent[] {
-  const { susMode = '', intervalMode, delayMode } = at.device;
+/** Sends nothing if the plan is gone, has nothing left to water, or needs a flow meter that is gone. */
+function resume(at: ListedDevice, start: DateTimeParts, options: PacedOptions): Sent[] {
+  const { susMode = '', delayMode, fms } = at.device;
   const [mode, ...saved] = susMode.split(',');
   if (mode === 'M') return restart(at, saved, start, options);
   if (!isPlanMode(mode)) return [];
+  const positions = mode === 'I' ? (saved.length ? saved.map(Number) : [0]) : chosenPositions(at.device, mode);
+  const plans = positions.flatMap((index) => {
+    const plan = planAt(at.device, mode, index);
+    return plan ? { index, plan } : [];
+  });
+  if (fms !== 'on' && plans.some(({ plan }) => plan.wType === 'v')) return [];
   if (mode === 'I') {
-    const positions = (saved.length ? saved.map(Number) : [0]).filter((position) => intervalMode[position]);
-    return positions.map((index) => {
-      const { Y, X, Z } = intervalMode[index];
-      return sendActivation(mode, at, { planIndex: at.place(index), Y, X, Z }, options);
-    });
+    return plans.map(({ index, plan: { Y, X, Z } }) =>
+      sendActivation(mode, at, { planIndex: at.place(index), Y, X, Z }, options),
+    );
   }
   const firstSlot = mode === 'D' ? delayMode.findIndex(({ e }) => !e) : 0;
   return firstSlot < 0 ? [] : [sendActivation(mode, at, { delayModeIndex: at.place(firstSlot) }, options)];
 }
 
-function restart(at: DeviceAt, saved: string[], start: Start, options: PacedOptions): Sent[] {
+function restart(at: DeviceAt, saved: string[], start: DateTimeParts, options: PacedOptions): Sent[] {
   const [duration, , ecoOn, ecoOff] = saved.map(Number);
   const [, eco, , , doBackSwitch] = saved.map((text) => text === 'true');
   // A watering by volume has no duration.
-  if (!(duration > 0)) return [];
+  if (!(duration > 0) || refusesToOpen(at, { isOneOfMany: true })) return [];
   const on = { action: true, duration, ...start, eco, ecoOn, ecoOff, doBackSwitch, susFlag: false } as const;
   return [sendInstant(at, on, options)];
 }

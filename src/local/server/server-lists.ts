@@ -1,3 +1,4 @@
+import { keepAlarms } from '@/alarms/alerts/raised-alarms';
 import type { Switchboard } from '@/app/link/switchboard';
 import { localGateway } from '@/local/link/gateway';
 import { doubtPlans, restoreDirectPlans } from '@/local/plans/direct-plans';
@@ -37,11 +38,15 @@ function amendList(gateways: GatewayRecord[]): void {
   if (reached && !listed) gateways.push({ ...reached, _id: '', status: 'Not connected' });
 }
 
-/** The gateway itself knows its devices better than the server now. Raised alarms and places only the server tells. */
+/**
+ * The gateway itself knows better than the server now what its devices do. Their alarms and places only the server tells.
+ */
 function keepReachedDevices(gateway: GatewayRecord, devices: EndDeviceRecord[] = []): void {
   for (const device of devices) {
     const stored = gateway.pendravel?.find(({ macaddr }) => macaddr === device.macaddr);
-    change(device, { ...stored, ...device });
+    if (!stored) continue;
+    change(device, { ...stored, ...device, location: stored.location });
+    keepAlarms(device, stored);
   }
   gateway.pendravel = devices;
 }

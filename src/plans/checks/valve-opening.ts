@@ -29,6 +29,15 @@ export function refusesToOpen(at: DeviceAt, { isOneOfMany = false } = {}): boole
   );
 }
 
+/** A zone valve would get no water, as its master valve can't open. If so, the user has read which one that is. */
+export const refusesWithoutMaster = (at: DeviceAt): boolean =>
+  mastersOf(at).some((master) =>
+    refused(
+      refuseIf(linkStatus(master, at.gateway) !== 'Connected', Lan.errorTitle, `${master.name}: ${Lan.testErr8}`),
+      batteryTooLow(master, `${master.name}: `),
+    ),
+  );
+
 /** With so little power a valve might open, but not close again. */
 export const batteryTooLow = (device: EndDeviceRecord, name = ''): Guard =>
   refuseIf(

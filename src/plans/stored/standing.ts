@@ -1,5 +1,5 @@
 import { followedPositions } from '@/app/garden/interval-plans';
-import { isPlanMode } from '@/devices/list/work-mode';
+import { isPlanMode, isSuspended } from '@/devices/list/work-mode';
 import { leadsBack, planModesAhead, runsInstantly, willReturn } from '@/devices/live/work-ahead';
 import { chosenPositions, planAt, planLists, type PlanLists } from '@/plans/rules/slot-lists';
 import type { PlanMode } from '@/protocol/device-types';
@@ -47,11 +47,12 @@ export const plansAhead = (device: EndDeviceRecord): PlanLists[] =>
   );
 
 /**
- * The positions of such plans in one mode. While an instant watering has interrupted interval plans, only `prevMode`
- * tells which of them come back.
+ * The positions of such plans in one mode. While an instant watering, or a pause from the home network, has interrupted
+ * interval plans, only `prevMode` or `susMode` tells which of them come back.
  */
 export function positionsAhead(device: EndDeviceRecord, mode: PlanMode): number[] {
-  const [previous, ...positions] = willReturn(device) ? (device.prevMode || 'N').split(',') : [];
+  const interrupted = willReturn(device) ? device.prevMode : isSuspended(device) ? device.susMode : undefined;
+  const [previous, ...positions] = interrupted?.split(',') ?? [];
   return previous === mode && positions.length ? positions.map(Number) : chosenPositions(device, mode);
 }
 

@@ -3,6 +3,7 @@ import { waitOptions } from '@/app/link/addressing';
 import { outOfReach, ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { accountVolumeUnit } from '@/app/values/amounts';
 import { roundToHundredths, roundVolume } from '@/app/values/rounding';
+import { isSuspended } from '@/devices/list/work-mode';
 import { refusesFault } from '@/plans/checks/refuse-fault';
 import { refusesPulses } from '@/plans/checks/refuse-pulses';
 import { flowMeterMissing, openingFault, refusesToOpen } from '@/plans/checks/valve-opening';
@@ -11,7 +12,7 @@ import { durationFault, splitDuration, toSeconds, type TypedTime } from '@/plans
 import { failSafeFault, volumeFault } from '@/plans/rules/volumes';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { instantDraft } from './instant-draft';
-import { sendInstant, type InstantOrder } from './instant-order';
+import { sendInstant, startNow, type InstantOrder } from './instant-order';
 import { rememberDuration, SELF_DEFINED } from './remembered-duration';
 
 /** Waters once, as the dialog is filled in. False if that can't be; the user is told why. */
@@ -25,19 +26,15 @@ export function startInstantWatering(gateway: GatewayRecord, device: EndDeviceRe
   return true;
 }
 
-/** Tells the device to close its valve. Its eco settings stay what they were. */
+/** Tells the device to close its valve. Its eco settings stay what they were, and so does a pause. */
 export function stopInstantWatering(gateway: GatewayRecord, device: EndDeviceRecord): void {
   if (refused(phoneOffline, outOfReach(gateway, device), ownerNotFollowed)) return;
   const [instant] = device.manualMode ?? [];
-  const eco = ecoFields(ecoSettings(device, instant));
-  const order: InstantOrder = {
-    action: false,
-    duration: 0,
-    ...eco,
-    doBackSwitch: true,
-    susFlag: false,
-    wType: instant?.wType,
-  };
+  const stop = { action: false, duration: 0, ...ecoFields(ecoSettings(device, instant)) } as const;
+  // Without `susMode` the server would forget the paused plan, and nobody could resume it.
+  const order: InstantOrder = isSuspended(device)
+    ? { ...stop, ...startNow(gateway), susFlag: true, susMode: device.susMode ?? '' }
+    : { ...stop, doBackSwitch: true, susFlag: false, wType: instant?.wType };
   send({ gateway, device }, order);
 }
 

@@ -5,7 +5,9 @@ import { isOvertaken } from '@/app/link/link';
 import { isInstantOn } from '@/devices/list/work-mode';
 import { isWatering } from '@/devices/live/live-run';
 import type { Commands } from '@/protocol/commands';
-import type { EndDeviceRecord } from '@/protocol/records';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { gatewayTime } from '@/services/gateway-clock';
+import { fromPhoneStamp, partsOf, type DateTimeParts } from '@/services/wall-time';
 
 type WithoutAddress<Command> = Command extends unknown ? Omit<Command, 'gId' | 'tId'> : never;
 
@@ -26,6 +28,12 @@ export const sendInstant = (
   options: SendOptions<'activateManualMode'>,
 ): Sent<'activateManualMode'> =>
   noteDoing(at.device, sendSocketCmd('activateManualMode', { ...keyOf(at), ...order }, options));
+
+/** The gateway's present time, as orders carry it; the phone's while the gateway's isn't known. */
+export function startNow(gateway: GatewayRecord | undefined): DateTimeParts {
+  const { Y, X, Z, H, M } = partsOf(gatewayTime(gateway) ?? fromPhoneStamp(Date.now()));
+  return { Y, X, Z, H, M };
+}
 
 /** Notes what a device does when an order is sent: by the time of the answer it may have carried out the order. */
 export function noteDoing<Order extends Sent>(device: EndDeviceRecord, sent: Order): Order {

@@ -3,7 +3,8 @@ import { followedPositions, unmarkIntervalPlans } from '@/app/garden/interval-pl
 import type { Sent } from '@/app/link/commands';
 import { fetchTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
-import { errorPopUp } from '@/app/screen/pop-ups';
+import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { isIdle, isSuspended } from '@/devices/list/work-mode';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { noteRunCalledOff } from '@/devices/live/guessed-runs';
 import { replacedRuns } from '@/devices/live/watering-reports';
@@ -12,7 +13,7 @@ import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, InstantModeRecord, InstantRun, PreviousMode } from '@/protocol/records';
 import { deviceOf, gatewayOf } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
-import { Lan } from '@/services/texts';
+import { Lan, words } from '@/services/texts';
 import { partsOf } from '@/services/wall-time';
 import { tellDelay } from './instant-notice';
 import { doingBefore, type Doing } from './instant-order';
@@ -28,12 +29,16 @@ export function onActivateManualModeRes(reply: Reply, sent?: Request): void {
   const gateway = gatewayOf(reply.gMacaddr);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   const instant = instantOf(reply, sent);
-  if (!instant) return;
+  // The home network may have paused a plan: this answer looks the same, and only the device list tells.
+  if (!instant) return void (device && !isIdle(device) && fetchTree());
   const before = doingBefore(device, sent);
+  const wasSuspended = !!device && isSuspended(device);
   if (device) keepInstant(device, before, instant, reply.multiInst);
   if (!sent || sent.isOneOfMany) return;
   if (instant.action) tellDelay(gateway, 'on');
   else if (before.waters) tellDelay(gateway, 'off');
+  // The server leads back only to a plan in force, not to one that the home network has paused.
+  if (instant.action && wasSuspended) okPopUp(Lan.note, words.planIsOff);
 }
 
 /** The server sends this event only if the waterings were refused. */
@@ -61,6 +66,7 @@ function keepInstant(
 ): void {
   const { action = false, doBackSwitch, wType, duration = 0, Y, X, Z, H, M } = told;
   if (doBackSwitch !== undefined) change(device, { doBack: doBackSwitch, doBackSwitch });
+  if (action) device.susFlag = false;
   // The server does the same. After a start that replaces an instant watering, the device goes back to the mode before
   // that one; after any other start, to its present mode.
   if (action && device.doBack && !before.isOn) device.prevMode = modeToReturnTo(device);

@@ -7,13 +7,14 @@ import { hearOfLawn } from '@fixtures/server';
 import { sent, sentCommands } from '@fixtures/socket';
 import { jump, setTime } from '@fixtures/time';
 import { popUps } from '@/app/screen/pop-ups';
+import { isSuspended } from '@/devices/list/work-mode';
 import { currentRun } from '@/devices/live/instant-runs';
 import { onWateringOff, onWateringOn } from '@/devices/live/watering-reports';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord, InstantModeRecord, InstantRun } from '@/protocol/records';
 import { serverUTCOffset } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
-import { Lan } from '@/services/texts';
+import { Lan, words } from '@/services/texts';
 import { startInstantWatering, stopInstantWatering } from './instant-command';
 import { fillInstantDraft, instantDraft } from './instant-draft';
 import { changeInstantSwitch, stopButtonWatering } from './instant-switch';
@@ -254,6 +255,33 @@ test('OFF stops an instant watering, but leaves a plan to its own buttons', () =
   }
   expect(sent).toHaveLength(2);
   expect(titles()).toEqual(['Note']);
+});
+
+describe('a pause from the home network', () => {
+  const paused: Partial<EndDeviceRecord> = { currentMode: 'M', susFlag: true, susMode: 'T', prevMode: 'T' };
+
+  it('looks like any answer without a record, so the device list has to tell', () => {
+    for (const currentMode of ['N', 'T'] as const) {
+      open({ currentMode });
+      hear();
+    }
+    expect(sentCommands()).toEqual(['getAllDevices']);
+  });
+
+  it('outlasts OFF', () => {
+    open(paused);
+    changeInstantSwitch(home(), lawn(), 'off');
+    expect(sent[0].payload).toMatchObject({ action: false, susFlag: true, susMode: 'T', H: 8, M: 0 });
+    hear();
+    expect(isSuspended(lawn())).toBe(true);
+  });
+
+  it('ends with ON, and the user reads that its plan is off', () => {
+    open(paused);
+    startInstantWatering(home(), lawn());
+    hear({});
+    expect([lawn().susFlag, texts()]).toEqual([false, [expect.stringContaining('will start'), words.planIsOff]]);
+  });
 });
 
 test('OFF says when water stops that has outlasted the pause of a plan', async () => {

@@ -8,26 +8,25 @@ import type { Fault } from '@/plans/rules/fault';
 import type { Pulses } from '@/plans/rules/pulses';
 import type { PlanLists } from '@/plans/rules/slot-lists';
 import { zoneValveFault } from '@/plans/rules/zone-valve';
-import type { EndDeviceRecord } from '@/protocol/records';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan } from '@/services/texts';
 
 // What must hold before a valve opens. Whatever waters at once asks `refusesToOpen` as soon as its device is known, and
 // the others when the user has told how much to water. Plans open a valve later; `soundness.ts` asks these for them.
 
 /**
- * The valve can't be opened now, might not close again, or would get no water. If so, the user has read why. An order for
- * several devices names the one that is meant.
+ * The valve can't be opened now, might not close again, or would get no water, as its master valve can't open. If so, the
+ * user has read why. An order for several devices names the one that is meant.
  */
 export function refusesToOpen(at: DeviceAt, { isOneOfMany = false } = {}): boolean {
   const { gateway, device } = at;
-  const offline = (one: EndDeviceRecord | undefined): Guard =>
-    refuseIf(!!one && linkStatus(one, gateway) !== 'Connected', Lan.errorTitle, `${one?.name}: ${Lan.testErr8}`);
-  return refused(
-    isOneOfMany ? offline(device) : outOfReach(gateway, device),
-    batteryTooLow(device, isOneOfMany ? `${device.name}: ` : ''),
-    ...mastersOf(at).map(offline),
-  );
+  if (!isOneOfMany && refused(outOfReach(gateway, device), batteryTooLow(device))) return true;
+  const named = [...(isOneOfMany ? [device] : []), ...mastersOf(at)];
+  return named.some((one) => refused(offline(gateway, one), batteryTooLow(one, `${one.name}: `)));
 }
+
+const offline = (gateway: GatewayRecord, device: EndDeviceRecord): Guard =>
+  refuseIf(linkStatus(device, gateway) !== 'Connected', Lan.errorTitle, `${device.name}: ${Lan.testErr8}`);
 
 /** With so little power a valve might open, but not close again. */
 export const batteryTooLow = (device: EndDeviceRecord, name = ''): Guard =>

@@ -1,6 +1,7 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { outOfReach, refused, refuseIf, type Guard } from '@/app/link/guards';
 import { joinText } from '@/app/screen/pop-ups';
+import { sentence } from '@/app/values/sentence';
 import { mastersOf } from '@/devices/list/master-valves';
 import { batteryLevels, hasBatteryReading } from '@/devices/live/battery';
 import { linkStatus } from '@/devices/live/link-status';
@@ -8,8 +9,8 @@ import type { Fault } from '@/plans/rules/fault';
 import type { Pulses } from '@/plans/rules/pulses';
 import type { PlanLists } from '@/plans/rules/slot-lists';
 import { zoneValveFault } from '@/plans/rules/zone-valve';
-import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
-import { Lan } from '@/services/texts';
+import type { EndDeviceRecord } from '@/protocol/records';
+import { Lan, words } from '@/services/texts';
 
 // What must hold before a valve opens. Whatever waters at once asks `refusesToOpen` as soon as its device is known, and
 // the others when the user has told how much to water. Plans open a valve later; `soundness.ts` asks these for them.
@@ -20,13 +21,17 @@ import { Lan } from '@/services/texts';
  */
 export function refusesToOpen(at: DeviceAt, { isOneOfMany = false } = {}): boolean {
   const { gateway, device } = at;
-  if (!isOneOfMany && refused(outOfReach(gateway, device), batteryTooLow(device))) return true;
-  const named = [...(isOneOfMany ? [device] : []), ...mastersOf(at)];
-  return named.some((one) => refused(offline(gateway, one), batteryTooLow(one, `${one.name}: `)));
+  return refused(
+    ...(isOneOfMany ? unfit(at, device.name) : [outOfReach(gateway, device), batteryTooLow(device)]),
+    ...mastersOf(at).flatMap((master) => unfit({ gateway, device: master }, sentence(words.masterValve, master.name))),
+  );
 }
 
-const offline = (gateway: GatewayRecord, device: EndDeviceRecord): Guard =>
-  refuseIf(linkStatus(device, gateway) !== 'Connected', Lan.errorTitle, `${device.name}: ${Lan.testErr8}`);
+/** What keeps a valve from opening, told with the name of that valve. */
+const unfit = ({ gateway, device }: DeviceAt, name: string): Guard[] => [
+  refuseIf(linkStatus(device, gateway) !== 'Connected', Lan.errorTitle, `${name}: ${Lan.testErr8}`),
+  batteryTooLow(device, `${name}: `),
+];
 
 /** With so little power a valve might open, but not close again. */
 export const batteryTooLow = (device: EndDeviceRecord, name = ''): Guard =>

@@ -6,7 +6,8 @@ import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import { mainState } from '@/app/screen/main-state';
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
-import { isWatering } from '@/devices/live/live-run';
+import { watersOrWaits } from '@/devices/live/work-ahead';
+import { refusesToOpen } from '@/plans/checks/valve-opening';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord, InstantModeRecord } from '@/protocol/records';
 import type { ServerReports } from '@/protocol/reports';
@@ -39,19 +40,26 @@ export interface CalibrationProps {
 
 /** Asks how long the pipe needs to fill, and lets the device measure itself. */
 export async function calibrateFlowMeter(gateway: GatewayRecord, device: EndDeviceRecord): Promise<void> {
-  const waters = refuseIf(isWatering(device), Lan.note, Lan.stopW);
-  const offline = deviceOffline(device, Lan.calibr8);
-  if (refused(phoneOffline, waters, gatewayOffline(gateway), offline)) return;
+  if (refusesToCalibrate({ gateway, device })) return;
   const minutes = await openPopUp('calibrate-flow-meter', { chosen: state.settlingMinutes }).closed;
   const at = findDevice(device.macaddr);
   if (minutes === undefined || !at) return;
   state.settlingMinutes = minutes;
-  startCalibration(at, minutes + 1);
+  if (!refusesToCalibrate(at)) startCalibration(at, minutes + 1);
 }
+
+/** A calibration is a watering of its own: it would end another one. */
+const refusesToCalibrate = ({ gateway, device }: DeviceAt): boolean =>
+  refused(
+    phoneOffline,
+    refuseIf(watersOrWaits(device), Lan.note, Lan.stopW),
+    gatewayOffline(gateway),
+    deviceOffline(device, Lan.calibr8),
+  ) || refusesToOpen({ gateway, device });
 
 /** `duration` includes the last minute, in which the device measures. */
 function startCalibration(at: DeviceAt, duration: number): void {
-  if (refused(phoneOffline, ownerNotFollowed)) return;
+  if (refused(ownerNotFollowed)) return;
   const { macaddr: tId } = at.device;
   const { gMacaddr } = addressOf(at);
   sendSocketCmd(

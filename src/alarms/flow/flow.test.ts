@@ -151,6 +151,22 @@ describe('the flow meter', () => {
     expect([lawn().fmc, texts()]).toEqual([1.25, []]);
   });
 
+  it.each<[string, Partial<EndDeviceRecord>, string]>([
+    ['it is out of reach', { status: 'Not connected' }, Lan.calibr8],
+    ['its battery is low', { battery: 1 }, Lan.replaceBtty],
+    ['it waits for its turn', { currentMode: 'M', manualMode: [{ action: true, duration: 5 }] }, Lan.stopW],
+  ])('is not calibrated if %s, also after the question', async (_, fields, text) => {
+    const told = () => JSON.stringify(texts());
+    void calibrateFlowMeter(home(), lawn());
+    Object.assign(lawn(), fields);
+    popUps[0].close(4);
+    await settled();
+    expect([sent, told()]).toEqual([[], expect.stringContaining(text)]);
+    popUps.length = 0;
+    void calibrateFlowMeter(home(), lawn());
+    expect(told()).toContain(text);
+  });
+
   it('is calibrated, and tells every phone how it went', async () => {
     void calibrateFlowMeter(home(), lawn());
     popUps[0].close(4);

@@ -1,6 +1,7 @@
 import { findDevice } from '@/app/garden/find-device';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import type { GatewayAddress, Reply } from '@/protocol/messages';
+import type { DeviceStatus } from '@/protocol/records';
 import { gatewayOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 import type { Sent } from './commands';
@@ -12,14 +13,16 @@ import type { Sent } from './commands';
 export function tellGatewayRefusal(reply: Reply & Partial<GatewayAddress>, sent?: Sent): void {
   const gateway = gatewayOf(reply.gMacaddr);
   if (gateway && reply.result === 'gOffline') gateway.status = 'Not connected';
-  const name = sent?.isOneOfMany && findDevice(sent.about)?.device.name;
-  errorPopUp(Lan.errorTitle, (name ? `${name}: ` : '') + gatewayReason(reply));
+  const device = sent && findDevice(sent.about)?.device;
+  const name = sent?.isOneOfMany && device ? `${device.name}: ` : '';
+  errorPopUp(Lan.errorTitle, name + gatewayReason(reply, device?.status));
 }
 
-function gatewayReason({ result, errMsg }: Reply): string {
+function gatewayReason({ result, errMsg }: Reply, status?: DeviceStatus): string {
   if (result === 'gOffline') return Lan.gOfflineMsg;
-  const reason = result === 'gNotMatch' || result === 'tNotMatch' ? result : errMsg || result;
-  return `${Lan.msgFail1}${reason})`;
+  const isUnknown = result === 'gNotMatch' || result === 'tNotMatch';
+  if (!isUnknown && status === 'Not connected') return Lan.pnOffline;
+  return `${Lan.msgFail1}${isUnknown ? result : errMsg || result})`;
 }
 
 /** Tells why the server did not take a change. */

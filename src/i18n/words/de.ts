@@ -62,6 +62,9 @@ export default {
   // Instant watering
   noBatchDevice:
     'Zurzeit kann kein Gerät teilnehmen. Es muss verbunden sein und darf weder ausgeblendet noch ein Hauptventil sein.',
+  leftOutOfBatch:
+    'Beim Start auf dieser Seite nicht dabei: {names}. Ein Gerät muss verbunden sein und darf weder ausgeblendet noch ein Hauptventil sein.',
+  sharedSettings: 'Diese Einstellungen gelten auch für Verknüpfungen mit derselben Nummer: {names}.',
   clockUnknown: 'Die Ortszeit dieses Gateways ist noch nicht bekannt. Bitte versuchen Sie es gleich noch einmal.',
   addRun: 'Bewässerung hinzufügen',
   removeRun: 'Letzte Bewässerung entfernen',

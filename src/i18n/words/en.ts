@@ -62,6 +62,9 @@ const words = {
   // Instant watering
   noBatchDevice:
     'No device can water in a batch now. It must be connected, must not be hidden and must not be a master valve.',
+  leftOutOfBatch:
+    'Starting from this page leaves out: {names}. A device must be connected, must not be hidden and must not be a master valve.',
+  sharedSettings: 'These settings also apply to shortcuts with the same number: {names}.',
   clockUnknown: 'The local time of this gateway is not known yet. Please try again in a moment.',
   addRun: 'Add a watering',
   removeRun: 'Remove the last watering',

@@ -62,6 +62,9 @@ export default {
   // Instant watering
   noBatchDevice:
     'Ahora no puede participar ningún dispositivo. Debe estar conectado, no estar oculto y no ser una válvula principal.',
+  leftOutOfBatch:
+    'El inicio desde esta página deja fuera: {names}. Un dispositivo debe estar conectado, no estar oculto y no ser una válvula principal.',
+  sharedSettings: 'Estos ajustes valen también para los accesos directos con el mismo número: {names}.',
   clockUnknown: 'Todavía no se conoce la hora local de este Gateway. Inténtelo de nuevo en un momento.',
   addRun: 'Añadir un riego',
   removeRun: 'Eliminar el último riego',

@@ -62,6 +62,9 @@ export default {
   // Instant watering
   noBatchDevice:
     'Aucun appareil ne peut participer pour le moment. Il doit être connecté, non masqué, et ne pas être une vanne principale.',
+  leftOutOfBatch:
+    'Le démarrage depuis cette page laisse de côté : {names}. Un appareil doit être connecté, non masqué, et ne pas être une vanne principale.',
+  sharedSettings: 'Ces réglages valent aussi pour les raccourcis portant le même numéro : {names}.',
   clockUnknown: "L'heure locale de ce Gateway n'est pas encore connue. Veuillez réessayer dans un instant.",
   addRun: 'Ajouter un arrosage',
   removeRun: 'Supprimer le dernier arrosage',

@@ -61,6 +61,9 @@ export default {
   // Instant watering
   noBatchDevice:
     'Al momento nessun dispositivo può partecipare. Deve essere connesso, non nascosto e non essere una valvola principale.',
+  leftOutOfBatch:
+    'L’avvio da questa pagina esclude: {names}. Un dispositivo deve essere connesso, non nascosto e non essere una valvola principale.',
+  sharedSettings: 'Queste impostazioni valgono anche per le scorciatoie con lo stesso numero: {names}.',
   clockUnknown: "L'ora locale di questo Gateway non è ancora nota. Riprova tra un momento.",
   addRun: "Aggiungi un'irrigazione",
   removeRun: "Rimuovi l'ultima irrigazione",

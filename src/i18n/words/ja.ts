@@ -61,6 +61,9 @@ export default {
   // Instant watering
   noBatchDevice:
     '現在、対象にできるデバイスがありません。接続中で、非表示でもマスターバルブでもないデバイスが対象です。',
+  leftOutOfBatch:
+    'この画面から開始すると、次のデバイスは対象外になります：{names}。接続中で、非表示でもマスターバルブでもないデバイスが対象です。',
+  sharedSettings: 'この設定は、同じ番号のショートカットにも適用されます：{names}。',
   clockUnknown: 'このGatewayの現地時間がまだ取得できていません。しばらくしてからもう一度お試しください。',
   addRun: '散水を追加',
   removeRun: '最後の散水を削除',

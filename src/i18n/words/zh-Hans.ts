@@ -59,6 +59,8 @@ export default {
 
   // Instant watering
   noBatchDevice: '目前没有可参与的设备。设备须已连接、未隐藏且不是主阀门。',
+  leftOutOfBatch: '从此页面启动时不包括以下设备：{names}。设备须已连接、未隐藏且不是主阀门。',
+  sharedSettings: '这些设置也适用于编号相同的快捷方式：{names}。',
   clockUnknown: '尚未获取此Gateway的当地时间。请稍后再试。',
   addRun: '添加一次浇水',
   removeRun: '移除最后一次浇水',

@@ -22,10 +22,20 @@ test.each([
   ['the device is out of reach', zoneValve({ status: 'Not connected' }), Lan.pnOffline],
   ['its battery is too low', zoneValve({ battery: 1 }), Lan.replaceBtty],
   ['its master valve is out of reach', zoneValve({}, { status: 'Not connected' }), `Main: ${Lan.testErr8}`],
+  ['its master valve has a low battery', zoneValve({}, { battery: 1 }), `Main: ${Lan.replaceBtty}`],
   ['another master valve is', zoneValve({}, { status: 'Not connected', slaveV: ['hedge'] }), undefined],
 ])('whether a valve can open when %s', (_, at, text) => {
   expect(refusesToOpen(at)).toBe(text !== undefined);
   expect(popUps.map(({ props }) => JSON.stringify(props)).join()).toContain(text ?? '');
+});
+
+test.each([
+  [zoneValve({ status: 'Not connected' }), `Lawn: ${Lan.testErr8}`],
+  [zoneValve({ battery: 1 }), `Lawn: ${Lan.replaceBtty}`],
+  [zoneValve({}, { status: 'Not connected' }), `Main: ${Lan.testErr8}`],
+])('an order for several devices names the one that can’t open', (at, text) => {
+  expect(refusesToOpen(at, { isOneOfMany: true })).toBe(true);
+  expect(JSON.stringify(popUps[0].props)).toContain(text);
 });
 
 test('an opening must outlast the gap until the master valve opens', () => {

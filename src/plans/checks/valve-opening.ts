@@ -1,6 +1,7 @@
 import type { DeviceAt } from '@/app/garden/find-device';
 import { outOfReach, refused, refuseIf, type Guard } from '@/app/link/guards';
 import { joinText } from '@/app/screen/pop-ups';
+import { sentence } from '@/app/values/sentence';
 import { mastersOf } from '@/devices/list/master-valves';
 import { batteryLevels, hasBatteryReading } from '@/devices/live/battery';
 import { linkStatus } from '@/devices/live/link-status';
@@ -9,34 +10,35 @@ import type { Pulses } from '@/plans/rules/pulses';
 import type { PlanLists } from '@/plans/rules/slot-lists';
 import { zoneValveFault } from '@/plans/rules/zone-valve';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/texts';
+import { Lan, words } from '@/services/texts';
 
 // What must hold before a valve opens. Whatever waters at once asks `refusesToOpen` as soon as its device is known, and
 // the others when the user has told how much to water. Plans open a valve later; `soundness.ts` asks these for them.
 
 /**
- * The valve can't be opened now, might not close again, or would get no water. If so, the user has read why. An order for
- * several devices names the one that is meant.
+ * The valve can't be opened now, might not close again, or would get no water, as its master valve can't open. If so, the
+ * user has read why. An order for several devices names the one that is meant.
  */
 export function refusesToOpen(at: DeviceAt, { isOneOfMany = false } = {}): boolean {
   const { gateway, device } = at;
-  const offline = (one: EndDeviceRecord | undefined): Guard =>
-    refuseIf(!!one && linkStatus(one, gateway) !== 'Connected', Lan.errorTitle, `${one?.name}: ${Lan.testErr8}`);
-  return refused(
-    isOneOfMany ? offline(device) : outOfReach(gateway, device),
-    batteryTooLow(device, isOneOfMany ? `${device.name}: ` : ''),
-    ...mastersOf(at).map(offline),
+  return refused(...(isOneOfMany ? unfit(at, device.name) : [outOfReach(gateway, device), batteryTooLow(device)]), () =>
+    refusesWithoutMaster(at),
   );
 }
 
 /** A zone valve would get no water, as its master valve can't open. If so, the user has read which one that is. */
 export const refusesWithoutMaster = (at: DeviceAt): boolean =>
-  mastersOf(at).some((master) =>
-    refused(
-      refuseIf(linkStatus(master, at.gateway) !== 'Connected', Lan.errorTitle, `${master.name}: ${Lan.testErr8}`),
-      batteryTooLow(master, `${master.name}: `),
+  refused(
+    ...mastersOf(at).flatMap((master) =>
+      unfit({ gateway: at.gateway, device: master }, sentence(words.masterValve, master.name)),
     ),
   );
+
+/** What keeps a valve from opening, told with the name of that valve. */
+const unfit = ({ gateway, device }: DeviceAt, name: string): Guard[] => [
+  refuseIf(linkStatus(device, gateway) !== 'Connected', Lan.errorTitle, `${name}: ${Lan.testErr8}`),
+  batteryTooLow(device, `${name}: `),
+];
 
 /** With so little power a valve might open, but not close again. */
 export const batteryTooLow = (device: EndDeviceRecord, name = ''): Guard =>

@@ -4,20 +4,21 @@ import { mainState } from '@/app/screen/main-state';
 import { closePanel, openPanel } from '@/app/screen/panels';
 import { closePopUps, errorPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { change } from '@/protocol/change';
-import { account, deviceOf, gateways } from '@/services/account';
+import { deviceOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { devicesForBatch } from './batch-devices';
 import {
   ALL_GATEWAYS,
   batchFields,
   batchNames,
-  batchNumbers,
   gatewaysIn,
+  savedDevices,
   withEntry,
   type BatchId,
   type BatchScope,
 } from './batch-plans';
 import { batchRow, RowStart, type BatchRow } from './batch-rows';
+import { firstNumber } from './shared-rows';
 
 /** The batch that is open, with what the user has changed; it is saved when it starts. */
 export const batchPage = mainState(() => ({
@@ -34,6 +35,11 @@ export const batchRows = computed(() => batchPage.rows.filter(({ gateway, device
 /** The devices that could water now. */
 export const batchDevices = computed(() =>
   gatewaysIn(batchPage.scope).flatMap((gateway) => devicesForBatch(gateway).map((device) => ({ gateway, device }))),
+);
+
+/** The devices that take part in the saved batch, but have no row here: a start from the page leaves them out. */
+export const leftOutOfBatch = computed(() =>
+  savedDevices(batchPage).filter(({ device }) => !batchRows.value.some((row) => row.device === device.macaddr)),
 );
 
 export const firstTicked = computed(() => batchRows.value.find(({ use }) => use));
@@ -94,15 +100,6 @@ export function changeRowStart(row: BatchRow, start: RowStart): void {
 /** A page without rows gets them as soon as there are devices for it. */
 export function fillEmptyBatch(): void {
   if (!batchRows.value.length) showBatch(batchPage.number);
-}
-
-/**
- * The batches of a gateway and those of all gateways share their rows if they have the same number. So the first batch
- * of one kind doesn't take the number that was last started of the other.
- */
-function firstNumber(scope: BatchScope): number {
-  const others = scope === ALL_GATEWAYS ? gateways.value : [account.value];
-  return batchNumbers.find((number) => !others.some((fields) => fields?.chainIdx === number)) ?? 0;
 }
 
 function showBatch(number: number): void {

@@ -37,6 +37,11 @@ export const startWhenSaved = (batch: BatchId, start: Start): void =>
 /** Forgets a start that still waits for its batch to be saved. After a stop, a late answer must open no valve. */
 export const callOffStart = (batch: BatchId): void => void starts.waiting.delete(batchKey(batch));
 
+/** The same for one device, after the user has turned that off. */
+export function callOffTurn(device: string): void {
+  for (const { turns } of starts.waiting.values()) turns.delete(device);
+}
+
 export function onSaveChainModeRes(reply: ServerEvents['saveChainMode-res'], sent?: Sent<'saveChainMode'>): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
   const { gMacaddr, chainIdx, chainName, chainSCone } = reply;

@@ -37,9 +37,11 @@ export const stopShortcut = (scope: BatchScope, number: number): void =>
 function stopSaved(scope: BatchScope, number: number): void {
   const saved = savedDevices({ scope, number });
   const gateway = gatewayOf(scope);
+  // While one gateway can be reached, its water must stop. The devices of the others are named when they get no order.
+  const isCutOff = saved.every((at) => at.gateway.status !== 'Connected');
   const guards = gateway
     ? [gatewayOfflineOrUnsynced(gateway), refuseIf(!saved.length, Lan.errorTitle, Lan.testErr7)]
-    : [...saved.map((at) => holdsUpBatch(at.gateway)), refuseIf(!saved.length, Lan.note, Lan.onePnManual)];
+    : [refuseIf(!saved.length, Lan.note, Lan.onePnManual), () => isCutOff && holdsUpBatch(saved[0].gateway)()];
   const devices = saved.map(({ device }) => device);
   if (!refused(...guards)) stopBatch({ scope, number }, devices);
 }

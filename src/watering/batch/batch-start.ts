@@ -11,9 +11,9 @@ import { gatewayTime } from '@/services/gateway-clock';
 import { Lan, words } from '@/services/texts';
 import { MINUTE, plus, type WallTime } from '@/services/wall-time';
 import { refusesRow, slotsTaken } from './batch-check';
-import { batchPage, batchRows } from './batch-page';
+import { batchPage, batchRows, leftOutOfBatch } from './batch-page';
 import { ALL_GATEWAYS, hasShortcut, holdsUpBatch, type BatchId } from './batch-plans';
-import { rowBegin, rowEnd, savedRow, type BatchRow } from './batch-rows';
+import { batchRow, rowBegin, rowEnd, savedRow, type BatchRow } from './batch-rows';
 import { startWhenSaved } from './batch-saved';
 
 interface Batch extends BatchId {
@@ -25,9 +25,19 @@ interface Batch extends BatchId {
 
 /** Saves the batch on the page; its devices then water one after the other. */
 export const startShownBatch = (): void =>
-  onceListed((place) =>
-    startBatch({ ...batchPage, rows: batchRows.value, button: 'more' }, [Lan.note, Lan.onePnManual], place),
-  );
+  onceListed((place) => {
+    const rows = [...batchRows.value, ...rowsOfMasterValves()];
+    startBatch({ ...batchPage, rows, button: 'more' }, [Lan.note, Lan.onePnManual], place);
+  });
+
+/**
+ * Devices that have become master valves since the batch was saved. They stop taking part: nobody could take their ticks
+ * away on the page, and a shortcut would be refused for good.
+ */
+const rowsOfMasterValves = (): BatchRow[] =>
+  leftOutOfBatch.value
+    .filter(({ device }) => isMasterValve(device))
+    .map((at) => ({ ...batchRow(at, batchPage.number), use: false }));
 
 /**
  * Saves a batch, and when each row begins if it is started now. The server knows the devices by their positions, which

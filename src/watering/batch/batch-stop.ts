@@ -5,6 +5,7 @@ import { areListsFresh, isCertain, sendSocketCmd, type Sent } from '@/app/link/c
 import { ownerNotFollowed, refused, refuseIf } from '@/app/link/guards';
 import { ifListed, onceListed, type ListedDevice } from '@/app/link/once-known';
 import { whileCovered } from '@/app/screen/overlay';
+import { errorPopUp } from '@/app/screen/pop-ups';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { isAnyInstantOn } from '@/devices/live/work-ahead';
 import { sendActivation } from '@/plans/modes/mode-commands';
@@ -15,8 +16,8 @@ import type { EndDeviceRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { renewPlan } from '@/watering/instant/renew-plan';
-import { batchPage, batchRows, closeBatch } from './batch-page';
-import { savedDevices, watersFor, type BatchId } from './batch-plans';
+import { batchPage, batchRows, closeBatch, leftOutOfBatch } from './batch-page';
+import { watersFor, type BatchId } from './batch-plans';
 import { callOffStart } from './batch-saved';
 
 /** Ends the waterings of the devices that are ticked on the page, and those still to come. */
@@ -24,16 +25,12 @@ export const stopShownBatch = (): void => onceListed(stopTicked, { stopsWatering
 
 function stopTicked(): void {
   const ticked = batchRows.value.filter(({ use }) => use).map(({ gateway, device }) => deviceOf(gateway, device)!);
-  const devices = [...ticked, ...wateringUnseen()];
+  // Some may have gone out of reach, or been hidden, since the batch began.
+  const unseen = leftOutOfBatch.value.map(({ device }) => device).filter((device) => watersFor(batchPage, device));
+  const devices = [...ticked, ...unseen];
   if (refused(refuseIf(!devices.length, Lan.note, Lan.onePnManual))) return;
   if (stopBatch(batchPage, devices)) closeBatch(batchPage);
 }
-
-/** Devices that water for the batch, but have no row: they are hidden, or have gone out of reach. */
-const wateringUnseen = (): EndDeviceRecord[] =>
-  savedDevices(batchPage)
-    .map(({ device }) => device)
-    .filter((device) => watersFor(batchPage, device) && !batchRows.value.some((row) => row.device === device.macaddr));
 
 /** Sends each device that still waters for a batch back to what it did before. False if the user is told why not. */
 export function stopBatch(batch: BatchId, devices: EndDeviceRecord[]): boolean {
@@ -79,7 +76,16 @@ async function stopEach(devices: string[]): Promise<boolean> {
       { stopsWatering: true },
     ),
   );
-  return haveGone && waitForAnswers(commands);
+  const areAnswered = haveGone && (await waitForAnswers(commands));
+  tellUnheard(commands.filter(({ outcome }) => outcome === 'done'));
+  return areAnswered;
+}
+
+/** Names the devices that are out of reach: the gateway may have taken their orders all the same, but water runs on. */
+function tellUnheard(taken: Sent[]): void {
+  const devices = taken.flatMap(({ about }) => findDevice(about)?.device ?? []);
+  const names = devices.filter(({ status }) => status !== 'Connected').map(({ name }) => name);
+  if (names.length) errorPopUp(Lan.errorTitle, `${names.join(', ')}: ${Lan.pnOffline}`);
 }
 
 /** Waits until all commands have their answers. False if one got none, in time or because the session has ended. */

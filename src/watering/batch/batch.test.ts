@@ -7,19 +7,21 @@ import { setTime } from '@fixtures/time';
 import { isMarkedDone } from '@/app/screen/done-mark';
 import { overlayText } from '@/app/screen/overlay';
 import { showDeviceList, shownPanel } from '@/app/screen/panels';
-import { popUps } from '@/app/screen/pop-ups';
+import { joinText, popUps, type PopUpText } from '@/app/screen/pop-ups';
 import { endRevokedSession } from '@/app/session-end';
 import { DeviceType } from '@/protocol/device-types';
 import type { ChainRow, EndDeviceRecord } from '@/protocol/records';
-import { account, deviceOf, systemParameters } from '@/services/account';
+import { account, deviceOf, gateways, systemParameters } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { wallTime } from '@/services/wall-time';
-import { batchRows, changeRowStart, chooseBatch, openBatch, toggleRow } from './batch-page';
+import { changeInstantSwitch } from '@/watering/instant/instant-switch';
+import { batchPage, batchRows, changeRowStart, chooseBatch, leftOutOfBatch, openBatch, toggleRow } from './batch-page';
 import { ALL_GATEWAYS, batchKey, batchNames, hasShortcut } from './batch-plans';
 import { batchRow, rowBegin, rowEnd } from './batch-rows';
 import { isUnderWay, startShortcut, stopShortcut, toggleShortcut } from './batch-shortcuts';
 import { startShownBatch } from './batch-start';
 import { stopShownBatch } from './batch-stop';
+import { shortcutsSharing } from './shared-rows';
 
 const OTHER = 'BBBB000000000002';
 const [LAWN, HEDGE, BEDS] = ['D000000000000001', 'D000000000000002', 'D000000000000003'];
@@ -227,6 +229,12 @@ describe('a start', () => {
       expect(await minutesAfter({ result: 'gUpdateError' }, lost)).toEqual([]);
     });
 
+    it('leaves out a device that the user has turned off meanwhile', async () => {
+      changeInstantSwitch(home(), deviceOf(GATEWAY, HEDGE)!, 'off');
+      await minutesAfter(lost);
+      expect(waterings().filter(({ action }) => action)).toMatchObject([{ tId: LAWN }, { tId: BEDS }]);
+    });
+
     it('is called off by a stop', async () => {
       stopShortcut(GATEWAY, 0);
       expect(await minutesAfter(lost)).toEqual([]);
@@ -299,13 +307,18 @@ describe('a start', () => {
     expect(account.value!.chainIdx).toBe(0);
   });
 
-  it.each([
-    [{ status: 'Not connected' }, Lan.testErr8],
-    [{ currentMode: 'Z' }, Lan.testErr9],
-  ] as const)('needs every device: one with %o stops all', (fields, reason) => {
+  it.each<[Partial<EndDeviceRecord>, PopUpText]>([
+    [{ status: 'Not connected' }, `Device 2: ${Lan.testErr8}`],
+    [{ battery: 1 }, joinText({ name: 'Device 2: ' }, Lan.replaceBtty, Lan.battErrTxt)],
+    [{ currentMode: 'Z' }, `Device 2: ${Lan.testErr9}`],
+    [saved({ dm: 0, ds: 20 }), `Device 2: ${Lan.masterValveErr3}34${Lan.masterValveErr4}`],
+  ])('needs every device: one with %o stops all', (fields, reason) => {
     garden({}, fields);
+    const gaps = { opGap: 15, clGap: -15 };
+    const main = device({ macaddr: 'D000000000000004', currentMode: 'Z', slaveV: [HEDGE], ...gaps });
+    home().pendravel!.push(main);
     startShortcut(GATEWAY, 0);
-    expect([sentCommands(), told()]).toEqual([[], `Device 2: ${reason}`]);
+    expect([sentCommands(), told()]).toEqual([[], reason]);
   });
 });
 
@@ -398,6 +411,17 @@ describe('the page', () => {
     expect([starts()[2], told()]).toEqual(['0', Lan.invalidOperation]);
   });
 
+  it('keeps what was typed when the user taps on the batch that is open', () => {
+    garden();
+    openBatch(GATEWAY);
+    batchRows.value[0].time.minutes = 33;
+    chooseBatch(0);
+    expect(batchRows.value[0].time.minutes).toBe(33);
+    chooseBatch(1);
+    chooseBatch(0);
+    expect(batchRows.value[0].time.minutes).toBe(10);
+  });
+
   it('keeps the rows of its devices while others go, and shows only those that can water', () => {
     garden({}, {}, { hide: true });
     openBatch(GATEWAY);
@@ -406,6 +430,57 @@ describe('the page', () => {
     expect(batchRows.value.map((row) => [row.device, row.time.minutes])).toEqual([[HEDGE, 33]]);
     startShownBatch();
     expect(told()).toContain('Postpone 2');
+  });
+});
+
+describe('a batch whose devices can’t all water now', () => {
+  const leftOut = () => leftOutOfBatch.value.map(({ device }) => device.name);
+
+  it('names them, and leaves their rows as they were saved', () => {
+    garden({}, { hide: true }, { status: 'Not connected' });
+    openBatch(GATEWAY);
+    expect(leftOut()).toEqual(['Device 2', 'Device 3']);
+    startShownBatch();
+    expect(lastPayload('saveChainMode').pnIndex).toEqual([0]);
+  });
+
+  it('takes the tick from one that has become a master valve, so that a shortcut can start the others', () => {
+    garden({}, { currentMode: 'Z' });
+    openBatch(GATEWAY);
+    expect(leftOut()).toEqual(['Device 2']);
+    startShownBatch();
+    succeed('saveChainMode');
+    startShortcut(GATEWAY, 0);
+    expect([leftOut(), sentCommands(), popUps]).toEqual([[], ['saveChainMode', 'saveChainMode'], []]);
+  });
+});
+
+describe('a batch of one gateway and one of all gateways', () => {
+  const cottage = () => gateway([device({ macaddr: 'D000000000000009' })], { macaddr: OTHER, name: 'Cottage' });
+
+  it('begin with different numbers, as they would share their rows', () => {
+    garden();
+    keepTree(home(), cottage());
+    const first = (scope: string) => {
+      openBatch(scope);
+      return batchPage.number;
+    };
+    expect([first(GATEWAY), first(ALL_GATEWAYS)]).toEqual([0, 0]);
+    home().chainSC = [true];
+    gateways.value[1].chainIdx = 1;
+    expect(first(ALL_GATEWAYS)).toBe(2);
+    account.value!.chainIdx = 0;
+    expect([first(GATEWAY), first(OTHER)]).toEqual([1, 1]);
+  });
+
+  it('tell of each other’s shortcuts, which water by the same rows', () => {
+    keepTree(gateway([]), cottage());
+    for (const one of gateways.value) one.chainSC = [true];
+    home().chainName = ['Front'];
+    account.value!.chainSC = [false, true];
+    const shared = (scope: string) => [0, 1].map((number) => shortcutsSharing({ scope, number }).join(', '));
+    expect(shared(ALL_GATEWAYS)).toEqual([`Front (Home), ${Lan.batch} 1 (Cottage)`, '']);
+    expect(shared(GATEWAY)).toEqual(['', `${Lan.batch} 2 (${Lan.allGw})`]);
   });
 });
 
@@ -469,6 +544,40 @@ describe('a stop', () => {
     expect([told(), shownPanel.value]).toEqual([Lan.onePnManual, 'batch']);
     stopShortcut(GATEWAY, 0);
     expect(told()).toBe(Lan.testErr7);
+  });
+
+  describe('reaches all that waters for the batch', () => {
+    const start = { Y: 2026, X: 6, Z: 1, H: 8, M: 0 };
+    const watering = {
+      ...saved(start),
+      ...instant,
+      manualMode: [{ ...instant.manualMode[0], ...start }],
+    } as Partial<EndDeviceRecord>;
+
+    it.each([
+      ['the page', () => (openBatch(GATEWAY), stopShownBatch()), 'Succeed'],
+      ['the shortcut', () => stopShortcut(GATEWAY, 0), 'tOffline'],
+    ])('from %s, and names what can’t hear it, whatever the server answers', async (_, stop, result) => {
+      garden({ ...watering, hide: true }, { ...watering, status: 'Not connected' }, watering);
+      stop();
+      await vi.advanceTimersByTimeAsync(2000);
+      expect(waterings()).toHaveLength(3);
+      for (const tMacaddr of [LAWN, HEDGE, BEDS]) {
+        const said = tMacaddr === HEDGE ? result : 'Succeed';
+        hear('activateManualMode-res', { result: said, gMacaddr: GATEWAY, tMacaddr });
+      }
+      await vi.advanceTimersByTimeAsync(0);
+      expect(texts()).toEqual([`Device 2: ${Lan.pnOffline}`]);
+    });
+
+    it('while another gateway is offline', async () => {
+      garden(watering);
+      const far = device({ macaddr: 'D000000000000009', ...watering, status: 'Not available' });
+      keepTree(gateway([far], { macaddr: OTHER, status: 'Not connected' }), home());
+      stopShortcut(ALL_GATEWAYS, 0);
+      await vi.advanceTimersByTimeAsync(2000);
+      expect(waterings()).toMatchObject([{ tId: far.macaddr }, { tId: LAWN }]);
+    });
   });
 
   /** Another phone has started this device. */

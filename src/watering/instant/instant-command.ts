@@ -17,12 +17,13 @@ import { rememberDuration, SELF_DEFINED } from './remembered-duration';
 
 /** Waters once, as the dialog is filled in. False if that can't be; the user is told why. */
 export function startInstantWatering(gateway: GatewayRecord, device: EndDeviceRecord): boolean {
-  if (refused(phoneOffline) || refusesToOpen({ gateway, device })) return false;
+  const at = { gateway, device };
+  if (refused(phoneOffline) || refusesToOpen(at)) return false;
   const byVolume = instantDraft.wType === 'v';
-  const order = byVolume ? orderByVolume() : orderByDuration(gateway, device);
+  const order = byVolume ? orderByVolume(at) : orderByDuration(at);
   if (!order || refused(ownerNotFollowed)) return false;
   if (byVolume && refused(flowMeterMissing(device))) return false;
-  send({ gateway, device }, order);
+  send(at, order);
   return true;
 }
 
@@ -40,21 +41,23 @@ export function stopInstantWatering(gateway: GatewayRecord, device: EndDeviceRec
 
 const send = (at: DeviceAt, order: InstantOrder): void => void sendInstant(at, order, waitOptions(at, { periods: 2 }));
 
-function orderByDuration(gateway: GatewayRecord, device: EndDeviceRecord): InstantOrder | undefined {
+function orderByDuration(at: DeviceAt): InstantOrder | undefined {
   const { duration: preset, ownTime, eco } = instantDraft;
   const isOwn = preset === SELF_DEFINED;
   const time: TypedTime = isOwn ? ownTime : splitDuration(Number(preset));
   if (isOwn && refusesFault(durationFault(ownTime), { time: ownTime })) return undefined;
-  if (eco.status && refusesPulses({ gateway, device }, 'M', eco, toSeconds(time))) return undefined;
-  if (refusesFault(openingFault({ gateway, device }, toSeconds(time), ecoPulses(eco)))) return undefined;
-  rememberDuration(device.macaddr, { preset, minutes: ownTime.minutes, seconds: ownTime.seconds ?? null });
+  if (eco.status && refusesPulses(at, 'M', eco, toSeconds(time))) return undefined;
+  if (refusesFault(openingFault(at, toSeconds(time), ecoPulses(eco)))) return undefined;
+  rememberDuration(at.device.macaddr, { preset, minutes: ownTime.minutes, seconds: ownTime.seconds ?? null });
   const duration = roundToHundredths(time.minutes! + (time.seconds ?? 0) / 100);
   return { action: true, duration, ...ecoFields(eco), doBackSwitch: true, susFlag: false, wType: 'd' };
 }
 
-function orderByVolume(): InstantOrder | undefined {
+function orderByVolume(at: DeviceAt): InstantOrder | undefined {
   const { volExp, fsDur } = instantDraft;
-  if (refusesFault(failSafeFault(fsDur) ?? volumeFault(volExp, accountVolumeUnit()), instantDraft)) return undefined;
+  // The fail-safe time may end the watering before a master valve has opened.
+  const fault = failSafeFault(fsDur) ?? volumeFault(volExp, accountVolumeUnit()) ?? openingFault(at, fsDur! * 60);
+  if (refusesFault(fault, instantDraft)) return undefined;
   const amounts = { volExp: roundVolume(volExp!), fsDur: fsDur! };
   return { action: true, ...amounts, doBackSwitch: true, susFlag: false, wType: 'v', volU: accountVolumeUnit() };
 }

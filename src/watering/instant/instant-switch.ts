@@ -14,6 +14,7 @@ import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { deviceOf, gatewayOf, systemParameters } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan } from '@/services/texts';
+import { callOffTurn } from '@/watering/batch/batch-saved';
 import { startInstantWatering, stopInstantWatering } from './instant-command';
 import { fillInstantDraft, instantDraft } from './instant-draft';
 import { tellDelay, tellStopDelay, type InstantAction } from './instant-notice';
@@ -22,8 +23,9 @@ import { startSeveralRuns } from './several-runs';
 
 /** ON asks how much to water; OFF ends that at once, but leaves plans to their own buttons. */
 export function changeInstantSwitch(gateway: GatewayRecord, device: EndDeviceRecord, action: InstantAction): void {
-  if (action === 'on') openInstantDialog(gateway, device);
-  else if (isPlanMode(device.currentMode)) turnOffUnderPlan(device);
+  if (action === 'on') return openInstantDialog(gateway, device);
+  callOffTurn(device.macaddr);
+  if (isPlanMode(device.currentMode)) turnOffUnderPlan(device);
   else if (device.currentMode !== 'Z') stopInstantWatering(gateway, device);
 }
 

@@ -79,6 +79,30 @@ describe('an order by duration', () => {
   });
 });
 
+describe('a zone valve', () => {
+  const runs = (...minutes: number[]) => ({ multiInst: minutes.map((dur) => ({ name: '', dur, off: 5 })) });
+  const pulses = (minutes: number) => ({ status: true, on: { minutes }, off: { minutes: 5 } });
+
+  it.each<[string, Partial<typeof instantDraft>, isLong: boolean]>([
+    ['for 30 seconds', { duration: '0.3' }, false],
+    ['for 5 minutes', { duration: '5' }, true],
+    ['in pulses of a minute', { duration: '10', eco: pulses(1) }, false],
+    ['in pulses of 2 minutes', { duration: '10', eco: pulses(2) }, true],
+    ['by volume, for a minute at most', { wType: 'v', volExp: 20, fsDur: 1 }, false],
+    ['by volume, for 2 minutes at most', { wType: 'v', volExp: 20, fsDur: 2 }, true],
+    ['in runs of which one is too short', runs(5, 1), false],
+    ['in long runs', runs(5, 2), true],
+  ])('waters %s only if its master valve has time to open', (_, amount, isLong) => {
+    const main = deviceWith({ macaddr: 'D000000000000002', currentMode: 'Z', slaveV: [LAWN], opGap: 30, clGap: -30 });
+    open();
+    home().pendravel!.push(main);
+    Object.assign(instantDraft, { duration: '5' }, amount);
+    const start = 'multiInst' in amount ? startSeveralRuns : startInstantWatering;
+    expect(start(home(), lawn())).toBe(isLong);
+    expect(texts()).toEqual(isLong ? [] : [`${Lan.masterValveErr3}64${Lan.masterValveErr4}`]);
+  });
+});
+
 test('the duration chosen under a device’s old position is taken over once, under its ID', () => {
   localStorage.setItem('wateringDurationM', '5');
   localStorage.setItem('wateringDurationM00', '20');

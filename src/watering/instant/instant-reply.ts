@@ -34,11 +34,12 @@ export function onActivateManualModeRes(reply: Reply, sent?: Request): void {
   const before = doingBefore(device, sent);
   const wasSuspended = !!device && isSuspended(device);
   if (device) keepInstant(device, before, instant, reply.multiInst);
-  if (!sent || sent.isOneOfMany) return;
-  if (instant.action) tellDelay(gateway, 'on');
-  else if (before.waters) tellDelay(gateway, 'off');
+  if (!sent) return;
+  if (!sent.isOneOfMany && instant.action) tellDelay(gateway, 'on');
+  else if (!sent.isOneOfMany && before.waters) tellDelay(gateway, 'off');
   // The server leads back only to a plan in force, not to one that the home network has paused.
-  if (instant.action && wasSuspended) okPopUp(Lan.note, words.planIsOff);
+  const name = sent.isOneOfMany ? `${device?.name}: ` : '';
+  if (instant.action && wasSuspended) okPopUp(Lan.note, name + words.planIsOff);
 }
 
 /** The server sends this event only if the waterings were refused. */

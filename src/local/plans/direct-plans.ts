@@ -85,13 +85,15 @@ export function keepToldPlan(gateway: GatewayRecord, device: EndDeviceRecord, to
 }
 
 /**
- * Ends waterings whose time is up: those that the server doesn't know, and all others while the server can't be heard.
+ * Ends waterings whose time is up: those that the server doesn't know, and those of which it can't tell the end, as it
+ * can't be heard or doesn't hear the device.
  */
 export function watchDirectWaterings(): void {
   watch(now, () => {
     for (const gateway of gateways.value) {
       for (const device of gateway.pendravel ?? []) {
-        const plan = directPlans.get(device.macaddr) ?? (isUnheard(gateway) && device);
+        const isSilent = isUnheard(gateway) || device.status !== 'Connected';
+        const plan = directPlans.get(device.macaddr) ?? (isSilent && device);
         // After the watering the device may have gone back to its plan.
         if (plan && endPastWatering(gateway, device, plan)) doubtPlans();
       }

@@ -3,6 +3,7 @@ import { gatewayOfflineOrUnsynced, ownerNotFollowed, phoneOffline, refused } fro
 import { mainState } from '@/app/screen/main-state';
 import { openPanel, shownPanel } from '@/app/screen/panels';
 import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { someWater } from '@/devices/live/stop-first';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
@@ -34,11 +35,12 @@ export function onScanChannelRes(reply: ServerEvents['scanChannel-res'], sent?: 
   if (shownPanel.value === 'gateway') openPanel('channel');
 }
 
-/** Changes the channel, once the user has confirmed it. */
+/** Changes the channel, once the user has confirmed it. It may take the devices a quarter of an hour to find that. */
 export async function changeChannel(channel: number): Promise<void> {
   if (!(await ask(Lan.note, Lan.newChannel0))) return;
   const gateway = gatewayOf(channelScan.gateway);
-  if (!gateway || refused(phoneOffline, gatewayOfflineOrUnsynced(gateway), ownerNotFollowed)) return;
+  if (!gateway) return;
+  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway), someWater(gateway), ownerNotFollowed)) return;
   const { _id: gId, macaddr: gMacaddr } = gateway;
   sendSocketCmd('setChannel', { gId, gMacaddr, channel }, { about: gMacaddr, periods: 2 });
 }

@@ -54,9 +54,15 @@ export default {
 
   // Settings
   removeNamed: 'Supprimer {name}',
-  goToo: 'Seront aussi supprimés, avec tous leurs plans d’arrosage : {names}',
-  keepPlans: 'Pour conserver les plans d’arrosage, choisissez plutôt « {transfer} ».',
-  checkAddresses: 'Veuillez vérifier « {page} » : {names}',
+  removesWithPlans: 'Seront supprimés, avec tous leurs plans d’arrosage : {names}',
+  keepPlans: 'Pour conserver les plans d’arrosage, choisissez plutôt le transfert vers un autre Gateway.',
+  keepPlansLater:
+    'Pour conserver les plans d’arrosage, ajoutez d’abord un autre Gateway à ce compte, puis choisissez le transfert vers celui-ci.',
+  masterValveFirst:
+    'Tant que le Gateway est hors ligne, cette liste ne peut pas être modifiée : transférez ou supprimez d’abord la vanne principale.',
+  contactsStay: 'Les e-mails d’anomalie de {gateway} ne sont pas envoyés à {names}. Veuillez y vérifier « {page} ».',
+  contactRemains: '{name} reçoit encore les e-mails d’anomalie de {gateways}. Veuillez y vérifier « {page} ».',
+  sharesNothing: 'Plus aucun Gateway n’est partagé avec : {names}. Veuillez en choisir un sous « {page} ».',
   showNamed: 'Afficher à nouveau {name}',
 
   // Instant watering

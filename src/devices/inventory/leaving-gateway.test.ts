@@ -3,7 +3,6 @@ import { device, gateway, home, keepTree, LAWN, lawn } from '@fixtures/garden';
 import { answer, told } from '@fixtures/pop-ups';
 import { sentCommands } from '@fixtures/socket';
 import { popUps } from '@/app/screen/pop-ups';
-import { changeChannel, channelScan } from '@/devices/gateway/channel-scan';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { account, gatewayOf, owner } from '@/services/account';
 import { session } from '@/services/session';
@@ -26,15 +25,13 @@ const question = () => {
 beforeEach(() => {
   const outlets = ['Pump', 'Roses'].map((name, index) => device({ name, tType: 27, macaddr: `${BOX}_${index + 1}` }));
   keepTree(gateway([device(), ...outlets]), gateway([], { macaddr: ORCHARD, name: 'Orchard' }));
-  channelScan.gateway = home().macaddr;
 });
 
-describe('before devices get out of reach', () => {
+describe('before devices leave their gateway', () => {
   const operations: [string, () => unknown, unknown][] = [
     ['removePendravel', () => removeDevice(home(), lawn()), true],
     ['movePendravel', () => moveDevice(home(), lawn()), ORCHARD],
     ['removeNexora', () => removeGateway(home()), true],
-    ['setChannel', () => changeChannel(15), true],
   ];
 
   it.each(operations)('%s waits for the end of a watering that began under its question', async (_, begin, agreed) => {

@@ -78,6 +78,7 @@ export default {
   // Order, radio
   moveUp: '{name} nach oben verschieben',
   moveDown: '{name} nach unten verschieben',
+  noStopMeanwhile: 'Bis sie den neuen Kanal gefunden haben, lassen sich diese Geräte nicht stoppen: {names}',
   txPowerNew: 'Neue Sendeleistung',
   txPowerRange: 'Die Sendeleistung ist eine ganze Zahl von 13 (Minimum) bis 21 (Maximum).',
   txPowerNow: 'Die aktuelle Sendeleistung ist {txp}.',

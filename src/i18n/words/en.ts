@@ -78,6 +78,7 @@ const words = {
   // Order, radio
   moveUp: 'Move {name} up',
   moveDown: 'Move {name} down',
+  noStopMeanwhile: 'Until they have found the new channel, these devices cannot be stopped: {names}',
   txPowerNew: 'New Tx power value',
   txPowerRange: 'The Tx Power value is an integer between 13 (minimum Tx) and 21 (maximum Tx).',
   txPowerNow: 'The current Tx power value is {txp}.',

@@ -78,6 +78,7 @@ export default {
   // Order, radio
   moveUp: 'Mover {name} hacia arriba',
   moveDown: 'Mover {name} hacia abajo',
+  noStopMeanwhile: 'Hasta que encuentren el nuevo canal, estos dispositivos no se pueden detener: {names}',
   txPowerNew: 'Nuevo valor de potencia Tx',
   txPowerRange: 'El valor de potencia Tx es un número entero entre 13 (mínimo) y 21 (máximo).',
   txPowerNow: 'El valor actual de potencia Tx es {txp}.',

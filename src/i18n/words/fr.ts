@@ -78,6 +78,7 @@ export default {
   // Order, radio
   moveUp: 'Déplacer {name} vers le haut',
   moveDown: 'Déplacer {name} vers le bas',
+  noStopMeanwhile: 'Tant qu’ils n’ont pas trouvé le nouveau canal, ces appareils ne peuvent pas être arrêtés : {names}',
   txPowerNew: "Nouvelle puissance d'émission",
   txPowerRange: "La puissance d'émission est un nombre entier entre 13 (minimum) et 21 (maximum).",
   txPowerNow: "La puissance d'émission actuelle est {txp}.",

@@ -77,6 +77,7 @@ export default {
   // Order, radio
   moveUp: 'Sposta {name} in alto',
   moveDown: 'Sposta {name} in basso',
+  noStopMeanwhile: 'Finché non trovano il nuovo canale, questi dispositivi non possono essere fermati: {names}',
   txPowerNew: 'Nuovo valore di potenza Tx',
   txPowerRange: 'Il valore di potenza Tx è un numero intero tra 13 (minimo) e 21 (massimo).',
   txPowerNow: 'Il valore attuale di potenza Tx è {txp}.',

@@ -78,6 +78,7 @@ export default {
   // Order, radio
   moveUp: '{name}を上へ移動',
   moveDown: '{name}を下へ移動',
+  noStopMeanwhile: '新しいチャンネルが見つかるまで、次のデバイスの散水は停止できません：{names}',
   txPowerNew: '新しいTx出力値',
   txPowerRange: 'Tx出力値は13（最小）から21（最大）までの整数です。',
   txPowerNow: '現在のTx出力値は{txp}です。',

@@ -72,6 +72,7 @@ export default {
   // Order, radio
   moveUp: '将{name}上移',
   moveDown: '将{name}下移',
+  noStopMeanwhile: '在找到新信道之前，无法停止以下设备：{names}',
   txPowerNew: '新的Tx功率值',
   txPowerRange: 'Tx功率值是13（最小）到21（最大）之间的整数。',
   txPowerNow: '当前Tx功率值为{txp}。',

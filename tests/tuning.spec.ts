@@ -1,8 +1,16 @@
 import { expect, test, type Page } from '@playwright/test';
 import { newAccount } from './fixtures/browser/cloud.ts';
-import { signInAnew } from './fixtures/browser/gardens.ts';
+import { openSmallGarden, signInAnew } from './fixtures/browser/gardens.ts';
 import { signIn } from './fixtures/browser/phone.ts';
-import { button, expectAccessible, expectNoPopUp, shownPanel, title } from './fixtures/browser/screen.ts';
+import {
+  button,
+  cardNamed,
+  expectAccessible,
+  expectNoPopUp,
+  popUp,
+  shownPanel,
+  title,
+} from './fixtures/browser/screen.ts';
 
 const section = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name}`) }).first();
 
@@ -99,6 +107,26 @@ test('a hidden device leaves the list, and comes back', async ({ page }) => {
   await expect(button(page, 'Hide Device: Greenhouse')).toBeVisible();
   await button(page, 'Back').click();
   await expect(greenhouse.first()).toBeVisible();
+});
+
+test('a hidden device that waters is found, and stopped', async ({ page }) => {
+  const { account, gateway, device } = await openSmallGarden(page);
+  const { macaddr: tMacaddr } = device('Hedge');
+  const who = { userId: (await account.tree())._id, userList: '' };
+  const place = { gMacaddr: gateway.macaddr, tMacaddr, gIndex: 0, tIndex: 1 };
+  await account.send('hideDevice', { ...place, field: 'hide', value: true, ...who });
+  await expect(button(page, 'Hedge')).toHaveCount(0);
+
+  const eco = { eco: false, ecoOn: 1, ecoOff: 1, ecoOnS: 0, ecoOffS: 0 };
+  const order = { gId: gateway._id, tId: tMacaddr, action: true, duration: 10, wType: 'd', ...eco } as const;
+  await account.send('activateManualMode', { ...order, doBackSwitch: true, susFlag: false });
+  await button(page, 'Devices Currently Watering').click();
+  await popUp(page).getByRole('button', { name: 'Hedge' }).click();
+  await button(cardNamed(page, 'Hedge'), 'OFF').click();
+  await button(page, 'OK').click();
+  await account.advance(page, 20_000);
+  expect(await account.openValves()).toEqual([]);
+  await expect(cardNamed(page, 'Hedge')).toBeVisible();
 });
 
 test('a refused parameter of a device returns to what was, and the button takes a sound time', async ({ page }) => {

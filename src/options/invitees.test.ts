@@ -77,6 +77,21 @@ it('a refusal tells why and changes nothing; what nobody asked for changes nothi
   expect([sam()?.status, shownPanel.value, popUps.length]).toEqual(['Accepted', 'editInvitee', 1]);
 });
 
+it('whoever is deleted may still be told of faults, and the owner reads where', async () => {
+  Object.assign(account.value!.nexora[2], { name: 'Orchard', email3: 'Sam@example.com' });
+  void sharing.deleteInvitee(sam()!);
+  await answer(true);
+  reply('changeInviteeStatus');
+  expect(texts()).toEqual([expect.stringContaining('sam@example.com still gets emails about faults at Orchard.')]);
+});
+
+it('a single gateway can be chosen only if it is not shared yet, as when it has replaced another one', () => {
+  account.value!.nexora.splice(1);
+  expect(sharing.canChooseGateways(sam()!)).toBe(false);
+  account.value!.nexora[0].macaddr = BACK;
+  expect(sharing.canChooseGateways(sam()!)).toBe(true);
+});
+
 it('the same gateways are not sent again, and none at all never', async () => {
   void sharing.editInviteeGateways(sam()!);
   const { fields, isRight } = popUps[0].props.form as CheckedForm<{ ticked: string[] }>;

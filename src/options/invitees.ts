@@ -1,5 +1,5 @@
 import { computed } from 'vue';
-import { gatewayFirmware } from '@/app/garden/capabilities';
+import { canBeShared } from '@/app/garden/capabilities';
 import { checkedForm, type CheckedForm } from '@/app/input/checked-form';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { phoneOffline, refused } from '@/app/link/guards';
@@ -11,15 +11,12 @@ import { fillIn } from '@/i18n/fill-in';
 import type { Commands } from '@/protocol/commands';
 import type { ServerEvents } from '@/protocol/events';
 import type { InviteeEntry } from '@/protocol/users';
-import { account, gateways, invitees, systemParameters, user } from '@/services/account';
+import { account, gateways, invitees, user } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan, language, words } from '@/services/texts';
 import { onClientStatusChanged } from './inviter';
 
-/** The gateways whose firmware can serve more than one user. */
-export const shareableGateways = computed(() =>
-  gateways.value.filter(({ gVer }) => gatewayFirmware(gVer) >= systemParameters.value.gVerShareDevice),
-);
+export const shareableGateways = computed(() => gateways.value.filter(canBeShared));
 
 const selected = mainState(() => ({ email: '' }));
 
@@ -66,6 +63,11 @@ export interface SelectGatewaysProps {
   form: CheckedForm<{ ticked: string[] }>;
   close: (confirmed?: boolean) => void;
 }
+
+/** Whether there is anything to choose: a single gateway may be a new one, which isn't shared yet. */
+export const canChooseGateways = ({ status, gList }: InviteeEntry): boolean =>
+  (status === 'Invited' || status === 'Accepted') &&
+  (gateways.value.length > 1 || shareableGateways.value.some(({ macaddr }) => !gList.includes(macaddr)));
 
 /** Lets the owner choose which gateways an invitee sees. */
 export async function editInviteeGateways({ email, gList }: InviteeEntry): Promise<void> {
@@ -117,11 +119,15 @@ function onInviteeStatusChanged(email: string, status: NewStatus): void {
   if (status === 'Deleted' && account.value) {
     account.value.invitee = invitees.value.filter((entry) => entry !== invitee);
   }
-  // The same address may also be one of those that a gateway tells of faults.
-  const isContact = gateways.value.some(({ email2, email3 }) => [email2, email3].some((one) => isSame(one, email)));
-  const note = status !== 'Accepted' && isContact && fillIn(words.checkAddresses, { page: Lan.faea, names: email });
-  const text = status === 'Deleted' ? Lan.editInvitee6 : Lan.editInvitee7;
-  okPopUp(Lan.successTile, [text, note].filter(Boolean).join('\n\n'));
+  const text = status === 'Deleted' ? `${Lan.editInvitee6}\n\n${noteOfContact(email)}` : Lan.editInvitee7;
+  okPopUp(Lan.successTile, text.trim());
+}
+
+/** Names the gateways that tell somebody of faults, whether he is an invitee or not. */
+function noteOfContact(email: string): string {
+  const telling = gateways.value.filter(({ email2, email3 }) => [email2, email3].some((one) => isSame(one, email)));
+  const names = telling.map(({ name }) => name).join(', ');
+  return names && fillIn(words.contactRemains, { name: email, gateways: names, page: Lan.faea });
 }
 
 export function onUpdateInviteeGlistRes(

@@ -79,6 +79,10 @@ export function newestFirmware(gVer: Firmware): number {
   return /^[GHS]/.test(gVer ?? '') ? gVerLatestv2 : 0;
 }
 
+/** Whether the gateway's firmware can serve more than one user. */
+export const canBeShared = ({ gVer }: GatewayRecord): boolean =>
+  gatewayFirmware(gVer) >= systemParameters.value.gVerShareDevice;
+
 /** What a device can water by: "v" time and volume, "d" time only. */
 export function wateringTypeOf(device: EndDeviceRecord, gVer: Firmware): WateringType {
   const type = typeOf(device);

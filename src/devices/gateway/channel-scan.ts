@@ -3,11 +3,13 @@ import { gatewayOfflineOrUnsynced, ownerNotFollowed, phoneOffline, refused } fro
 import { mainState } from '@/app/screen/main-state';
 import { openPanel, shownPanel } from '@/app/screen/panels';
 import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
+import { textNaming } from '@/devices/list/orders-to-many';
+import { stoppableDevices } from '@/devices/live/stop-first';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/account';
-import { Lan } from '@/services/texts';
+import { Lan, words } from '@/services/texts';
 
 /** A channel that a gateway may use, and how quiet it is, in percent. */
 export interface RatedChannel {
@@ -34,9 +36,11 @@ export function onScanChannelRes(reply: ServerEvents['scanChannel-res'], sent?: 
   if (shownPanel.value === 'gateway') openPanel('channel');
 }
 
-/** Changes the channel, once the user has confirmed it. */
+/** Changes the channel, once the user has confirmed it. It may take the devices a quarter of an hour to find that. */
 export async function changeChannel(channel: number): Promise<void> {
-  if (!(await ask(Lan.note, Lan.newChannel0))) return;
+  const present = gatewayOf(channelScan.gateway);
+  const warning = textNaming(present ? stoppableDevices(present) : [], words.noStopMeanwhile);
+  if (!(await ask(Lan.note, `${warning}\n\n${Lan.newChannel0}`.trim()))) return;
   const gateway = gatewayOf(channelScan.gateway);
   if (!gateway || refused(phoneOffline, gatewayOfflineOrUnsynced(gateway), ownerNotFollowed)) return;
   const { _id: gId, macaddr: gMacaddr } = gateway;

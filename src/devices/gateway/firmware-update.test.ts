@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { gateway, GATEWAY, home, keepTree } from '@fixtures/garden';
+import { device, gateway, GATEWAY, home, keepTree } from '@fixtures/garden';
 import { answer, texts, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { lastPayload, linked, sentCommands } from '@fixtures/socket';
@@ -8,9 +8,11 @@ import { forgetAwaited } from '@/app/link/commands';
 import { resetMainState } from '@/app/screen/main-state';
 import { overlayText } from '@/app/screen/overlay';
 import { popUps } from '@/app/screen/pop-ups';
+import { moveDevice } from '@/devices/inventory/move-device';
 import { gatewayOf } from '@/services/account';
 import { Lan, words } from '@/services/texts';
 import { isUpgrading, restartGateway, updateFirmware, upgradeProgress } from './firmware-update';
+import { changeGatewaySetting, changeWeatherExpiry } from './gateway-settings';
 
 const progress = () => upgradeProgress(home());
 
@@ -104,6 +106,25 @@ it('starts no upgrade while another is under way, and restarts the gateway that 
   hear('updateFirmwareSucceed', {});
   expect(sentCommands()).toEqual(['downloadFwFromApp', 'rebootGW']);
   expect(lastPayload('rebootGW')).toMatchObject({ gMacaddr: GATEWAY });
+});
+
+it.each<[string, () => unknown]>([
+  ['restart', () => restartGateway(home())],
+  ['setting', () => changeGatewaySetting(home(), { item: 'LOff', value: 1 })],
+  ['lifetime of weather data', () => changeWeatherExpiry(home(), 43_200)],
+  [
+    'device from another gateway',
+    async () => {
+      const hedge = device({ macaddr: 'D9' });
+      gatewayOf('A2')!.pendravel = [hedge];
+      void moveDevice(gatewayOf('A2')!, hedge);
+      await answer(GATEWAY);
+    },
+  ],
+])('no %s makes a gateway restart while it takes firmware', async (_, ask) => {
+  hear('downloadFwFromApp-res', { result: 'progress', gMacaddr: GATEWAY, cur: 1, total: 20 });
+  await ask();
+  expect([told(), sentCommands()]).toEqual([words.upgradeUnderWay, []]);
 });
 
 it('a failure before the first part ends the wait', async () => {

@@ -162,8 +162,8 @@ export const takesFirmware = ({ macaddr }: GatewayRecord): Guard =>
   refuseIf(isUpgrading() && upgrade.gateway === macaddr, Lan.note, words.upgradeUnderWay);
 
 export function restartGateway(gateway: GatewayRecord): void {
-  if (refused(takesFirmware(gateway), phoneOffline, gatewayOfflineOrUnsynced(gateway, Lan.gor2), ownerNotFollowed))
-    return;
+  const offline = gatewayOfflineOrUnsynced(gateway, Lan.gor2);
+  if (refused(phoneOffline, takesFirmware(gateway), offline, ownerNotFollowed)) return;
   restart(gateway);
 }
 

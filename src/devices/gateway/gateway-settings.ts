@@ -51,8 +51,8 @@ export function gatewaySetting<Item extends GatewaySetting['item']>(gateway: Gat
 
 /** Changes such a setting; all but the choice of the flow rate make the gateway restart. */
 export function changeGatewaySetting(gateway: GatewayRecord, setting: GatewaySetting): void {
-  if (refused(phoneOffline) || (setting.item !== 'frd' && refused(gatewayOffline(gateway), takesFirmware(gateway))))
-    return;
+  const restarts = setting.item !== 'frd' ? [gatewayOffline(gateway), takesFirmware(gateway)] : [];
+  if (refused(phoneOffline, ...restarts)) return;
   if (gateway[setting.item] === setting.value || refused(ownerNotFollowed)) return;
   sendSocketCmd('editGwSetting', { gId: gateway._id, ...setting, ...userFields() }, { about: gateway.macaddr });
 }
@@ -70,8 +70,9 @@ export function changeHistoryDisplay(gateway: GatewayRecord, wd: 'L' | 'M'): voi
   sendSocketCmd('editWd', { gId: gateway._id, wd, ...userFields() }, { about: gateway.macaddr });
 }
 
+/** The gateway restarts for this, too. */
 export function changeWeatherExpiry(gateway: GatewayRecord, wExp: number): void {
-  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway))) return;
+  if (refused(phoneOffline, gatewayOfflineOrUnsynced(gateway), takesFirmware(gateway))) return;
   if ((gateway.wExp || weatherExpiries[0]) === wExp || refused(ownerNotFollowed)) return;
   sendSocketCmd('editWExp', { gMacaddr: gateway.macaddr, wExp, ...userFields() }, { about: gateway.macaddr });
 }

@@ -11,7 +11,7 @@ import { shownByKind } from '@/devices/list/device-choice';
 import { checkGroupOf } from '@/protocol/check-group';
 import { DeviceType } from '@/protocol/device-types';
 import { gatewayOf, systemParameters } from '@/services/account';
-import { Lan } from '@/services/texts';
+import { Lan, words } from '@/services/texts';
 import { addEnteredDevice, deviceToAdd } from './add-device';
 import { deviceCount } from './device-records';
 
@@ -61,6 +61,7 @@ it.each([
   ['D000-0000-0000-00G1-1234', () => Lan.invalidTIdMsg2],
   [labelOf(CABIN, 0), () => Lan.invalidTIdMsg3_0],
   [labelOf('D000000000000003', 2), () => expect.objectContaining({ markup: expect.stringContaining('&#60;b') })],
+  [labelOf('D000000000000003', 2), () => expect.objectContaining({ markup: expect.stringContaining(words.keepPlans) })],
   [labelOf('E000000000000001', 30), () => expect.objectContaining({ markup: expect.stringContaining('AAAA-0000') })],
 ])('refuses the ID %s, and tells why', (id, why) => {
   deviceToAdd.macaddr = id;

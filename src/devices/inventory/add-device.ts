@@ -9,6 +9,7 @@ import { closePanel, openPanel } from '@/app/screen/panels';
 import { errorPopUp, joinText, okPopUp, openPopUp, type PopUpText } from '@/app/screen/pop-ups';
 import { unsupportedBy } from '@/devices/details/firmware-check';
 import { chooseOne, kindOf } from '@/devices/list/device-choice';
+import { textNaming } from '@/devices/list/orders-to-many';
 import type { LanguageTable } from '@/i18n/en';
 import { readAppVersion } from '@/phone/app';
 import { checkGroupOf } from '@/protocol/check-group';
@@ -18,8 +19,8 @@ import { ID_DIGITS, isSameDevice } from '@/protocol/ids';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayOf, gateways, systemParameters } from '@/services/account';
 import { session } from '@/services/session';
-import { Lan, language } from '@/services/texts';
-import { transferHint } from './confirm-removal';
+import { Lan, language, words } from '@/services/texts';
+import { hintToKeepPlans } from './confirm-removal';
 import { deviceCount, keepNewDevice } from './device-records';
 import { smartHomeFields } from './smart-home-sync';
 
@@ -105,19 +106,21 @@ function whereRegistered(id: string, macaddr: string): PopUpText | undefined {
   for (const gateway of gateways.value) {
     if (isSameDevice(gateway, macaddr)) return Lan.invalidTIdMsg3_0;
     const { pendravel = [], ext = [] } = gateway;
-    const registered = [...pendravel, ...ext].find((device) => isSameDevice(device, macaddr));
-    if (registered) return registeredAt(gateway, registered, id);
+    const records = [...pendravel, ...ext].filter((device) => isSameDevice(device, macaddr));
+    if (records.length) return registeredAt(gateway, records, id);
   }
   return undefined;
 }
 
-const registeredAt = ({ name, macaddr }: GatewayRecord, device: { name: string }, id: string): PopUpText =>
+/** The way to another gateway that the first text tells costs the plans. */
+const registeredAt = ({ name, macaddr }: GatewayRecord, records: { name: string }[], id: string): PopUpText =>
   joinText(
     { name: `${Lan.device} (ID: ${id}) ` },
     Lan.invalidTIdMsg3_1,
     { name: `${name} (ID: ${idView(macaddr)})` },
-    Lan.invalidTIdMsg3_3,
-    gateways.value.length > 1 ? { name: transferHint(device.name) } : '',
+    `${Lan.invalidTIdMsg3_3}<p>${Lan.invalidTIdMsg3_2}</p><p>`,
+    { name: textNaming(records, words.removesWithPlans) },
+    `</p><p>${hintToKeepPlans()}</p>`,
   );
 
 type Added = ServerEvents['addPendravel-res'];

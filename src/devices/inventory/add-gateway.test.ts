@@ -14,8 +14,9 @@ import {
   timeZones,
   type TimeZoneQuestion,
 } from '@/devices/gateway/time-zone';
+import { fillIn } from '@/i18n/fill-in';
 import type { Coordinates } from '@/protocol/records';
-import { gatewayOf, gateways, owner } from '@/services/account';
+import { account, gatewayOf, gateways, owner } from '@/services/account';
 import { clockText } from '@/services/gateway-clock';
 import { session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
@@ -181,6 +182,18 @@ describe('removing a gateway', () => {
     hear('removeNexora-res', { result: 'Succeed', gIndex: lastPayload('removeNexora').gIndex });
     expect([gatewayOf(gone), told()]).toEqual([undefined, Lan.rmGwOk_1]);
     expect(shown.gateway).toBe(after);
+  });
+
+  it('tells the owner who sees no gateway any more', async () => {
+    account.value!.invitee = [
+      { email: 'sam@example.com', status: 'Accepted', gList: GATEWAY },
+      { email: 'joe@example.com', status: 'Accepted', gList: `${GATEWAY},${CABIN}` },
+    ];
+    void removeGateway(gatewayOf(GATEWAY)!);
+    await answer(true);
+    hear('removeNexora-res', { result: 'Succeed', gIndex: 0 });
+    const values = { names: 'sam@example.com', page: Lan.shareTitle };
+    expect(told()).toBe(`${Lan.rmGwOk_1}\n\n${fillIn(words.sharesNothing, values)}`);
   });
 
   it('happens without a word when another phone asked; one that tells only a place brings a new device list', () => {

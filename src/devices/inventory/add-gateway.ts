@@ -18,6 +18,7 @@ import type { GatewayRecord } from '@/protocol/records';
 import { account, gatewayOf, gateways, keepGatewayStamp, systemParameters } from '@/services/account';
 import { isInviteeSession, session } from '@/services/session';
 import { Lan } from '@/services/texts';
+import { noteOfShutOutInvitees } from './shut-out-invitees';
 
 export const openAddGateway = (): void => openPanel('addGateway');
 
@@ -63,7 +64,9 @@ export function onAddNexoraRes(reply: ServerEvents['addNexora-res'], sent?: Sent
   if (reply.g) keepNewGateway(reply.g, sent.payload, reply.serverTimeStamp);
   else fetchTree();
   const text = reply.result === 'Succeed' ? Lan.addGwOk_2 : Lan.addGwOk_1;
-  void okPopUp(Lan.successTile, text).closed.then(() => closePanel('addGateway'));
+  void okPopUp(Lan.successTile, `${text}\n\n${noteOfShutOutInvitees()}`.trim()).closed.then(() =>
+    closePanel('addGateway'),
+  );
 }
 
 /** The unit of rain as at the other gateways, and the e-mail address of an invitee who adds the gateway. */

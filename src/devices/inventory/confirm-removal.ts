@@ -1,10 +1,10 @@
 import { notice, type PopUpText } from '@/app/screen/pop-ups';
 import { fillIn } from '@/i18n/fill-in';
+import { gateways } from '@/services/account';
 import { Lan, words } from '@/services/texts';
 
-/** Tells that a device keeps its plans if it goes to another gateway by a transfer. */
-export const transferHint = (name: string): string =>
-  fillIn(words.keepPlans, { transfer: Lan.movepn1 + name + Lan.movepn2 });
+/** Tells how the plans of devices outlive a removal. Only a second gateway can take them over. */
+export const hintToKeepPlans = (): string => (gateways.value.length > 1 ? words.keepPlans : words.keepPlansLater);
 
 /** Asks before a device or a gateway leaves the account. */
 export async function confirmRemoval(name: string, id: string, text: PopUpText): Promise<boolean> {

@@ -1,18 +1,14 @@
-import { gatewayHolding, outletsOf } from '@/app/garden/find-device';
+import { gatewayHolding } from '@/app/garden/find-device';
 import type { Placing } from '@/app/link/once-known';
 import { plainCopy } from '@/app/values/plain-copy';
-import { sentence } from '@/app/values/sentence';
 import { kindOf } from '@/devices/list/device-choice';
 import { isMasterValve } from '@/devices/list/master-valves';
-import { zoneValveNames } from '@/devices/list/work-mode';
-import { watersOrWaits } from '@/devices/live/work-ahead';
 import { change } from '@/protocol/change';
 import { outletCount, valveController } from '@/protocol/device-types';
 import { bareId, isSameDevice } from '@/protocol/ids';
 import { addMissingFields } from '@/protocol/missing-fields';
 import type { AnyDevice, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gateways } from '@/services/account';
-import { Lan } from '@/services/texts';
 
 /** How many devices count towards the most that a gateway can hold: all but its data boxes. */
 export const deviceCount = ({ pendravel = [], ext = [] }: GatewayRecord): number =>
@@ -57,17 +53,6 @@ export const masterOf = (
   pendravel
     .filter((one) => isMasterValve(one) && !isSameDevice(one, macaddr))
     .find(({ slaveV = [] }) => slaveV.some((id) => bareId(id) === bareId(macaddr)));
-
-/** Names the zone valves that a device leaves without their master valve; empty if it is none. */
-export function zoneValvesLeft(gateway: GatewayRecord, { macaddr }: { macaddr: string }): string {
-  const master = outletsOf(gateway, macaddr).find(isMasterValve);
-  const zones = master && zoneValveNames(master, gateway).join(', ');
-  return zones ? sentence(Lan.setMaster3, master.name, Lan.setMaster4, zones) : '';
-}
-
-/** All outlets of a device leave a gateway together, so none of them may water, or wait for its turn in a batch. */
-export const someOutletWaters = ({ pendravel = [] }: GatewayRecord, { macaddr }: { macaddr: string }): boolean =>
-  pendravel.some((one) => isSameDevice(one, macaddr) && watersOrWaits(one));
 
 const recordsIn = (list: AnyDevice[], macaddr: string): AnyDevice[] => list.filter((one) => isSameDevice(one, macaddr));
 

@@ -7,9 +7,10 @@ import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import { ask } from '@/app/screen/pop-ups';
-import { forgetRecalled } from '@/devices/list/device-choice';
+import { takeOutOfView } from '@/devices/list/hidden-devices';
 import { isMasterValve } from '@/devices/list/master-valves';
 import { storePositions } from '@/devices/list/shown-gateway';
+import { isWatering } from '@/devices/live/live-run';
 import { planModesAhead, watersOrWaits } from '@/devices/live/work-ahead';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -38,17 +39,17 @@ export function onHideDeviceRes(reply: ServerEvents['hideDevice-res'], sent?: Se
   // The answer to another phone may have no IDs, only positions in that phone's lists: the server's list decides.
   if (!device) return fetchTree();
   device.hide = value;
-  if (value) forgetRecalled();
+  if (value) takeOutOfView(device.macaddr);
   storePositions();
 }
 
 /**
- * While a device waters, it can be neither hidden nor shown again. A master valve can't be hidden, nor can a device
- * with a plan in force, paused, or interrupted by an instant watering.
+ * While a device waters, it can be neither hidden nor shown again. It can't be hidden either while it waits for a
+ * watering, is a master valve, or has a plan in force, paused, or interrupted by an instant watering.
  */
 function obstacles(device: EndDeviceRecord, hide: boolean) {
   return [
-    refuseIf(watersOrWaits(device), Lan.note, Lan.stopW),
+    refuseIf(hide ? watersOrWaits(device) : isWatering(device), Lan.note, Lan.stopW),
     refuseIf(hide && isMasterValve(device), Lan.errorTitle, `${device.name}: ${Lan.testErr9}`),
     refuseIf(hide && planModesAhead(device).length > 0, Lan.errorTitle, Lan.hidepn3),
   ];

@@ -1,3 +1,4 @@
+import { gatewayHolding } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { ownerNotFollowed, phoneOffline, refused, refuseIf } from '@/app/link/guards';
 import { fetchTree } from '@/app/link/link';
@@ -6,6 +7,7 @@ import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { unsupportedBy } from '@/devices/details/firmware-check';
+import { takesFirmware } from '@/devices/gateway/firmware-update';
 import { kindOf } from '@/devices/list/device-choice';
 import { followOrCloseOpenPages } from '@/devices/list/lost-device';
 import { storePositions } from '@/devices/list/shown-gateway';
@@ -16,7 +18,8 @@ import type { AnyDevice, EndDeviceRecord, ExtenderRecord, GatewayRecord } from '
 import { gatewayOf, gateways, systemParameters } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
-import { deviceCount, listPlaceOf, putDevice, someOutletWaters, takeDevice } from './device-records';
+import { deviceCount, listPlaceOf, putDevice, takeDevice } from './device-records';
+import { outletsWater, reasonsToStay } from './leaving-gateway';
 
 export interface MoveDeviceProps {
   gMacaddr: string;
@@ -26,7 +29,7 @@ export interface MoveDeviceProps {
 
 /** Hands a device, with its settings and plans, to another gateway of the account that the user picks. */
 export async function moveDevice(gateway: GatewayRecord, device: EndDeviceRecord | ExtenderRecord): Promise<void> {
-  if (refused(phoneOffline, refuseIf(someOutletWaters(gateway, device), Lan.note, Lan.stopW))) return;
+  if (refused(phoneOffline, outletsWater(gateway, device))) return;
   const { macaddr: gMacaddr } = gateway;
   const { macaddr } = device;
   const targetId = await openPopUp('move-device', { gMacaddr, macaddr }, macaddr).closed;
@@ -37,14 +40,15 @@ function sendMove(device: EndDeviceRecord | ExtenderRecord, targetId: string, pl
   const { macaddr } = device;
   const target = gatewayOf(targetId);
   const position = listPlaceOf(macaddr, place);
-  if (!target || !position) return void errorPopUp(Lan.note, target ? words.deviceGone : words.gatewayGone);
+  const source = gatewayHolding(macaddr);
+  if (!target || !source || !position) return void errorPopUp(Lan.note, target ? words.deviceGone : words.gatewayGone);
   // Another phone has already moved the device there.
-  if (position.gMacaddr === targetId) return;
+  if (source === target) return;
   const isFull = deviceCount(target) >= systemParameters.value.pendravelCnt;
   const isTooOld = unsupportedBy(target, device).length > 0;
   const obstacles = [
-    // It may have begun while the user was choosing.
-    refuseIf(someOutletWaters(gatewayOf(position.gMacaddr)!, device), Lan.note, Lan.stopW),
+    ...reasonsToStay(source, device),
+    takesFirmware(target),
     refuseIf(isFull, Lan.errorTitle, Lan.maxPN),
     refuseIf(isTooOld, Lan.errorTitle, Lan.movepn10),
   ];
@@ -84,7 +88,8 @@ export function onMovePendravelRes(reply: ServerEvents['movePendravel-res'], sen
 /** Names the further addresses that were told of faults by the old gateway, and aren't by the new one. */
 function contactsLost(source: GatewayRecord, target: GatewayRecord): string {
   const names = [source.email2, source.email3].filter((one) => one && ![target.email2, target.email3].includes(one));
-  return names.length ? fillIn(words.checkAddresses, { page: Lan.faea, names: names.join(', ') }) : '';
+  const values = { gateway: target.name, names: names.join(', '), page: Lan.faea };
+  return names.length ? fillIn(words.contactsStay, values) : '';
 }
 
 /** A moved device isn't connected until it finds its new gateway. Its master or zone valves stay at the old one. */

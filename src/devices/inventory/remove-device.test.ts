@@ -118,10 +118,18 @@ describe('moving', () => {
     });
   });
 
+  it('names the addresses that the new gateway does not tell of faults', async () => {
+    Object.assign(home(), { email2: 'sam@example.com', email3: 'ann@example.com' });
+    orchard().email2 = 'ann@example.com';
+    await move('Lawn');
+    hear('movePendravel-res', { result: 'Succeed', gIndex: 0, targetGindex: 1, tMacaddr: LAWN, t: 28 });
+    expect(told()).toContain('Emails about faults at Orchard do not go to sam@example.com.');
+  });
+
   it('waits for every outlet to be idle', () => {
     Object.assign(named('Right'), { onDuration: 3, total: 5 });
     void moveDevice(home(), named('Left'));
-    expect([told(), popUps.length]).toEqual([Lan.stopW, 1]);
+    expect([told(), popUps.length]).toEqual([`Right: ${Lan.stopW}`, 1]);
   });
 
   it('refuses a gateway that is full or too old', async () => {

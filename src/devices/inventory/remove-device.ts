@@ -1,44 +1,51 @@
 import { wholeId } from '@/app/garden/device-id';
 import { gatewayHolding, outletsOf } from '@/app/garden/find-device';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { ownerNotFollowed, phoneOffline, refused, refuseIf, type Guard } from '@/app/link/guards';
+import { ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
 import { fetchTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { errorPopUp, joinText, okPopUp } from '@/app/screen/pop-ups';
 import { followOrCloseOpenPages } from '@/devices/list/lost-device';
+import { textNaming } from '@/devices/list/orders-to-many';
 import { storePositions } from '@/devices/list/shown-gateway';
-import { fillIn } from '@/i18n/fill-in';
 import type { ServerEvents } from '@/protocol/events';
 import { bareId } from '@/protocol/ids';
 import type { EndDeviceRecord, ExtenderRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayOf, gateways } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
-import { confirmRemoval, transferHint } from './confirm-removal';
-import { listPlaceOf, masterOf, someOutletWaters, takeDevice, zoneValvesLeft } from './device-records';
+import { confirmRemoval, hintToKeepPlans } from './confirm-removal';
+import { listPlaceOf, takeDevice } from './device-records';
+import { questionsOfDuty, reasonsToStay } from './leaving-gateway';
 import { smartHomeFields } from './smart-home-sync';
 
 /** Takes a device, with all its outlets, off its gateway and out of the account, once the user has agreed. */
 export async function removeDevice(gateway: GatewayRecord, device: EndDeviceRecord | ExtenderRecord): Promise<void> {
-  if (refused(phoneOffline, waters(gateway, device), () => refusesRemoval(gateway, device))) return;
-  const others = outletsOf(gateway, device.macaddr).filter((one) => one !== device);
-  const names = others.map(({ name }) => name).join(', ');
-  const notes = [names && fillIn(words.goToo, { names }), zoneValvesLeft(gateway, device)].filter(Boolean);
-  const warnings = notes.flatMap((name) => ['<p><b>', { name }, '</b></p>']);
-  const hint = gateways.value.length > 1 ? transferHint(device.name) : Lan.removePn1;
-  const hints = `</p><p><b>${Lan.removePn3}</b></p><p>${Lan.removePn2}</p>`;
-  const text = joinText(...warnings, '<p>', { name: hint }, hints);
-  if (!(await confirmRemoval(device.name, wholeId(device), text))) return;
-  onceListed((place) => sendRemoval(device, place));
+  if (refused(phoneOffline, ...reasonsToStay(gateway, device))) return;
+  const consequences = consequencesOf(gateway, device);
+  const warnings = consequences.flatMap((name) => ['<p><b>', { name }, '</b></p>']);
+  const advice = gateways.value.length > 1 ? hintToKeepPlans() : `${Lan.removePn1}</p><p>${hintToKeepPlans()}`;
+  const text = joinText(...warnings, `<p>${advice}</p><p><b>${Lan.removePn3}</b></p><p>${Lan.removePn2}</p>`);
+  if (await confirmRemoval(device.name, wholeId(device), text))
+    onceListed((place) => sendRemoval(device, consequences, place));
 }
 
-function sendRemoval({ macaddr, tType = 0 }: EndDeviceRecord | ExtenderRecord, place: Placing): void {
+/** What the user may not expect: all outlets go together, and zone valves lose their master valve. */
+function consequencesOf(gateway: GatewayRecord, { macaddr }: { macaddr: string }): string[] {
+  const outlets = outletsOf(gateway, macaddr);
+  const losses = outlets.length > 1 ? [textNaming(outlets, words.removesWithPlans)] : [];
+  return [...losses, ...questionsOfDuty(gateway, { macaddr }, { removes: true })];
+}
+
+function sendRemoval(device: EndDeviceRecord | ExtenderRecord, agreedTo: string[], place: Placing): void {
+  const { macaddr, tType = 0 } = device;
   const position = listPlaceOf(macaddr, place);
   const gateway = gatewayHolding(macaddr);
   if (!position || !gateway) return void errorPopUp(Lan.note, words.deviceGone);
-  // It may have begun while the question stood open.
-  if (refused(waters(gateway, { macaddr }), ownerNotFollowed)) return;
+  if (refused(...reasonsToStay(gateway, device), ownerNotFollowed)) return;
+  // Another phone has made the device a master valve meanwhile, for instance.
+  if (consequencesOf(gateway, device).join() !== agreedTo.join()) return void removeDevice(gateway, device);
   const command = {
     ...position,
     username: session.get('userName'),
@@ -64,21 +71,6 @@ export function onRemovePendravelRes(reply: ServerEvents['removePendravel-res'],
   takeDevice(gateway, tMacaddr);
   storePositions();
   followOrCloseOpenPages();
-}
-
-/** A device that can be reached has to be stopped first. One that is lost may count as watering for good. */
-const waters = (gateway: GatewayRecord, device: { macaddr: string }): Guard =>
-  refuseIf(
-    someOutletWaters(gateway, device) && outletsOf(gateway, device.macaddr)[0].status === 'Connected',
-    Lan.note,
-    Lan.stopW,
-  );
-
-/** A zone valve has to be taken off its master valve first. */
-function refusesRemoval(gateway: GatewayRecord, device: EndDeviceRecord | ExtenderRecord): boolean {
-  const master = masterOf(gateway, device);
-  if (master) errorPopUp(Lan.note, joinText(Lan.masterValveErr1, { name: master.name }, Lan.masterValveErr2));
-  return !!master;
 }
 
 function tellWhyNotRemoved(reply: ServerEvents['removePendravel-res']): void {

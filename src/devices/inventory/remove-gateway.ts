@@ -9,28 +9,38 @@ import { errorCode, tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { followOrCloseOpenPages } from '@/devices/list/lost-device';
+import { textNaming } from '@/devices/list/orders-to-many';
 import { goToGateway, storePositions } from '@/devices/list/shown-gateway';
-import { fillIn } from '@/i18n/fill-in';
+import { someWater } from '@/devices/live/stop-first';
 import type { ServerEvents } from '@/protocol/events';
 import type { GatewayRecord } from '@/protocol/records';
 import { account, gatewayOf, gateways, treeStamps } from '@/services/account';
 import { isInviteeSession, session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
-import { confirmRemoval, transferHint } from './confirm-removal';
+import { confirmRemoval, hintToKeepPlans } from './confirm-removal';
+import { noteOfShutOutInvitees } from './shut-out-invitees';
 
 /** Takes a gateway, with its devices, out of the account, once the user has agreed. */
-export async function removeGateway({ macaddr, name, pendravel = [] }: GatewayRecord): Promise<void> {
-  const names = pendravel.map((device) => device.name).join(', ');
-  const losses = names && [fillIn(words.goToo, { names }), transferHint(names)].join('\n\n');
-  const text = [ownersAccountNote() || Lan.removeGw, losses].filter(Boolean).join('\n\n');
-  if (refused(phoneOffline) || !(await confirmRemoval(name, idView(macaddr), text))) return;
-  onceListed((place) => sendRemoval(macaddr, place));
+export async function removeGateway(gateway: GatewayRecord): Promise<void> {
+  const { macaddr, name } = gateway;
+  const text = questionAbout(gateway);
+  if (refused(phoneOffline, someWater(gateway)) || !(await confirmRemoval(name, idView(macaddr), text))) return;
+  onceListed((place) => sendRemoval(macaddr, text, place));
 }
 
-function sendRemoval(macaddr: string, place: Placing): void {
+/** Names all that goes along, and whose account it is: the user may only look after it. */
+function questionAbout({ pendravel = [], dWexlet = [], ext = [] }: GatewayRecord): string {
+  const losses = textNaming([...pendravel, ...dWexlet, ...ext], words.removesWithPlans);
+  const hint = pendravel.length ? hintToKeepPlans() : '';
+  return [ownersAccountNote(), Lan.removeGw, losses, hint].filter(Boolean).join('\n\n');
+}
+
+function sendRemoval(macaddr: string, agreedTo: string, place: Placing): void {
   const gateway = gatewayOf(macaddr);
   if (!gateway) return void errorPopUp(Lan.note, words.gatewayGone);
-  if (refused(ownerNotFollowed)) return;
+  if (refused(someWater(gateway), ownerNotFollowed)) return;
+  // Another phone has added a device meanwhile, for instance.
+  if (questionAbout(gateway) !== agreedTo) return void removeGateway(gateway);
   const command = {
     ...userFields(),
     gId: gateway._id,
@@ -45,11 +55,12 @@ function sendRemoval(macaddr: string, place: Placing): void {
 /** A gateway was removed by any phone, or the removal was refused. Only the user who asked is told the result. */
 export function onRemoveNexoraRes(reply: ServerEvents['removeNexora-res'], sent?: Sent<'removeNexora'>): void {
   if (reply.result !== 'Succeed') return sent && tellWhyNot(reply);
-  if (sent) okPopUp(Lan.successTile, Lan.rmGwOk_1);
   const macaddr = reply.gMacaddr;
   // The answer to another phone may have no ID, only a position in that phone's list: the server's list decides.
   if (!account.value || !macaddr) return fetchTree();
   account.value.nexora = gateways.value.filter((gateway) => gateway.macaddr !== macaddr);
+  const notes = [Lan.rmGwOk_1, ownersAccountNote(), noteOfShutOutInvitees()];
+  if (sent) okPopUp(Lan.successTile, notes.filter(Boolean).join('\n\n'));
   treeStamps.gateway.delete(macaddr);
   if (shownGateway.value) storePositions();
   else goToGateway();

@@ -1,10 +1,11 @@
-import { computed } from 'vue';
+import { computed, watch, watchEffect } from 'vue';
 import { shown, shownGateway } from '@/app/garden/shown';
 import { mainState } from '@/app/screen/main-state';
-import { planModesAhead, watersOrWaits } from '@/devices/live/work-ahead';
+import { shownPanel } from '@/app/screen/panels';
 import { remember } from '@/phone/memory';
 import { DeviceType } from '@/protocol/device-types';
 import type { DataBoxRecord, EndDeviceRecord, ExtenderRecord } from '@/protocol/records';
+import { devicesInView, letHiddenDevicesGo } from './hidden-devices';
 
 /**
  * Watering devices, data boxes, extenders: the list shows one kind at a time. The phone stores them by these letters.
@@ -25,8 +26,6 @@ interface View {
   /** By the ID of the gateway: the kind shown last, and the ID of the device shown of each kind. */
   kinds: Record<string, DeviceKind>;
   devices: Record<string, Partial<Record<DeviceKind, string>>>;
-  /** The hidden device that the user has called up when it was back in view; it stays until he calls up another one. */
-  recalled?: string;
 }
 
 const view = mainState<View>(() => ({ form: storedForm(), kinds: {}, devices: {} }));
@@ -62,21 +61,12 @@ export const viewForm = computed<ViewForm>(() => {
 
 /** The device of each kind that stands behind its name button. */
 export const shownByKind = computed(() => ({
-  pn: chosenOf('pn', shownLists.value.pn),
+  pn: chosenOf('pn', devicesInView.value),
   dw: chosenOf('dw', shownLists.value.dw),
   ext: chosenOf('ext', shownLists.value.ext),
 }));
 
 export const isHidden = (device: object): boolean => 'hide' in device && !!device.hide;
-
-/**
- * A hidden device comes back into view while it waters, or has a plan that it will water by: somebody must stop it. Once
- * called up it stays, so that no other card takes its place under the user's finger.
- */
-export const isOutOfView = (device: { macaddr: string }): boolean =>
-  isHidden(device) && device.macaddr !== view.recalled && !hasWork(device as EndDeviceRecord);
-
-const hasWork = (device: EndDeviceRecord): boolean => watersOrWaits(device) || planModesAhead(device).length > 0;
 
 export function chooseKind(kind: DeviceKind): void {
   if (kind !== 'pn') view.form = 'T';
@@ -84,13 +74,10 @@ export function chooseKind(kind: DeviceKind): void {
   remember(kindKey(shown.gateway), kind);
 }
 
-/** To be called when a device is hidden, as the user may have called it up the last time. */
-export const forgetRecalled = (): void => void (view.recalled = undefined);
-
 /** Shows one device behind its name button. */
 export function chooseOne(kind: DeviceKind, macaddr: string): void {
-  view.recalled = shownLists.value[kind].some((one) => one.macaddr === macaddr && isHidden(one)) ? macaddr : undefined;
-  (view.devices[shown.gateway] ??= {})[kind] = macaddr;
+  keepChoice(kind, macaddr);
+  if (kind === 'pn') letHiddenDevicesGo(macaddr);
   storeDevicePosition(kind);
 }
 
@@ -113,8 +100,12 @@ export function restoreShownDevices(): void {
   if (Object.keys(view.devices).length) return;
   for (const kind of allKinds) {
     const device = shownLists.value[kind][Number(localStorage.getItem(positionKeys[kind]))];
-    if (device) (view.devices[shown.gateway] ??= {})[kind] = device.macaddr;
+    if (device) keepChoice(kind, device.macaddr);
   }
+}
+
+function keepChoice(kind: DeviceKind, macaddr: string): void {
+  (view.devices[shown.gateway] ??= {})[kind] = macaddr;
 }
 
 function setForm(form: ViewForm): void {
@@ -133,15 +124,10 @@ const kindKey = (gatewayId: string): string => `${gatewayId}showEd`;
 const storedKind = (gatewayId: string): DeviceKind | undefined =>
   allKinds.find((kind) => kind === localStorage.getItem(kindKey(gatewayId)));
 
-/**
- * A device that is hidden or gone gives way to the first one that can be seen. When a hidden one comes back, the card on
- * screen stays: the user may be about to tap on it.
- */
+/** A device that is hidden or gone gives way to the first one that can be seen. */
 function chosenOf<Device extends { macaddr: string }>(kind: DeviceKind, devices: Device[]): Device | undefined {
-  const visible = devices.filter((device) => !isOutOfView(device));
-  const steady = visible.filter((device) => !isHidden(device) || device.macaddr === view.recalled);
   const chosen = view.devices[shown.gateway]?.[kind];
-  return steady.find(({ macaddr }) => macaddr === chosen) ?? steady[0] ?? visible[0];
+  return devices.find(({ macaddr }) => macaddr === chosen) ?? devices[0];
 }
 
 const positionKeys: Record<DeviceKind, string> = {
@@ -156,3 +142,14 @@ function storeDevicePosition(kind: DeviceKind): void {
   const position = shownLists.value[kind].findIndex(({ macaddr }) => macaddr === id);
   if (position >= 0) remember(positionKeys[kind], String(position));
 }
+
+// A card that has taken the place of a hidden device's stays, too, when that device comes back.
+watchEffect(() => {
+  const id = shownByKind.value.pn?.macaddr;
+  if (id) keepChoice('pn', id);
+});
+
+// The user has turned to something else.
+watch([shownPanel, () => shown.gateway, viewForm], () =>
+  letHiddenDevicesGo(viewForm.value === 'T' ? shownByKind.value.pn?.macaddr : undefined),
+);

@@ -17,5 +17,5 @@ export function divideForOrder(
 }
 
 /** A text about devices, with their names in place of "{names}"; empty if there are none. */
-export const textNaming = (devices: EndDeviceRecord[], text: string): string =>
+export const textNaming = (devices: { name: string }[], text: string): string =>
   devices.length ? fillIn(text, { names: devices.map(({ name }) => name).join(', ') }) : '';

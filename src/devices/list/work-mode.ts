@@ -1,6 +1,6 @@
 import { planModes, type PlanMode } from '@/protocol/device-types';
 import { ENDLESS_PAUSE } from '@/protocol/plans';
-import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, language, words } from '@/services/texts';
 
 export const isPlanMode = (mode: string): mode is PlanMode => planModes.includes(mode);
@@ -49,7 +49,3 @@ export function pausedText({ pauseDur, mqId }: EndDeviceRecord): string {
   const length = Lan.pauseTxt1 + pauseDur + Lan.pauseTxt2 + Lan.pauseTxt3a;
   return language.value === 'ja' ? time + length : length + time + Lan.pauseTxt4a;
 }
-
-/** The names of the zone valves that open with a master valve. */
-export const zoneValveNames = ({ slaveV = [] }: EndDeviceRecord, { pendravel = [] }: GatewayRecord): string[] =>
-  slaveV.flatMap((id) => pendravel.find(({ macaddr }) => macaddr === id)?.name ?? []);

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { device } from '../../../cloud/records.ts';
+import { startEcoPause } from './eco-pause';
 import { modeAfterInstant, planModesAhead, watersOrWaits } from './work-ahead';
 
 const on = { action: true, duration: 5 };
@@ -24,4 +25,10 @@ test.each<[string, object, waters: boolean, plans: string, then: string]>([
 ])('a device that %s', (_, fields, waters, plans, then) => {
   const one = device(fields);
   expect([watersOrWaits(one), planModesAhead(one).join(), modeAfterInstant(one)]).toEqual([waters, plans, then]);
+});
+
+test('a device waits for the next pulse of its plan', () => {
+  const one = device({ currentMode: 'T' });
+  startEcoPause(one, 60);
+  expect(watersOrWaits(one)).toBe(true);
 });

@@ -1,16 +1,18 @@
 import { isInstantOn, isPlanMode, suspendedMode } from '@/devices/list/work-mode';
 import type { ModeLetter, PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
+import { ecoPause } from './eco-pause';
 import { isWatering } from './live-run';
 
 // What a device does now says little about the next hour. Whoever takes something from a device, such as its place on
 // the screen, its plans or its gateway, asks here first what it will do by itself.
 
 /**
- * The valve is open, or an instant watering will open it: the device may wait for its turn in a batch, for its next run
- * or for its next pulse.
+ * The valve is open, or a watering that is under way will open it: the device may wait for its turn in a batch, for its
+ * next run or for its next pulse.
  */
-export const watersOrWaits = (device: EndDeviceRecord): boolean => isWatering(device) || isAnyInstantOn(device);
+export const watersOrWaits = (device: EndDeviceRecord): boolean =>
+  isWatering(device) || isAnyInstantOn(device) || ecoPause(device) !== undefined;
 
 /** The modes whose plans a device waters by: in force, after an instant watering that leads back, and after a pause. */
 export function planModesAhead(device: EndDeviceRecord): PlanMode[] {

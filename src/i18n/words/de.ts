@@ -54,9 +54,15 @@ export default {
 
   // Settings
   removeNamed: '{name} entfernen',
-  goToo: 'Mit allen ihren Bewässerungsplänen werden ebenfalls entfernt: {names}',
-  keepPlans: 'Um die Bewässerungspläne zu behalten, wählen Sie stattdessen „{transfer}“.',
-  checkAddresses: 'Bitte prüfen Sie „{page}“: {names}',
+  removesWithPlans: 'Dadurch werden mit allen Bewässerungsplänen entfernt: {names}',
+  keepPlans: 'Um die Bewässerungspläne zu behalten, wählen Sie stattdessen die Übertragung auf ein anderes Gateway.',
+  keepPlansLater:
+    'Um die Bewässerungspläne zu behalten, fügen Sie diesem Konto zuerst ein anderes Gateway hinzu und wählen dann die Übertragung dorthin.',
+  masterValveFirst:
+    'Solange das Gateway offline ist, lässt sich diese Liste nicht ändern: Bitte übertragen oder entfernen Sie zuerst das Hauptventil.',
+  contactsStay: 'E-Mails über Störungen bei {gateway} gehen nicht an {names}. Bitte prüfen Sie dort „{page}“.',
+  contactRemains: '{name} erhält weiterhin E-Mails über Störungen bei {gateways}. Bitte prüfen Sie dort „{page}“.',
+  sharesNothing: 'Kein Gateway ist mehr geteilt mit: {names}. Bitte wählen Sie eines unter „{page}“.',
   showNamed: '{name} wieder anzeigen',
 
   // Instant watering
@@ -72,6 +78,7 @@ export default {
   // Order, radio
   moveUp: '{name} nach oben verschieben',
   moveDown: '{name} nach unten verschieben',
+  noStopMeanwhile: 'Bis sie den neuen Kanal gefunden haben, lassen sich diese Geräte nicht stoppen: {names}',
   txPowerNew: 'Neue Sendeleistung',
   txPowerRange: 'Die Sendeleistung ist eine ganze Zahl von 13 (Minimum) bis 21 (Maximum).',
   txPowerNow: 'Die aktuelle Sendeleistung ist {txp}.',

@@ -54,9 +54,15 @@ const words = {
 
   // Settings
   removeNamed: 'Remove {name}',
-  goToo: 'These are removed, too, with all their watering plans: {names}',
-  keepPlans: 'To keep the watering plans, choose “{transfer}” instead.',
-  checkAddresses: 'Please check “{page}”: {names}',
+  removesWithPlans: 'This removes, with all their watering plans: {names}',
+  keepPlans: 'To keep the watering plans, choose the transfer to another Gateway instead.',
+  keepPlansLater:
+    'To keep the watering plans, first add another Gateway to this account, and then choose the transfer to that one.',
+  masterValveFirst:
+    'While the Gateway is offline, that list cannot be changed: please transfer or remove the master valve first.',
+  contactsStay: 'Emails about faults at {gateway} do not go to {names}. Please check “{page}” there.',
+  contactRemains: '{name} still gets emails about faults at {gateways}. Please check “{page}” there.',
+  sharesNothing: 'No Gateway is shared any more with: {names}. Please choose one under “{page}”.',
   showNamed: 'Show {name} again',
 
   // Instant watering
@@ -72,6 +78,7 @@ const words = {
   // Order, radio
   moveUp: 'Move {name} up',
   moveDown: 'Move {name} down',
+  noStopMeanwhile: 'Until they have found the new channel, these devices cannot be stopped: {names}',
   txPowerNew: 'New Tx power value',
   txPowerRange: 'The Tx Power value is an integer between 13 (minimum Tx) and 21 (maximum Tx).',
   txPowerNow: 'The current Tx power value is {txp}.',

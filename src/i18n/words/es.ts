@@ -54,9 +54,15 @@ export default {
 
   // Settings
   removeNamed: 'Eliminar {name}',
-  goToo: 'También se eliminarán, con todos sus planes de riego: {names}',
-  keepPlans: 'Para conservar los planes de riego, elija «{transfer}» en su lugar.',
-  checkAddresses: 'Compruebe «{page}»: {names}',
+  removesWithPlans: 'Se eliminarán, con todos sus planes de riego: {names}',
+  keepPlans: 'Para conservar los planes de riego, elija en su lugar la transferencia a otro Gateway.',
+  keepPlansLater:
+    'Para conservar los planes de riego, añada primero otro Gateway a esta cuenta y elija después la transferencia a ese Gateway.',
+  masterValveFirst:
+    'Mientras el Gateway no tenga conexión, esa lista no se puede cambiar: transfiera o elimine primero la válvula principal.',
+  contactsStay: 'Los correos sobre averías de {gateway} no se envían a {names}. Compruebe allí «{page}».',
+  contactRemains: '{name} sigue recibiendo los correos sobre averías de {gateways}. Compruebe allí «{page}».',
+  sharesNothing: 'Ya no se comparte ningún Gateway con: {names}. Elija uno en «{page}».',
   showNamed: 'Volver a mostrar {name}',
 
   // Instant watering
@@ -72,6 +78,7 @@ export default {
   // Order, radio
   moveUp: 'Mover {name} hacia arriba',
   moveDown: 'Mover {name} hacia abajo',
+  noStopMeanwhile: 'Hasta que encuentren el nuevo canal, estos dispositivos no se pueden detener: {names}',
   txPowerNew: 'Nuevo valor de potencia Tx',
   txPowerRange: 'El valor de potencia Tx es un número entero entre 13 (mínimo) y 21 (máximo).',
   txPowerNow: 'El valor actual de potencia Tx es {txp}.',

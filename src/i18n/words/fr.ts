@@ -54,9 +54,15 @@ export default {
 
   // Settings
   removeNamed: 'Supprimer {name}',
-  goToo: 'Seront aussi supprimés, avec tous leurs plans d’arrosage : {names}',
-  keepPlans: 'Pour conserver les plans d’arrosage, choisissez plutôt « {transfer} ».',
-  checkAddresses: 'Veuillez vérifier « {page} » : {names}',
+  removesWithPlans: 'Seront supprimés, avec tous leurs plans d’arrosage : {names}',
+  keepPlans: 'Pour conserver les plans d’arrosage, choisissez plutôt le transfert vers un autre Gateway.',
+  keepPlansLater:
+    'Pour conserver les plans d’arrosage, ajoutez d’abord un autre Gateway à ce compte, puis choisissez le transfert vers celui-ci.',
+  masterValveFirst:
+    'Tant que le Gateway est hors ligne, cette liste ne peut pas être modifiée : transférez ou supprimez d’abord la vanne principale.',
+  contactsStay: 'Les e-mails d’anomalie de {gateway} ne sont pas envoyés à {names}. Veuillez y vérifier « {page} ».',
+  contactRemains: '{name} reçoit encore les e-mails d’anomalie de {gateways}. Veuillez y vérifier « {page} ».',
+  sharesNothing: 'Plus aucun Gateway n’est partagé avec : {names}. Veuillez en choisir un sous « {page} ».',
   showNamed: 'Afficher à nouveau {name}',
 
   // Instant watering
@@ -72,6 +78,7 @@ export default {
   // Order, radio
   moveUp: 'Déplacer {name} vers le haut',
   moveDown: 'Déplacer {name} vers le bas',
+  noStopMeanwhile: 'Tant qu’ils n’ont pas trouvé le nouveau canal, ces appareils ne peuvent pas être arrêtés : {names}',
   txPowerNew: "Nouvelle puissance d'émission",
   txPowerRange: "La puissance d'émission est un nombre entier entre 13 (minimum) et 21 (maximum).",
   txPowerNow: "La puissance d'émission actuelle est {txp}.",

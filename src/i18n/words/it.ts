@@ -53,9 +53,15 @@ export default {
 
   // Settings
   removeNamed: 'Rimuovi {name}',
-  goToo: 'Verranno rimossi anche, con tutti i loro piani di irrigazione: {names}',
-  keepPlans: 'Per conservare i piani di irrigazione, scegli invece «{transfer}».',
-  checkAddresses: 'Controlla «{page}»: {names}',
+  removesWithPlans: 'Verranno rimossi, con tutti i loro piani di irrigazione: {names}',
+  keepPlans: 'Per conservare i piani di irrigazione, scegli invece il trasferimento a un altro Gateway.',
+  keepPlansLater:
+    'Per conservare i piani di irrigazione, aggiungi prima un altro Gateway a questo account, poi scegli il trasferimento a quel Gateway.',
+  masterValveFirst:
+    'Finché il Gateway è offline, questo elenco non può essere modificato: trasferisci o rimuovi prima la valvola principale.',
+  contactsStay: 'Le email sui guasti di {gateway} non vengono inviate a {names}. Controlla lì «{page}».',
+  contactRemains: '{name} riceve ancora le email sui guasti di {gateways}. Controlla lì «{page}».',
+  sharesNothing: 'Nessun Gateway è più condiviso con: {names}. Scegline uno in «{page}».',
   showNamed: 'Mostra di nuovo {name}',
 
   // Instant watering
@@ -71,6 +77,7 @@ export default {
   // Order, radio
   moveUp: 'Sposta {name} in alto',
   moveDown: 'Sposta {name} in basso',
+  noStopMeanwhile: 'Finché non trovano il nuovo canale, questi dispositivi non possono essere fermati: {names}',
   txPowerNew: 'Nuovo valore di potenza Tx',
   txPowerRange: 'Il valore di potenza Tx è un numero intero tra 13 (minimo) e 21 (massimo).',
   txPowerNow: 'Il valore attuale di potenza Tx è {txp}.',

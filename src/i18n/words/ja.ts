@@ -53,9 +53,16 @@ export default {
 
   // Settings
   removeNamed: '{name}を削除',
-  goToo: '次のものも、散水スケジュールごと削除されます：{names}',
-  keepPlans: '散水スケジュールを残すには、代わりに「{transfer}」を選んでください。',
-  checkAddresses: '「{page}」をご確認ください：{names}',
+  removesWithPlans: '散水スケジュールごと削除されます：{names}',
+  keepPlans: '散水スケジュールを残すには、代わりに別のGatewayへの転送を選んでください。',
+  keepPlansLater:
+    '散水スケジュールを残すには、先に別のGatewayをこのアカウントに追加してから、そのGatewayへの転送を選んでください。',
+  masterValveFirst:
+    'Gatewayがオフラインの間は、このリストを変更できません。先にマスターバルブを転送するか、削除してください。',
+  contactsStay: '{gateway}の異常を知らせるメールは、{names}には届きません。{gateway}の「{page}」をご確認ください。',
+  contactRemains:
+    '{name}には、{gateways}の異常を知らせるメールが引き続き届きます。そのGatewayの「{page}」をご確認ください。',
+  sharesNothing: '次のゲストと共有しているGatewayがなくなりました：{names}。「{page}」で選んでください。',
   showNamed: '{name}を再表示',
 
   // Instant watering
@@ -71,6 +78,7 @@ export default {
   // Order, radio
   moveUp: '{name}を上へ移動',
   moveDown: '{name}を下へ移動',
+  noStopMeanwhile: '新しいチャンネルが見つかるまで、次のデバイスの散水は停止できません：{names}',
   txPowerNew: '新しいTx出力値',
   txPowerRange: 'Tx出力値は13（最小）から21（最大）までの整数です。',
   txPowerNow: '現在のTx出力値は{txp}です。',

@@ -52,9 +52,13 @@ export default {
 
   // Settings
   removeNamed: '移除{name}',
-  goToo: '以下各项及其所有浇水计划也会一并移除：{names}',
-  keepPlans: '如需保留浇水计划，请改选“{transfer}”。',
-  checkAddresses: '请检查“{page}”：{names}',
+  removesWithPlans: '以下各项及其所有浇水计划将被移除：{names}',
+  keepPlans: '如需保留浇水计划，请改为转移到另一个Gateway。',
+  keepPlansLater: '如需保留浇水计划，请先将另一个Gateway添加到此账户，再转移到该Gateway。',
+  masterValveFirst: 'Gateway离线时无法更改此列表：请先转移或移除主阀门。',
+  contactsStay: '{gateway}的故障邮件不会发送到{names}。请在该处检查“{page}”。',
+  contactRemains: '{name}仍会收到{gateways}的故障邮件。请在该处检查“{page}”。',
+  sharesNothing: '已没有与以下受邀人共享的Gateway：{names}。请在“{page}”中选择。',
   showNamed: '重新显示{name}',
 
   // Instant watering
@@ -68,6 +72,7 @@ export default {
   // Order, radio
   moveUp: '将{name}上移',
   moveDown: '将{name}下移',
+  noStopMeanwhile: '在找到新信道之前，无法停止以下设备：{names}',
   txPowerNew: '新的Tx功率值',
   txPowerRange: 'Tx功率值是13（最小）到21（最大）之间的整数。',
   txPowerNow: '当前Tx功率值为{txp}。',

@@ -9,11 +9,12 @@ import { userFields } from '@/app/link/user-fields';
 import { accountVolumeUnit } from '@/app/values/amounts';
 import { willReturn } from '@/devices/live/work-ahead';
 import { remember } from '@/phone/memory';
+import { resumingFault } from '@/plans/checks/device-fault';
 import { refusesIntervalSave, refusesIntervalStart } from '@/plans/checks/interval-refusals';
 import { holdsSeveralPlans, longestInterval } from '@/plans/checks/limits';
-import { flowMeterMissing } from '@/plans/checks/valve-opening';
+import { refusesFault } from '@/plans/checks/refuse-fault';
 import { askForFirstDay, startDateOrToday, undated } from '@/plans/editor/interval-start';
-import { chosenPlans, type OwnFields } from '@/plans/rules/slot-lists';
+import type { OwnFields } from '@/plans/rules/slot-lists';
 import { ALL_PLANS, PAUSED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord, IntervalPlanRecord, PreviousMode } from '@/protocol/records';
 import { sendActivation } from './mode-commands';
@@ -70,9 +71,7 @@ export function resumeIntervalPlans({ macaddr }: EndDeviceRecord): void {
     const at = findDevice(macaddr);
     // The pause may have ended meanwhile.
     if (at?.device.pausedMode !== 'I' || refused(outOfReach(at.gateway, at.device))) return;
-    // Without its flow meter the device would water on until the fail-safe time.
-    const isByVolume = chosenPlans(at.device, 'I').some(({ wType }) => wType === 'v');
-    if (refused(() => isByVolume && flowMeterMissing(at.device)(), ownerNotFollowed)) return;
+    if (refusesFault(resumingFault(at)) || refused(ownerNotFollowed)) return;
     sendActivation('I', { ...at, place }, FROM_PAUSE);
   });
 }

@@ -1,12 +1,13 @@
-import { findDevice } from '@/app/garden/find-device';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { isMarked, markedPlans } from '@/app/garden/interval-plans';
 import type { PickedDate } from '@/app/input/date-picker';
 import type { SendOptions, Sent } from '@/app/link/commands';
 import { gatewayOffline, outOfReach, ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
+import { onceAgreed } from '@/app/link/once-agreed';
 import { onceKnown, type ListedDevice, type Placing } from '@/app/link/once-known';
 import { markWhenDone } from '@/app/screen/done-mark';
-import { ask, askToRemove, errorPopUp, joinText } from '@/app/screen/pop-ups';
-import { isMasterValve } from '@/devices/list/master-valves';
+import { askToRemove, errorPopUp, joinText } from '@/app/screen/pop-ups';
+import { isMasterValve, questionOfDuty, zoneValvesOf } from '@/devices/list/master-valves';
 import { refusesToActivate } from '@/plans/checks/soundness';
 import { modes } from '@/plans/modes/modes';
 import { chosenPositions, planAt, planLists, type AnyPlan } from '@/plans/rules/slot-lists';
@@ -42,16 +43,22 @@ export function activatePlan(
 
 /** Activates the plan that the user has chosen, even if its position has changed meanwhile. */
 export async function activateChosen(handle: PlanHandle, start?: PickedDate): Promise<Sent | undefined> {
-  // With a plan of its own the device would stop opening for its zone valves.
-  const device = findDevice(handle.device)?.device;
-  if (device && isMasterValve(device) && !(await ask(Lan.note, Lan.setMaster18))) return undefined;
+  const { device, mode } = handle;
   let sent: Sent | undefined;
-  await onceKnown(handle.device, (place) => {
+  await onceAgreed(device, (place, isAgreed) => {
     const found = findPlan(handle);
-    if (found) sent = activatePlan(handle.mode, { ...found.at, place }, found.index, start);
-    else if (findDevice(handle.device)) errorPopUp(Lan.note, words.planGone);
+    if (!found) return void (findDevice(device) && errorPopUp(Lan.note, words.planGone));
+    const at = { ...found.at, place };
+    const isWanted = !refused(outOfReach(at.gateway, at.device)) && isAgreed(questionOfMaster(at));
+    if (isWanted) sent = activatePlan(mode, at, found.index, start);
   });
   return sent;
+}
+
+/** Asks before a plan ends the duty of a master valve, whose zone valves would stay dry; empty for any other device. */
+export function questionOfMaster({ gateway, device }: DeviceAt): string {
+  const zoneValves = isMasterValve(device) ? zoneValvesOf(device, gateway) : [];
+  return zoneValves.length ? questionOfDuty(device, zoneValves).join('\n\n') : '';
 }
 
 /** Activates a plan if the user's answer is "Yes", or the first day of an interval plan. */

@@ -352,6 +352,27 @@ describe('an activation', () => {
   );
 });
 
+describe('a master valve gets a plan only after a question that names its zone valves', () => {
+  const zone = (name: string) => device({ macaddr: name, name });
+  const begin = async () => {
+    open({ currentMode: 'Z', slaveV: ['Roses'], delayMode: [dated(2)] }, { pendravel: [zone('Roses'), zone('Hedge')] });
+    modeActions.D.activate(lawn(), 0);
+    await settled();
+    expect([sentCommands(), told()]).toEqual([[], expect.stringMatching(/Roses.*being the master valve\?$/s)]);
+  };
+
+  it.each([
+    ['is as before', {}, ['activateDelayMode'], undefined],
+    ['is out of reach by then', { status: 'Not connected' }, [], /currently not connected/],
+    ['has another zone valve by then', { slaveV: ['Hedge'] }, [], /Hedge/],
+  ] as const)('and the answer counts for what was asked: the device %s', async (_, fields, commands, text) => {
+    await begin();
+    Object.assign(lawn(), fields);
+    await answer(true);
+    expect([sentCommands(), told()]).toEqual([commands, text && expect.stringMatching(text)]);
+  });
+});
+
 describe('deleting seven-day plans', () => {
   it.each([
     ['before the active one', { currentMode: 'T', timerIndex: 2 }, 0, [1, false], { timerIndex: 1, currentMode: 'T' }],

@@ -1,5 +1,6 @@
+import { watch } from 'vue';
 import { findDevice, type DeviceAt } from '@/app/garden/find-device';
-import { isMarked, markedPlans } from '@/app/garden/interval-plans';
+import { isMarked } from '@/app/garden/interval-plans';
 import type { PickedDate } from '@/app/input/date-picker';
 import type { SendOptions, Sent } from '@/app/link/commands';
 import { gatewayOffline, outOfReach, ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
@@ -84,7 +85,7 @@ export function deactivatePlan(mode: PlanMode, device: EndDeviceRecord, index: n
     if (!inForce.includes(position)) return;
     // Interval plans can be ended while their device is out of reach. If others go on, `deactivate` refuses that.
     const cutOff = mode === 'I' ? gatewayOffline(at.gateway) : outOfReach(at.gateway, at.device);
-    if (!refused(cutOff, ownerNotFollowed)) modes[mode].deactivate({ ...at, place }, position);
+    if (!refused(cutOff, ownerNotFollowed)) tellIfUnheard(modes[mode].deactivate({ ...at, place }, position));
   };
   void onceKnown(device.macaddr, deactivate, { stopsWatering: true });
 }
@@ -102,15 +103,22 @@ export async function deletePlan(
   const removeFound = (place: Placing) => {
     const found = findPlan(handle);
     if (!found || refused(gatewayOffline(found.at.gateway), ownerNotFollowed)) return;
-    const { name, status } = found.at.device;
-    const isInForce = standingOf(found.at.device, mode, found.index).active;
-    const isOneOfSeveral = mode === 'I' && markedPlans(found.at.device, found.index).length > 0;
-    remove({ ...found.at, place }, found.index);
-    // Until it is back in reach, the device itself goes on watering by the plan. One of several interval plans isn't even
-    // deleted before that, as the user has just read.
-    if (isInForce && !isOneOfSeveral && status !== 'Connected') errorPopUp(Lan.note, `${name}: ${Lan.pnOffline}`);
+    const { active, interrupted } = standingOf(found.at.device, mode, found.index);
+    const sent = remove({ ...found.at, place }, found.index);
+    if (active || interrupted) tellIfUnheard(sent);
   };
   void onceKnown(device.macaddr, removeFound, { stopsWatering: true });
+}
+
+/** The server has ended a plan, but until its device is back in reach, that goes on watering by it. The user reads so. */
+function tellIfUnheard(sent: Sent | undefined): void {
+  if (sent) watch(() => sent.outcome, tellIfDone, { once: true });
+
+  function tellIfDone(): void {
+    const device = findDevice(sent!.about)?.device;
+    const isUnheard = sent!.outcome === 'done' && device && device.status !== 'Connected';
+    if (isUnheard) errorPopUp(Lan.note, `${device.name}: ${Lan.pnOffline}`);
+  }
 }
 
 const askToDelete = (mode: PlanMode, { name = '' }: AnyPlan): Promise<boolean> =>

@@ -33,9 +33,12 @@ export const masterFaultInCold = (at: DeviceAt, plan: PlanLists, share = coldOf(
 /** What keeps the paused plans of a device from being in force again. */
 export function resumingFault(at: DeviceAt): Fault | undefined {
   const plans = chosenPlanLists(at.device, at.device.pausedMode);
-  const faults = plans.map((plan) => deviceFault(at, plan) ?? masterFaultInCold(at, plan));
-  return gatewayFullByActivating(at, plans) ?? faults.find(Boolean);
+  return gatewayFullByActivating(at, plans) ?? plans.map((plan) => wateringFault(at, plan)).find(Boolean);
 }
+
+/** What keeps a device from watering by one of its plans as the plan says. */
+export const wateringFault = (at: DeviceAt, plan: PlanLists): Fault | undefined =>
+  deviceFault(at, plan) ?? masterFaultInCold(at, plan);
 
 /** The share by which a device waters shorter on cold days. */
 export const coldOf = ({ device: { tcl, tclp = 0 } }: DeviceAt): number => (tcl ? Math.max(0, tclp) : 0);

@@ -14,7 +14,7 @@ import { Lan, words } from '@/services/texts';
 import { refusesFault } from './refuse-fault';
 
 // What must hold before a valve opens. Whatever waters at once asks `refusesToOpen` as soon as its device is known, and
-// the others when the user has told how much to water. Plans open a valve later; `soundness.ts` asks these for them.
+// the others when the user has told how much to water. Plans open a valve later: `device-fault.ts` asks for them.
 
 /**
  * The valve can't be opened now, might not close again, or would get no water, as its master valve can't open. If so, the

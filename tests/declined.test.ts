@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { gateway, home, LAWN, lawn, openDevicePage } from '@fixtures/garden';
 import { answer } from '@fixtures/pop-ups';
 import { sentCommands } from '@fixtures/socket';
-import { wait } from '@fixtures/time';
+import { settled, wait } from '@fixtures/time';
 import { dismissAlarm } from '@/alarms/alerts/dismissal';
 import { deactivateMasterValve } from '@/alarms/valves/master-valve';
 import { popUps, type NoticeButton } from '@/app/screen/pop-ups';
@@ -16,14 +16,18 @@ import { deleteHistory } from '@/history/waterings/removal';
 import { keepHistory, type History } from '@/history/waterings/shown-history';
 import { deleteInvitee, resendInvitation } from '@/options/invitees';
 import { changeVolumeUnit } from '@/options/volume-unit';
+import { openAdjuster } from '@/plans/adjust/adjust-duration';
+import { saveAdjustment } from '@/plans/adjust/adjust-save';
+import { modeActions } from '@/plans/modes/mode-actions';
 import { resumeAllPlans } from '@/plans/pause/resuming';
 import { copyPlan } from '@/plans/stored/copying';
 import { deletePlan } from '@/plans/stored/plan-orders';
+import { change } from '@/protocol/change';
 import type { Command } from '@/protocol/commands';
 import type { InviteeEntry, OwnerEntry } from '@/protocol/users';
 import { owner } from '@/services/account';
 import { session } from '@/services/session';
-import { device, monthPlan, sevenDayPlan } from '../cloud/records.ts';
+import { device, monthPlan, sevenDayPlan, slot } from '../cloud/records.ts';
 
 const hedge = () => home().pendravel![1];
 const sam: InviteeEntry = { email: 'sam@example.com', status: 'Invited', gList: '' };
@@ -37,6 +41,7 @@ beforeEach(() => {
 
 /** Taps a button of the question in front, and waits for commands that go out one after the other. */
 async function tap(choice: 'yes' | 'no'): Promise<void> {
+  await settled();
   const buttons = popUps.at(-1)!.props.buttons as NoticeButton[];
   await answer(buttons.find(({ confirm = false }) => confirm === (choice === 'yes'))!.result);
   await wait(1);
@@ -46,6 +51,18 @@ function changeUnitAsInvitee(): Promise<void> {
   session.set('inviteeLogin', true);
   owner.value = { name: 'Willow', status: 'Accepted' } as OwnerEntry;
   return changeVolumeUnit('G');
+}
+
+function adjustPaused(): Promise<void> {
+  openAdjuster('T', lawn(), 0);
+  saveAdjustment();
+  return Promise.resolve();
+}
+
+function activateOnMaster(): Promise<void> {
+  change(hedge(), { currentMode: 'Z', slaveV: [LAWN], monthMode: [monthPlan({ Jan: [slot(5, 0, 5)] })] });
+  modeActions.Y.activate(hedge(), 0);
+  return Promise.resolve();
 }
 
 const operations: [name: string, begin: () => Promise<void>, command: Command, questions?: number][] = [
@@ -58,6 +75,8 @@ const operations: [name: string, begin: () => Promise<void>, command: Command, q
   ['deleting the notifications', deleteNotifications, 'deleteNotifications'],
   ['overwriting plans by a copy', () => copyPlan(lawn(), hedge()), 'copyPlan'],
   ['resuming all', resumeAllPlans, 'activateTimerMode'],
+  ['adjusting a paused plan', adjustPaused, 'adjustSevenDayDuration'],
+  ['activating a plan of a master valve', activateOnMaster, 'activateMonthMode'],
   ["changing the unit in an owner's account", changeUnitAsInvitee, 'changeVolU'],
   ['upgrading firmware', () => updateFirmware(home()), 'downloadFwFromApp', 2],
   ['changing the radio channel', () => changeChannel(15), 'setChannel'],

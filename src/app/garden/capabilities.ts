@@ -93,8 +93,12 @@ export function wateringTypeOf(device: EndDeviceRecord, gVer: Firmware): Waterin
 }
 
 /** Whether the device itself makes the pulses of eco watering. */
-export function makesOwnPulses(gVer: Firmware, device: EndDeviceRecord): boolean {
-  if (!abilities.pulsesInDevice || gatewayFirmware(gVer) < gVerGM) return false;
+export const makesOwnPulses = (gVer: Firmware, device: EndDeviceRecord): boolean =>
+  abilities.pulsesInDevice && canMakePulses(gVer, device);
+
+/** The same for plans that go through the server, from whichever page they are sent. */
+export function canMakePulses(gVer: Firmware, device: EndDeviceRecord): boolean {
+  if (gatewayFirmware(gVer) < gVerGM) return false;
   return valveController.has(typeOf(device)) ? deviceFirmware(device) >= 800 : n32.has(typeOf(device));
 }
 

@@ -122,6 +122,12 @@ export const isCertain = (deviceId: string): boolean =>
 /** Whether the user has waited until the answer to a command came. */
 export const hasUserWaited = (sent: Sent | undefined): boolean => !!sent && !sent.late && !sent.quiet;
 
+/** Ends when all these commands have their answers, or their waits have ended without. */
+export async function untilAnswered(commands: Sent[]): Promise<void> {
+  const isOver = () => commands.every(({ outcome, late }) => outcome || late);
+  if (!isOver()) await new Promise((resolve) => watch(isOver, resolve, { once: true }));
+}
+
 /** The payloads of this phone's unanswered commands: with them a setting shows at once what the user has chosen. */
 export const awaitedPayloads = <C extends Command>(command: C): Commands[C][] =>
   awaitedInTime()

@@ -101,8 +101,6 @@ export default {
 
   // Weather
   rainHoursForAll: 'Die Stunden gelten für alle Geräte des Gateways.',
-  planGone: 'Dieser Bewässerungsplan wurde inzwischen gelöscht.',
-  adjustActivates: 'Um diesen Bewässerungsplan anzupassen, muss er aktiviert werden.',
   sunny: 'Klar',
   partlyCloudy: 'Teils bewölkt',
   cloudy: 'Bewölkt',
@@ -120,12 +118,15 @@ export default {
   preview: 'Vorschau',
   longerFlushes: 'Längere Spülungen bei stärkerer Kälte',
 
-  // Longer and shorter waterings
+  // Adjusted and copied plans
   shorter: 'Kürzer',
   longer: 'Länger',
   withoutAdjustment: 'Zurück zur Dauer ohne Anpassung',
   otherPlanActive: 'Inzwischen wurde ein anderer Bewässerungsplan aktiviert.',
+  planGone: 'Dieser Bewässerungsplan wurde inzwischen gelöscht.',
   planChanged: 'Dieser Bewässerungsplan wurde inzwischen geändert.',
+  adjustActivates: 'Um diesen Bewässerungsplan anzupassen, muss er aktiviert werden.',
+  settingsCopied: 'Auch die Einstellungen für Regen, Temperatur und automatische Abschaltung werden kopiert.',
 
   // Direct access on the home network
   emailChaOk: 'Ihre E-Mail-Adresse wurde geändert.',

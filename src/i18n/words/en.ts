@@ -101,8 +101,6 @@ const words = {
 
   // Weather
   rainHoursForAll: 'The hours count for all devices of the Gateway.',
-  planGone: 'This watering plan has been deleted meanwhile.',
-  adjustActivates: 'To adjust this plan, it has to be activated.',
   sunny: 'Clear',
   partlyCloudy: 'Partly cloudy',
   cloudy: 'Cloudy',
@@ -120,12 +118,15 @@ const words = {
   preview: 'Preview',
   longerFlushes: 'Longer flushes in deeper cold',
 
-  // Longer and shorter waterings
+  // Adjusted and copied plans
   shorter: 'Shorter',
   longer: 'Longer',
   withoutAdjustment: 'Back to the durations without adjustment',
   otherPlanActive: 'Another watering plan has been activated meanwhile.',
+  planGone: 'This watering plan has been deleted meanwhile.',
   planChanged: 'This watering plan has been changed meanwhile.',
+  adjustActivates: 'To adjust this plan, it has to be activated.',
+  settingsCopied: 'The settings for rain, temperature and automatic shut-off are copied, too.',
 
   // Direct access on the home network
   emailChaOk: 'Your email address has been changed.',

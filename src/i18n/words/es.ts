@@ -101,8 +101,6 @@ export default {
 
   // Weather
   rainHoursForAll: 'Las horas valen para todos los dispositivos del Gateway.',
-  planGone: 'Este plan de riego se ha eliminado entretanto.',
-  adjustActivates: 'Para ajustar este plan de riego, hay que activarlo.',
   sunny: 'Despejado',
   partlyCloudy: 'Parcialmente nublado',
   cloudy: 'Nublado',
@@ -120,12 +118,15 @@ export default {
   preview: 'Vista previa',
   longerFlushes: 'Vaciados más largos cuanto más frío haga',
 
-  // Longer and shorter waterings
+  // Adjusted and copied plans
   shorter: 'Más corto',
   longer: 'Más largo',
   withoutAdjustment: 'Volver a las duraciones sin ajuste',
   otherPlanActive: 'Mientras tanto se ha activado otro plan de riego.',
+  planGone: 'Este plan de riego se ha eliminado entretanto.',
   planChanged: 'Este plan de riego se ha modificado entretanto.',
+  adjustActivates: 'Para ajustar este plan de riego, hay que activarlo.',
+  settingsCopied: 'También se copian los ajustes de lluvia, temperatura y cierre automático.',
 
   // Direct access on the home network
   emailChaOk: 'Se ha cambiado su dirección de correo electrónico.',

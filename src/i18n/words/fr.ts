@@ -101,8 +101,6 @@ export default {
 
   // Weather
   rainHoursForAll: 'Les heures valent pour tous les appareils du Gateway.',
-  planGone: "Ce plan d'arrosage a été supprimé entre-temps.",
-  adjustActivates: 'Pour ajuster ce plan d’arrosage, il faut l’activer.',
   sunny: 'Dégagé',
   partlyCloudy: 'Partiellement nuageux',
   cloudy: 'Nuageux',
@@ -120,12 +118,15 @@ export default {
   preview: 'Aperçu',
   longerFlushes: 'Purges plus longues par grand froid',
 
-  // Longer and shorter waterings
+  // Adjusted and copied plans
   shorter: 'Plus court',
   longer: 'Plus long',
   withoutAdjustment: 'Revenir aux durées sans ajustement',
   otherPlanActive: 'Un autre plan d’arrosage a été activé entre-temps.',
+  planGone: "Ce plan d'arrosage a été supprimé entre-temps.",
   planChanged: 'Ce plan d’arrosage a été modifié entre-temps.',
+  adjustActivates: 'Pour ajuster ce plan d’arrosage, il faut l’activer.',
+  settingsCopied: 'Les réglages de pluie, de température et d’arrêt automatique sont copiés aussi.',
 
   // Direct access on the home network
   emailChaOk: 'Votre adresse e-mail a été modifiée.',

@@ -100,8 +100,6 @@ export default {
 
   // Weather
   rainHoursForAll: 'Le ore valgono per tutti i dispositivi del Gateway.',
-  planGone: 'Nel frattempo questo piano di irrigazione è stato eliminato.',
-  adjustActivates: 'Per modificare questo piano di irrigazione, bisogna attivarlo.',
   sunny: 'Sereno',
   partlyCloudy: 'Parzialmente nuvoloso',
   cloudy: 'Nuvoloso',
@@ -119,12 +117,15 @@ export default {
   preview: 'Anteprima',
   longerFlushes: 'Scarichi più lunghi quando fa più freddo',
 
-  // Longer and shorter waterings
+  // Adjusted and copied plans
   shorter: 'Più breve',
   longer: 'Più lungo',
   withoutAdjustment: 'Torna alle durate senza regolazione',
   otherPlanActive: 'Nel frattempo è stato attivato un altro piano di irrigazione.',
+  planGone: 'Nel frattempo questo piano di irrigazione è stato eliminato.',
   planChanged: 'Nel frattempo questo piano di irrigazione è stato modificato.',
+  adjustActivates: 'Per modificare questo piano di irrigazione, bisogna attivarlo.',
+  settingsCopied: 'Vengono copiate anche le impostazioni di pioggia, temperatura e chiusura automatica.',
 
   // Direct access on the home network
   emailChaOk: 'Il tuo indirizzo email è stato modificato.',

@@ -100,8 +100,6 @@ export default {
 
   // Weather
   rainHoursForAll: '時間数は、このGatewayのすべての機器に適用されます。',
-  planGone: 'この散水計画はすでに削除されています。',
-  adjustActivates: 'この散水計画を調整するには、起動する必要があります。',
   sunny: '晴れ',
   partlyCloudy: '晴れ時々くもり',
   cloudy: 'くもり',
@@ -119,12 +117,15 @@ export default {
   preview: 'プレビュー',
   longerFlushes: '気温が下がるほど長く排水',
 
-  // Longer and shorter waterings
+  // Adjusted and copied plans
   shorter: '短くする',
   longer: '長くする',
   withoutAdjustment: '調整前の時間に戻す',
   otherPlanActive: 'その間に別の散水計画が有効になりました。',
+  planGone: 'この散水計画はすでに削除されています。',
   planChanged: 'この散水計画はその間に変更されました。',
+  adjustActivates: 'この散水計画を調整するには、起動する必要があります。',
+  settingsCopied: '雨、気温、自動止水の設定もコピーされます。',
 
   // Direct access on the home network
   emailChaOk: 'メールアドレスを変更しました。',

@@ -94,8 +94,6 @@ export default {
 
   // Weather
   rainHoursForAll: '小时数适用于该Gateway的所有设备。',
-  planGone: '此浇水计划已被删除。',
-  adjustActivates: '如需调整此浇水计划，必须启用它。',
   sunny: '晴',
   partlyCloudy: '局部多云',
   cloudy: '多云',
@@ -113,12 +111,15 @@ export default {
   preview: '预览',
   longerFlushes: '温度越低，冲水越久',
 
-  // Longer and shorter waterings
+  // Adjusted and copied plans
   shorter: '缩短',
   longer: '延长',
   withoutAdjustment: '恢复为调整前的时长',
   otherPlanActive: '在此期间已启用了另一个浇水计划。',
+  planGone: '此浇水计划已被删除。',
   planChanged: '此浇水计划在此期间已被修改。',
+  adjustActivates: '如需调整此浇水计划，必须启用它。',
+  settingsCopied: '雨天、温度和自动关水的设置也会一并复制。',
 
   // Direct access on the home network
   emailChaOk: '您的电子邮箱地址已更改。',

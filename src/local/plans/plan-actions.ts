@@ -47,7 +47,7 @@ const sentPositions = new Map<string, number>();
 /** What this page does in its own way with the plans of each mode. */
 const actionsAtHome: Record<PlanMode, Pick<ModeActions, 'remove'> & Partial<ModeActions>> = {
   T: {
-    remove: deleteByServer('T', (at) => void stopOnGateway(at)),
+    remove: deleteByServer('T', (at) => stopOnGateway(at)),
     edit: openSevenDayPlan,
   },
   D: { remove: deleteByServer('D', modes.D.deactivate) },

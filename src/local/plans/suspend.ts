@@ -10,9 +10,10 @@ import { isMasterValve } from '@/devices/list/master-valves';
 import { divideForOrder, textNaming } from '@/devices/list/orders-to-many';
 import { isPlanMode } from '@/devices/list/work-mode';
 import { localGateway } from '@/local/link/gateway';
+import { wateringFault } from '@/plans/checks/device-fault';
 import { refusesToOpen } from '@/plans/checks/valve-opening';
 import { sendActivation } from '@/plans/modes/mode-commands';
-import { chosenPositions, planAt } from '@/plans/rules/slot-lists';
+import { chosenPositions, planAt, planLists } from '@/plans/rules/slot-lists';
 import { type PacedOptions } from '@/plans/stored/paced-commands';
 import { ENDLESS_PAUSE } from '@/protocol/plans';
 import type { EndDeviceRecord, InstantModeRecord } from '@/protocol/records';
@@ -113,9 +114,9 @@ function savedMode(device: EndDeviceRecord): string {
   return ['M', duration, !!eco, ecoOn || 1, ecoOff || 1, !!device.doBackSwitch].join();
 }
 
-/** Sends nothing if the plan is gone, has nothing left to water, or needs a flow meter that is gone. */
+/** Sends nothing if the plan is gone, has nothing left to water, or asks for more than the device can do. */
 function resume(at: ListedDevice, start: DateTimeParts, options: PacedOptions): Sent[] {
-  const { susMode = '', delayMode, fms } = at.device;
+  const { susMode = '', delayMode } = at.device;
   const [mode, ...saved] = susMode.split(',');
   if (mode === 'M') return restart(at, saved, start, options);
   if (!isPlanMode(mode)) return [];
@@ -124,7 +125,7 @@ function resume(at: ListedDevice, start: DateTimeParts, options: PacedOptions): 
     const plan = planAt(at.device, mode, index);
     return plan ? { index, plan } : [];
   });
-  if (fms !== 'on' && plans.some(({ plan }) => plan.wType === 'v')) return [];
+  if (plans.some(({ plan }) => wateringFault(at, planLists(mode, plan)))) return [];
   if (mode === 'I') {
     return plans.map(({ index, plan: { Y, X, Z } }) =>
       sendActivation(mode, at, { planIndex: at.place(index), Y, X, Z }, options),

@@ -3,10 +3,11 @@ import { keyOf, waitOptions } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { outOfReach, ownerNotFollowed, refused, refuseIf } from '@/app/link/guards';
 import { changeByPosition } from '@/app/link/link';
-import { onceKnown, type Placing } from '@/app/link/once-known';
+import { onceAgreed } from '@/app/link/once-agreed';
+import type { Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
-import { ask, errorPopUp } from '@/app/screen/pop-ups';
+import { errorPopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { sentence } from '@/app/values/sentence';
 import { gatewayFullByActivating } from '@/plans/checks/gateway-total';
@@ -15,6 +16,8 @@ import { refusesFault } from '@/plans/checks/refuse-fault';
 import { refusesInWeather, refusesTooShortForMaster, refusesUnsound } from '@/plans/checks/soundness';
 import { listKeys, planAt, planLists, slotsIn, type AnyPlan } from '@/plans/rules/slot-lists';
 import { areAlike, findPlan, handleSentWith, noteSentPlan } from '@/plans/stored/plan-handle';
+import { questionOfMaster } from '@/plans/stored/plan-orders';
+import { standingOf } from '@/plans/stored/standing';
 import { change } from '@/protocol/change';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
@@ -27,16 +30,9 @@ import { Lan, words } from '@/services/texts';
 import { adjustedPlan, adjuster } from './adjust-duration';
 
 /** Makes the device water by the adjusted plan from now on. If the plan is paused or off, the user is asked before. */
-export const saveAdjustment = (): void => void saveIfWanted();
+export const saveAdjustment = (): void => void onceAgreed(adjuster.value!.handle.device, saveAdjusted);
 
-async function saveIfWanted(): Promise<void> {
-  const { handle, mode } = adjuster.value!;
-  const isInForce = findDevice(handle.device)?.device.currentMode === mode;
-  if (isInForce || (await ask(Lan.note, sentence(words.adjustActivates, Lan.activateIt))))
-    void onceKnown(handle.device, saveAdjusted);
-}
-
-function saveAdjusted(place: Placing): void {
+function saveAdjusted(place: Placing, isAgreed: (question: string) => boolean): void {
   if (!adjuster.value) return;
   const { handle, mode, stored, sentAs, adjTy, offset } = adjuster.value;
   const at = findDevice(handle.device);
@@ -57,9 +53,16 @@ function saveAdjusted(place: Placing): void {
   const plan: AnyPlan = { ...found.plan, ...lists, ...offsets };
   if (refusesAdjusted(at, mode, plan, index) || refused(ownerNotFollowed)) return;
   const delayModeIndex = mode === 'D' ? firstToCome(at, slotsIn(plan, 'slot') as CalendarSlot[]) : 0;
-  if (refused(refuseIf(delayModeIndex < 0, Lan.note, Lan.elapsed))) return;
+  if (refused(refuseIf(delayModeIndex < 0, Lan.note, Lan.elapsed)) || !isAgreed(questionFor(at, mode, index))) return;
   sentAs.push(plan);
   noteSentPlan(handle, plan, send(at, mode, plan, { planIndex: place(index), delayModeIndex, adjTy, ...offsets }));
+}
+
+/** Asks whether to activate a plan that is paused or off, as the command does that, too. */
+function questionFor(at: DeviceAt, mode: PlanMode, index: number): string {
+  if (standingOf(at.device, mode, index).active) return '';
+  const ofMaster = questionOfMaster(at);
+  return ofMaster ? `${words.adjustActivates}\n\n${ofMaster}` : sentence(words.adjustActivates, Lan.activateIt);
 }
 
 /** Tells the user why the plan can't be in force with these durations, and answers true. */

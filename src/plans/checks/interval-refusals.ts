@@ -13,17 +13,11 @@ import { scaled } from '@/plans/rules/temperature';
 import { planColumns, planRows, type PlanViewRow } from '@/plans/stored/plan-view';
 import type { IntervalPlanRecord, WateringSlot } from '@/protocol/records';
 import { Lan } from '@/services/texts';
+import { deviceFault } from './device-fault';
 import { gatewayFullByActivating, gatewayFullBySaving } from './gateway-total';
 import { holdsSeveralPlans, mostPulses, mostSlots } from './limits';
 import { faultTexts, refusesFault } from './refuse-fault';
-import {
-  heatOf,
-  refusesInCold,
-  refusesInHeat,
-  refusesInWeather,
-  refusesTooShortForMaster,
-  refusesWithoutFlowMeter,
-} from './soundness';
+import { heatOf, refusesInCold, refusesInHeat, refusesInWeather, refusesTooShortForMaster } from './soundness';
 
 // A device may keep to several interval plans. These checks tell the user what stands in the way of one more.
 
@@ -58,7 +52,7 @@ export function refusesIntervalStart(at: DeviceAt, index: number, start: PickedD
   if (refusesTooManySlots(at, all, Lan.note) || refusesFault(gatewayFullByActivating(at, all))) return true;
   if (refusesInWeather(at, ownLists)) return true;
   if (refusesOverlapAtWorst(at, plan, others, Lan.planOverlap2)) return 'overlap';
-  return refusesWithoutFlowMeter(at, ownLists) || refusesTooShortForMaster(at, ownLists);
+  return refusesFault(deviceFault(at, ownLists)) || refusesTooShortForMaster(at, ownLists);
 }
 
 /** Whether a plan can't stay in force with adjusted durations. */

@@ -5,8 +5,11 @@ import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { systemParameters } from '@/services/account';
 
 /** Durations of this device may have seconds. */
-export const takesSeconds = ({ tType }: EndDeviceRecord): boolean =>
-  abilities.seconds && secondsCapable.has(tType ?? DeviceType.tapTimer);
+export const takesSeconds = (device: EndDeviceRecord): boolean => abilities.seconds && watersToTheSecond(device);
+
+/** The same for plans that are stored already, whatever the editors of this page offer. */
+export const watersToTheSecond = ({ tType }: EndDeviceRecord): boolean =>
+  secondsCapable.has(tType ?? DeviceType.tapTimer);
 
 /** Days from one watering day of an interval plan to the next. */
 export const longestInterval = 30;

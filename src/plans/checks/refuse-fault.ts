@@ -39,9 +39,9 @@ const texts: Record<FaultName, (value: number, place?: FaultPlace) => Texts> = {
   durationMissing: (least) => [Lan.invalidDur, least < 60 ? Lan.invalidDur0 : Lan.invalidDur1],
   secondsMissing: () => [Lan.invalidDur, Lan.invalidDur1s],
   durationOverDay: () => [Lan.invalidDur, Lan.invalidDur2],
-  durationTooShort: (least) => [
+  durationTooShort: (least, place) => [
     Lan.invalidDur,
-    least < 60 ? Lan.invalidDur3s + least + Lan.secondsDur : Lan.invalidDur3,
+    sentence(least < 60 ? Lan.invalidDur3s + least + Lan.secondsDur : Lan.invalidDur3, checkSlot(place)),
   ],
   endsNextDay: (_, place) => [Lan.invalidDur, sentence(Lan.invalidDur4, checkLastSlot(place))],
 
@@ -81,6 +81,9 @@ const texts: Record<FaultName, (value: number, place?: FaultPlace) => Texts> = {
     ),
   ],
   tooShortForMaster: (least) => [Lan.note, Lan.masterValveErr3 + least + Lan.masterValveErr4],
+
+  flowMeterMissing: () => [Lan.note, Lan.errText2],
+  volumesUnknown: () => [Lan.note, Lan.errText1],
 
   gatewayFull: (limit) => [Lan.note, sentence(withCode(Lan.maxTotalSlot, limit), Lan.reviseSlot)],
 };

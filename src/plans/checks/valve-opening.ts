@@ -11,9 +11,10 @@ import type { PlanLists } from '@/plans/rules/slot-lists';
 import { zoneValveFault } from '@/plans/rules/zone-valve';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
+import { refusesFault } from './refuse-fault';
 
 // What must hold before a valve opens. Whatever waters at once asks `refusesToOpen` as soon as its device is known, and
-// the others when the user has told how much to water. Plans open a valve later; `soundness.ts` asks these for them.
+// the others when the user has told how much to water. Plans open a valve later: `device-fault.ts` asks for them.
 
 /**
  * The valve can't be opened now, might not close again, or would get no water, as its master valve can't open. If so, the
@@ -49,7 +50,10 @@ export const batteryTooLow = (device: EndDeviceRecord, name = ''): Guard =>
   );
 
 /** Stops any watering by volume, of a plan or an instant one, if the device has no flow meter. */
-export const flowMeterMissing = ({ fms }: EndDeviceRecord): Guard => refuseIf(fms !== 'on', Lan.note, Lan.errText2);
+export const flowMeterMissing =
+  ({ fms }: EndDeviceRecord): Guard =>
+  () =>
+    refusesFault(fms === 'on' ? undefined : ['flowMeterMissing']);
 
 /** An opening of so many seconds is over before a master valve has opened, so that nothing flows. */
 export const openingFault = (at: DeviceAt, length: number, pulses?: Pulses): Fault | undefined =>

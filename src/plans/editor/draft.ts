@@ -150,9 +150,14 @@ function endEditing({ keep = false } = {}): void {
 
 function storedDraft(at: DeviceAt, handle: PlanHandle, stored: AnyPlan): PlanDraft {
   const { mode } = handle;
-  const lists = Object.fromEntries(listKeys[mode].map((key) => [key, plainCopy(slotsIn(stored, key))]));
+  const slots = (key: string) =>
+    plainCopy(slotsIn(stored, key)).map(takesSeconds(at.device) ? (slot) => slot : inMinutes);
+  const lists = Object.fromEntries(listKeys[mode].map((key) => [key, slots(key)]));
   return withSettings(at, { mode, ref: handle, stored, lists, wType: stored.wType === 'v' ? 'v' : 'd' });
 }
+
+/** A plan that was copied from another kind of device may have seconds, which this device leaves out. */
+const inMinutes = (slot: AnySlot): AnySlot => (slot.S ? { ...slot, S: 0 } : slot);
 
 function newDraft(at: DeviceAt, mode: PlanMode): PlanDraft {
   const left = state.drafts[keyFor(mode, at.device.macaddr)];

@@ -1,8 +1,9 @@
-import type { DeviceAt } from '@/app/garden/find-device';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import type { PickedDate } from '@/app/input/date-picker';
 import { openPopUp } from '@/app/screen/pop-ups';
 import { startDateOf, type AnyPlan } from '@/plans/rules/slot-lists';
 import type { IntervalPlanRecord } from '@/protocol/records';
+import { wallTime } from '@/services/wall-time';
 import { todayAt } from './today';
 
 /** A plan was saved, or changed while it is active; or the user wants to activate it. */
@@ -10,8 +11,12 @@ export type StartOccasion = 'saved' | 'changed' | 'activate';
 
 export interface IntervalStartProps {
   occasion: StartOccasion;
+  /** The device's ID. */
+  device: string;
   start: PickedDate;
   earliest: PickedDate;
+  /** `start` is the first day that the plan has already. It may be over. */
+  isOwnStart: boolean;
   close: (start?: PickedDate) => void;
 }
 
@@ -20,11 +25,21 @@ export async function askForFirstDay(
   at: DeviceAt,
   plan: AnyPlan,
   occasion: StartOccasion,
-  earliest = todayAt(at),
+  earliest?: PickedDate,
 ): Promise<PickedDate | undefined> {
-  const start = occasion === 'changed' ? startDateOrToday(at, plan) : earliest;
-  const question = openPopUp('interval-start', { occasion, start, earliest }, at.device.macaddr);
-  return question.closed;
+  const device = at.device.macaddr;
+  const days = {
+    start: occasion === 'changed' ? startDateOrToday(at, plan) : (earliest ?? todayAt(at)),
+    earliest: earliest ?? todayAt(at),
+    isOwnStart: (occasion === 'changed' || !!earliest) && !!startDateOf(plan),
+  };
+  return openPopUp('interval-start', { occasion, device, ...days }, device).closed;
+}
+
+/** The day, or today if the day is over by now: the question may stand open overnight. The plan's own first day stays. */
+export function dayToOffer(day: PickedDate, { device, isOwnStart }: Omit<IntervalStartProps, 'close'>): PickedDate {
+  const today = todayAt(findDevice(device));
+  return isOwnStart || wallTime(day) >= wallTime(today) ? day : today;
 }
 
 /** The start date that a plan has already, or today. */

@@ -93,7 +93,8 @@ export function recordOf(
   // Fields that the editor doesn't show may have changed since it opened, so they come from the present record.
   const before = index === undefined ? stored : planAt(device, mode, index);
   const { ecoOnS, ecoOffS, ...times } = ecoFields({ ...eco, status: eco.status && wType === 'd' });
-  const seconds = takesSeconds(device) && { ecoOnS, ecoOffS };
+  const hasSeconds = takesSeconds(device) || !!before?.ecoOnS || !!before?.ecoOffS;
+  const seconds = hasSeconds && { ecoOnS, ecoOffS };
   return { ...before, ...lists, ...ownFields, ...times, ...seconds, adjDur: 0, adjPer: 0, wType };
 }
 

@@ -4,7 +4,7 @@ import { gatewayTime } from '@/services/gateway-clock';
 import { fromPhoneStamp, partsOf } from '@/services/wall-time';
 
 /** Today by the gateway's clock, or by the phone's while that clock isn't known. */
-export function todayAt({ gateway }: DeviceAt): PickedDate {
-  const { Y, X, Z } = partsOf(gatewayTime(gateway) ?? fromPhoneStamp(Date.now()));
+export function todayAt(at: DeviceAt | undefined): PickedDate {
+  const { Y, X, Z } = partsOf(gatewayTime(at?.gateway) ?? fromPhoneStamp(Date.now()));
   return { Y, X, Z };
 }

@@ -2,18 +2,19 @@ import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import { isFollowed, isMarked, markedPlans } from '@/app/garden/interval-plans';
 import type { PickedDate } from '@/app/input/date-picker';
 import { addressOf, keyOf, waitOptions } from '@/app/link/addressing';
-import { sendSocketCmd } from '@/app/link/commands';
+import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { outOfReach, ownerNotFollowed, refused } from '@/app/link/guards';
 import { onceKnown, type ListedDevice } from '@/app/link/once-known';
 import { userFields } from '@/app/link/user-fields';
 import { accountVolumeUnit } from '@/app/values/amounts';
 import { willReturn } from '@/devices/live/work-ahead';
 import { remember } from '@/phone/memory';
+import { resumingFault } from '@/plans/checks/device-fault';
 import { refusesIntervalSave, refusesIntervalStart } from '@/plans/checks/interval-refusals';
 import { holdsSeveralPlans, longestInterval } from '@/plans/checks/limits';
-import { flowMeterMissing } from '@/plans/checks/valve-opening';
+import { refusesFault } from '@/plans/checks/refuse-fault';
 import { askForFirstDay, startDateOrToday, undated } from '@/plans/editor/interval-start';
-import { chosenPlans, type OwnFields } from '@/plans/rules/slot-lists';
+import type { OwnFields } from '@/plans/rules/slot-lists';
 import { ALL_PLANS, PAUSED_PLANS } from '@/protocol/plans';
 import type { EndDeviceRecord, IntervalPlanRecord, PreviousMode } from '@/protocol/records';
 import { sendActivation } from './mode-commands';
@@ -42,7 +43,7 @@ export const interval: ModeTraits = {
     const isOneOfSeveral = index !== ALL_PLANS && markedPlans(at.device, index).length > 0;
     if (isOneOfSeveral) return endOneOfSeveral(at, index, false);
     const planIndex = index === ALL_PLANS ? index : at.place(index);
-    sendSocketCmd(
+    return sendSocketCmd(
       'deactIntervalTimer',
       { ...addressOf(at), planIndex, ...userFields() },
       waitOptions(at, { periods: 2 }),
@@ -57,7 +58,7 @@ export const interval: ModeTraits = {
     const prevModeNew = willReturn(at.device) ? returnModeWithout(prevMode, index) : '';
     const returning = { prevModeFlag: !!prevModeNew, prevModeNew };
     const order = { ...addressOf(at), planIndex: at.place(index), sendToGFlag, ...userFields(), ...returning };
-    sendSocketCmd('deleteIntervalTimer', order, waitOptions(at, { periods: 2 }));
+    return sendSocketCmd('deleteIntervalTimer', order, waitOptions(at, { periods: 2 }));
   },
 };
 
@@ -70,16 +71,14 @@ export function resumeIntervalPlans({ macaddr }: EndDeviceRecord): void {
     const at = findDevice(macaddr);
     // The pause may have ended meanwhile.
     if (at?.device.pausedMode !== 'I' || refused(outOfReach(at.gateway, at.device))) return;
-    // Without its flow meter the device would water on until the fail-safe time.
-    const isByVolume = chosenPlans(at.device, 'I').some(({ wType }) => wType === 'v');
-    if (refused(() => isByVolume && flowMeterMissing(at.device)(), ownerNotFollowed)) return;
+    if (refusesFault(resumingFault(at)) || refused(ownerNotFollowed)) return;
     sendActivation('I', { ...at, place }, FROM_PAUSE);
   });
 }
 
 /** Stops or deletes one of several plans. The device goes on with the others, so it has to be in reach. */
-function endOneOfSeveral(at: ListedDevice, index: number, delFlag: boolean): void {
-  if (refused(outOfReach(at.gateway, at.device))) return;
+function endOneOfSeveral(at: ListedDevice, index: number, delFlag: boolean): Sent | undefined {
+  if (refused(outOfReach(at.gateway, at.device))) return undefined;
   const order = {
     ...keyOf(at),
     planIndex: at.place(index),
@@ -87,7 +86,7 @@ function endOneOfSeveral(at: ListedDevice, index: number, delFlag: boolean): voi
     updateIntervalFlag: true,
     volU: accountVolumeUnit(),
   } as const;
-  sendSocketCmd('updateIntervalMode', order, waitOptions(at, { periods: 2 }));
+  return sendSocketCmd('updateIntervalMode', order, waitOptions(at, { periods: 2 }));
 }
 
 const startOf = (at: DeviceAt, index: number): PickedDate => startDateOrToday(at, at.device.intervalMode[index]);

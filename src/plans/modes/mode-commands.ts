@@ -48,10 +48,10 @@ export function sendActivation(
 }
 
 /** Deletes the plan of a mode that has only one. */
-export function sendDeletion(mode: keyof typeof deletions, at: DeviceAt): void {
+export function sendDeletion(mode: keyof typeof deletions, at: DeviceAt): Sent {
   const { active, paused, interrupted } = standingOf(at.device, mode);
   const order = { ...addressOf(at), sendToGFlag: active || paused, ...userFields(), prevModeFlag: interrupted };
-  sendSocketCmd(deletions[mode], order, waitOptions(at, { periods: 2 }));
+  return sendSocketCmd(deletions[mode], order, waitOptions(at, { periods: 2 }));
 }
 
 const deletions = { D: 'deleteCalendarTimer', O: 'deleteOddEvenTimer', Y: 'deleteMonthTimer' } as const;

@@ -37,9 +37,10 @@ export interface ModeTraits {
   // The commands. Most checks are made before.
   save: (order: SaveOrder) => Sent;
   activate: (at: ListedDevice, index: number, start?: PickedDate, options?: SendOptions<Command>) => Sent;
-  deactivate: (at: ListedDevice, index: number) => void;
+  /** Undefined if the app refused and told why; so is the result of `remove`. */
+  deactivate: (at: ListedDevice, index: number) => Sent | undefined;
   /** Deletes the plan. */
-  remove: (at: ListedDevice, index: number) => void;
+  remove: (at: ListedDevice, index: number) => Sent | undefined;
 }
 
 /** What the user sets for one slot. */

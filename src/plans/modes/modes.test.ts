@@ -4,12 +4,14 @@ import { answer, titles } from '@fixtures/pop-ups';
 import { hear, hearOfLawn } from '@fixtures/server';
 import { sent, sentCommands } from '@fixtures/socket';
 import { setTime, settled } from '@fixtures/time';
+import { findDevice } from '@/app/garden/find-device';
 import { selectDevice } from '@/app/garden/shown';
 import { openPanel, showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { canSave, draft, openEditor } from '@/plans/editor/draft';
 import { addSlot } from '@/plans/editor/draft-slots';
+import { askForFirstDay, dayToOffer, type IntervalStartProps } from '@/plans/editor/interval-start';
 import { savePlan } from '@/plans/editor/save-plan';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
@@ -208,6 +210,18 @@ describe('interval plans', () => {
       expect(sent[1].payload).toMatchObject({ planIndex: 0, ...date });
     },
   );
+
+  it.each([
+    ['activated', 'activate', {}, 2],
+    ['changed', 'changed', {}, 2],
+    ['changed after its start', 'changed', { ...date, X: 5 }, 1],
+  ] as const)('one that is %s offers a day that is not over the next morning', (_, occasion, start, Z) => {
+    open();
+    void askForFirstDay(findDevice(LAWN)!, { ...start }, occasion);
+    setTime('2026-06-02T08:00:00Z');
+    const { props } = popUps[0] as unknown as { props: IntervalStartProps };
+    expect(dayToOffer(props.start, props)).toEqual({ ...date, ...start, Z });
+  });
 
   it.each([
     ['its waterings meet others on some day', { intervalMode: [every(2, true), every(3)] }, {}, true],

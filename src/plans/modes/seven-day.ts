@@ -31,6 +31,7 @@ export const sevenDay: ModeTraits = {
     const sent = sendSocketCmd('removeTimer', order, waitOptions(at));
     // The server takes the plan out of its list, but the gateway has to be told to drop it.
     if (flag || paused) noteOpenChange(sent, 'T');
+    return sent;
   },
 };
 

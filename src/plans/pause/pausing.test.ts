@@ -1,11 +1,13 @@
 import { beforeEach, describe, expect, it, test } from 'vitest';
 import { device, gateway, GATEWAY, keepTree } from '@fixtures/garden';
-import { told } from '@fixtures/pop-ups';
+import { texts, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { lastPayload, sentCommands } from '@fixtures/socket';
-import { setTime, wait } from '@fixtures/time';
+import { setTime, settled, wait } from '@fixtures/time';
+import { isMarkedDone } from '@/app/screen/done-mark';
 import { popUps } from '@/app/screen/pop-ups';
 import { pausedText } from '@/devices/list/work-mode';
+import { fillIn } from '@/i18n/fill-in';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { gateways, serverUTCOffset } from '@/services/account';
 import { preferences } from '@/services/preferences';
@@ -120,6 +122,28 @@ describe('a pause of all devices', () => {
     takePause();
     expect([LAWN, ROSES, HEDGE].map((id) => one(id).currentMode)).toEqual(['T', 'N', 'N']);
   });
+
+  const endless: PauseLength = { preset: -1, own: 72 };
+  const inBatch = { currentMode: 'M', doBack: true, manualMode: [{ action: true, duration: 5 }] };
+  it.each([
+    ['is off', { currentMode: 'N' }, endless, true],
+    ['is hidden', { hide: true }, endless, false],
+    ['has gone out of reach', { status: 'Not connected' }, endless, false],
+    ['waits for its turn in a batch', inBatch, endless, false],
+    ['pauses already, but not for so long', { currentMode: 'N', pausedMode: 'T', pauseDur: 6 }, endless, false],
+    ['pauses already, and for longer', { currentMode: 'N', pausedMode: 'T', pauseDur: 24 }, length, true],
+  ] as [string, object, PauseLength, boolean][])(
+    'names the device that waters meanwhile, or is marked as done: one %s',
+    async (_, fields, hours, isDone) => {
+      Object.assign(one(ROSES), fields);
+      pausePlans({ gateway: GATEWAY, devices: [LAWN, ROSES, HEDGE], all: true }, hours);
+      expect(order()).toMatchObject({ st: [0, 2] });
+      takePause();
+      await settled();
+      const text = fillIn(words.goOnWatering, { names: ROSES });
+      expect([isMarkedDone('pauseAll'), texts()]).toEqual([isDone, isDone ? [] : [`${text} ${words.pausedOthers}`]]);
+    },
+  );
 });
 
 test('several interval plans pause together', () => {

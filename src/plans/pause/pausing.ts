@@ -1,4 +1,3 @@
-import { watch } from 'vue';
 import { findDevice } from '@/app/garden/find-device';
 import { markedPlans } from '@/app/garden/interval-plans';
 import { shownGateway } from '@/app/garden/shown';
@@ -8,18 +7,17 @@ import { fetchTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
-import { markWhenDone } from '@/app/screen/done-mark';
 import { okPopUp, openPopUp } from '@/app/screen/pop-ups';
-import { divideForOrder, textNaming } from '@/devices/list/orders-to-many';
-import { isPlanMode } from '@/devices/list/work-mode';
+import { divideForOrder, tellWhenOver, textNaming } from '@/devices/list/orders-to-many';
+import { isPlanMode, isSuspended } from '@/devices/list/work-mode';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { noteRunCalledOff } from '@/devices/live/guessed-runs';
-import { modeAfterInstant } from '@/devices/live/work-ahead';
+import { isAnyInstantOn, modeAfterInstant } from '@/devices/live/work-ahead';
 import { modeActions } from '@/plans/modes/mode-actions';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
-import { ALL_PLANS } from '@/protocol/plans';
-import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { ALL_PLANS, ENDLESS_PAUSE } from '@/protocol/plans';
+import type { EndDeviceRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
 import { Lan, words } from '@/services/texts';
@@ -56,7 +54,7 @@ export function askToPause(device: EndDeviceRecord): void {
 export function askToPauseAll(): void {
   const gateway = shownGateway.value;
   if (!gateway || refused(phoneOffline, gatewayOffline(gateway))) return;
-  const { taking, leftOut } = pausable(gateway);
+  const { taking, leftOut } = divideForOrder(gateway.pendravel, waters, canPause);
   if (!taking.length) return void okPopUp(Lan.note, textNaming(leftOut, words.goOnWatering) || Lan.pauseAll);
   const title = taking.length > 1 ? Lan.pauseTitle : Lan.pauseTitle2;
   const ids = taking.map(({ macaddr }) => macaddr);
@@ -78,14 +76,18 @@ export const pausePlans = (target: PauseTarget, length: PauseLength): void =>
 function sendPause({ gateway: id, devices, all }: PauseTarget, length: PauseLength, place: Placing): void {
   const gateway = all ? gatewayOf(id) : findDevice(devices[0])?.gateway;
   const list = gateway?.pendravel ?? [];
-  // Some plans may have ended while the user was choosing.
-  const pausing = list.filter(({ macaddr, currentMode }) => devices.includes(macaddr) && isPlanMode(currentMode));
+  // While the user was choosing, some plans may have ended, and some devices may have gone out of reach.
+  const takes = (device: EndDeviceRecord) => (all ? canPause(device) : isPlanMode(device.currentMode));
+  const pausing = list.filter((device) => devices.includes(device.macaddr) && takes(device));
+  const ids = pausing.map(({ macaddr }) => macaddr);
+  const hours = hoursOf(length);
+  const goOnText = () => textNaming(wateringMeanwhile(id, ids, hours), words.goOnWatering);
   const time = gatewayTime(gateway);
   if (
     !gateway ||
     refused(
       gatewayOffline(gateway),
-      refuseIf(!pausing.length, Lan.note, Lan.pauseAll),
+      refuseIf(!pausing.length, Lan.note, (all && goOnText()) || Lan.pauseAll),
       () => !all && deviceOffline(pausing[0])(),
       refuseIf(time === undefined, Lan.note, words.clockUnknown),
       ownerNotFollowed,
@@ -93,7 +95,6 @@ function sendPause({ gateway: id, devices, all }: PauseTarget, length: PauseLeng
   )
     return;
   const [named] = all ? list : pausing;
-  const hours = hoursOf(length);
   const sent = sendSocketCmd(
     'pausePlan',
     {
@@ -110,11 +111,7 @@ function sendPause({ gateway: id, devices, all }: PauseTarget, length: PauseLeng
     },
     { about: named.macaddr, devices: list.map(({ macaddr }) => macaddr) },
   );
-  if (!all) return;
-  markWhenDone('pauseAll', [sent]);
-  const goOnText = textNaming(pausable(gateway).leftOut, words.goOnWatering);
-  const tell = () => void (sent.outcome === 'done' && goOnText && okPopUp(Lan.note, goOnText));
-  watch(() => sent.outcome, tell, { once: true });
+  if (all) void tellWhenOver('pauseAll', [sent], goOnText, words.pausedOthers);
 }
 
 /** The server sends this answer only if a pause has failed. */
@@ -138,9 +135,19 @@ export function onReqWorkModeSyncRes(reply: Reply, sent?: Sent<'pausePlan'>): vo
 const openPausePlans = (target: PauseTarget, title: string, device: EndDeviceRecord): void =>
   void openPopUp('pause-plans', { target, title, last: lastLength(device) }, device.macaddr);
 
-/** The devices that a pause of all is about: they have a plan in force, or go back to it after an instant watering. */
-const pausable = ({ pendravel }: GatewayRecord) =>
-  divideForOrder(pendravel, (device) => isPlanMode(modeAfterInstant(device)), canPause);
+/** A pause of all is about this device: it waters by a plan, will go back to one, or waits for its turn in a batch. */
+const waters = (device: EndDeviceRecord): boolean =>
+  !isSuspended(device) && (isPlanMode(modeAfterInstant(device)) || isAnyInstantOn(device));
+
+/** The devices that water while the others of their gateway pause for so many hours. */
+function wateringMeanwhile(gateway: string, pausing: string[], hours: number): EndDeviceRecord[] {
+  // An earlier pause may end before this one.
+  const endsEarlier = ({ pausedMode, pauseDur }: EndDeviceRecord) =>
+    isPlanMode(pausedMode) && !!pauseDur && pauseDur > 0 && (hours === ENDLESS_PAUSE || pauseDur <= hours);
+  const isAbout = (device: EndDeviceRecord) => waters(device) || endsEarlier(device);
+  const takes = ({ macaddr }: EndDeviceRecord) => pausing.includes(macaddr);
+  return divideForOrder(gatewayOf(gateway)?.pendravel, isAbout, takes).leftOut;
+}
 
 const canPause = ({ status, hide, currentMode }: EndDeviceRecord): boolean =>
   status === 'Connected' && !hide && isPlanMode(currentMode);

@@ -7,9 +7,11 @@ import { jump } from '@fixtures/time';
 import { isMarkedDone } from '@/app/screen/done-mark';
 import { overlayText } from '@/app/screen/overlay';
 import { popUps } from '@/app/screen/pop-ups';
+import { fillIn } from '@/i18n/fill-in';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { gateways } from '@/services/account';
-import { Lan } from '@/services/texts';
+import { Lan, words } from '@/services/texts';
+import { oddEvenPlan } from '../../../cloud/records.ts';
 import { resumeAllPlans } from './resuming';
 
 const modes = () => gateways.value[0].pendravel!.map(({ currentMode, pausedMode }) => currentMode + pausedMode);
@@ -66,6 +68,19 @@ describe('resuming all', () => {
     activated('activateDelayMode-res', 1, result);
     await vi.advanceTimersByTimeAsync(0);
     expect(isMarkedDone('resumeAll')).toBe(isDone);
+  });
+
+  it('names those that stay paused, and says why if their plans are the reason', async () => {
+    const byVolume = oddEvenPlan({ wType: 'v', slot: [{ H: 5, M: 0, volExp: 100, fsDur: 120 }] });
+    const noMeter: Partial<EndDeviceRecord> = { pausedMode: 'O', oddEvenMode: [byVolume], fms: 'off' };
+    open({ pausedMode: 'T' }, noMeter, { pausedMode: 'D', hide: true }, { susFlag: true, susMode: 'T' });
+    await resume();
+    await vi.advanceTimersByTimeAsync(400);
+    activated('activateTimerMode-res', 0);
+    await vi.advanceTimersByTimeAsync(0);
+    const text = fillIn(words.stayPaused, { names: 'D1, D2, D3' });
+    expect(texts()).toEqual([`${text}\n\nD1: ${Lan.errText2} ${words.resumedOthers}`]);
+    expect([modes(), isMarkedDone('resumeAll')]).toEqual([['T', 'NO', 'ND', 'N'], false]);
   });
 
   it('breaks off when the phone has slept meanwhile', async () => {

@@ -1,15 +1,16 @@
+import type { DeviceAt } from '@/app/garden/find-device';
 import { shownGateway } from '@/app/garden/shown';
 import type { Sent } from '@/app/link/commands';
 import { gatewayOffline, ownerNotFollowed, refused } from '@/app/link/guards';
 import { ifListed, onceListed } from '@/app/link/once-known';
-import { markWhenDone } from '@/app/screen/done-mark';
 import { ask, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { warnOfWrongDates } from '@/devices/list/interval-dates';
-import { divideForOrder, textNaming } from '@/devices/list/orders-to-many';
+import { divideForOrder, tellWhenOver, textNaming } from '@/devices/list/orders-to-many';
 import { isPlanMode, isSuspended } from '@/devices/list/work-mode';
+import { resumingFault } from '@/plans/checks/device-fault';
+import { faultTexts } from '@/plans/checks/refuse-fault';
 import { FROM_PAUSE } from '@/plans/modes/interval';
 import { sendActivation } from '@/plans/modes/mode-commands';
-import { chosenPlans } from '@/plans/rules/slot-lists';
 import { sendPaced } from '@/plans/stored/paced-commands';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
@@ -28,25 +29,32 @@ export async function resumeAllPlans(): Promise<void> {
 async function resumePaused(id: string | undefined): Promise<void> {
   const gateway = gatewayOf(id);
   if (!gateway || refused(gatewayOffline(gateway))) return;
-  const { taking, leftOut } = divideForOrder(gateway.pendravel, isPaused, canResume);
-  const stayText = textNaming(leftOut, words.stayPaused);
-  if (!taking.length) return void okPopUp(Lan.note, stayText || Lan.resumeAll);
+  const { taking } = divideForOrder(gateway.pendravel, isPaused, (device) => canResume({ gateway, device }));
+  if (!taking.length) return void okPopUp(Lan.note, stayText(id, []) || Lan.resumeAll);
   if (refused(ownerNotFollowed)) return;
   const sent: Sent[] = [];
   const ids = taking.map(({ macaddr }) => macaddr);
   const haveGone = await sendPaced(ids, (at, options) =>
     ifListed((place) => {
-      const { name, pausedMode, fms } = at.device;
-      // A pause may end by itself before it is the device's turn.
-      if (!isPlanMode(pausedMode)) return;
-      // Without its flow meter a device would water on until the fail-safe time.
-      const isByVolume = chosenPlans(at.device, pausedMode).some(({ wType }) => wType === 'v');
-      if (isByVolume && fms !== 'on') errorPopUp(Lan.note, `${name}: ${Lan.errText2}`);
-      else sent.push(sendActivation(pausedMode, { ...at, place }, FROM_PAUSE, options));
+      const { pausedMode } = at.device;
+      // The pause may have ended by itself before it is the device's turn.
+      if (isPlanMode(pausedMode) && canResume(at))
+        sent.push(sendActivation(pausedMode, { ...at, place }, FROM_PAUSE, options));
     }),
   );
-  if (haveGone) markWhenDone('resumeAll', sent);
-  if (haveGone && stayText) okPopUp(Lan.note, stayText);
+  if (haveGone) void tellWhenOver('resumeAll', sent, () => stayText(id, sent), words.resumedOthers);
+}
+
+/** Names the devices of a gateway that stay paused, as nothing was sent to them. If their plans are the reason, tells why. */
+function stayText(id: string | undefined, sent: Sent[]): string {
+  const gateway = gatewayOf(id);
+  const wasSent = ({ macaddr }: EndDeviceRecord) => sent.some(({ about }) => about === macaddr);
+  const { leftOut } = divideForOrder(gateway?.pendravel, isPaused, wasSent);
+  const reasons = leftOut.flatMap((device) => {
+    const fault = resumingFault({ gateway: gateway!, device });
+    return fault ? `${device.name}: ${faultTexts(fault)[1]}` : [];
+  });
+  return [textNaming(leftOut, words.stayPaused), ...reasons].join('\n\n');
 }
 
 /** A pause is over; the plan is in force again even if its device can't hear of it now. */
@@ -66,5 +74,7 @@ export function onResumeWorkMode({ gId, tId, gFlag, mqId }: ServerEvents['resume
 /** Also from the home network; only the page for that can resume such a device. */
 const isPaused = (device: EndDeviceRecord): boolean => isSuspended(device) || isPlanMode(device.pausedMode);
 
-const canResume = ({ status, hide, pausedMode }: EndDeviceRecord): boolean =>
-  status === 'Connected' && !hide && isPlanMode(pausedMode);
+const canResume = (at: DeviceAt): boolean => {
+  const { status, hide, pausedMode } = at.device;
+  return status === 'Connected' && !hide && isPlanMode(pausedMode) && !resumingFault(at);
+};

@@ -39,5 +39,8 @@ export type FaultName =
   | 'tooManySlots'
   | 'slotsOverlap'
   | 'tooShortForMaster'
+  // What its device can't do
+  | 'flowMeterMissing'
+  | 'volumesUnknown'
   // All plans of a gateway
   | 'gatewayFull';

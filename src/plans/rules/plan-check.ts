@@ -54,11 +54,16 @@ export const limitFault = (count: number, most: number): Fault | undefined =>
   count > most ? ['tooManySlots', most] : undefined;
 
 /** Each month of a month plan has room for as many slots as a whole plan of another mode. */
-function countFault(plan: PlanLists, most: number): Fault | undefined {
+export function countFault(plan: PlanLists, most: number): Fault | undefined {
   if (plan.mode !== 'Y') return limitFault(slotOrPulseCount(plan), most);
   const full = plan.lists.find((list) => slotOrPulseCount({ ...plan, lists: [list] }) > most);
   return full && ['tooManySlots', most, { list: full.key }];
 }
+
+/** Checks a plan for a device that takes whole minutes only: nothing would be left of a shorter watering or pulse. */
+export const wholeMinutesFault = (plan: PlanLists): Fault | undefined =>
+  (plan.pulses && Math.min(plan.pulses.on, plan.pulses.off) < 60 ? ['ecoTimeMissing', 60] : undefined) ??
+  firstFault(toCome(plan), ({ length }) => (length < 60 ? ['durationTooShort', 60] : undefined));
 
 /** `next` is the following slot on the same day. */
 export type SlotCheck = (slot: PlannedSlot, pulses?: Pulses, next?: PlannedSlot) => Fault | undefined;

@@ -96,7 +96,7 @@ export const chosenPlans = (device: EndDeviceRecord, mode: PlanMode): AnyPlan[] 
   chosenPositions(device, mode).flatMap((index) => planAt(device, mode, index) ?? []);
 
 /** The plans that a device keeps to, or would keep to, as the rules see them; none in a mode without plans. */
-export const chosenPlanLists = (device: EndDeviceRecord, mode: ModeLetter): PlanLists[] =>
+export const chosenPlanLists = (device: EndDeviceRecord, mode: ModeLetter | ''): PlanLists[] =>
   isPlanMode(mode) ? chosenPlans(device, mode).map((plan) => planLists(mode, plan)) : [];
 
 export function planLists(mode: PlanMode, plan: AnyPlan): PlanLists {

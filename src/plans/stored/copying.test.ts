@@ -36,7 +36,7 @@ const places = { sourceGindex: 1, targetGindex: 0, sourceTindex: 0, targetTindex
 test('a device takes over all plans of another one, and none of them is in force', async () => {
   open();
   const copying = copyPlan(target(), source());
-  expect(told()).toMatchObject({ markup: expect.stringContaining('<b>&#60;i&#62;T') as string });
+  expect(told()).toMatchObject({ markup: expect.stringMatching(/<b>&#60;i&#62;T.*, too\. Do you/) as string });
   await answer(true);
   await copying;
   expect(lastPayload('copyPlan')).toMatchObject({ sourceGId: FAR, targetGId: GATEWAY, ...places });
@@ -72,12 +72,24 @@ test('within one gateway the target’s gateway isn’t named, and a refusal cha
   expect(target().timerMode).toEqual([]);
 });
 
+const between = { currentMode: 'M', doBack: true, prevMode: 'T' } as const;
 test.each([
-  [{ currentMode: 'M', total: 10, onDuration: 5 }, () => Lan.stopW],
-  [{ currentMode: 'Z' }, () => Lan.deact1 + Lan.zMode + Lan.deact2],
-] as const)('a device that is %o takes no plans', async (fields, text) => {
-  open(fields);
+  ['waters', { currentMode: 'M', total: 10, onDuration: 5 }, () => Lan.stopW],
+  ['waits for its next pulse', { ...between, manualMode: [{ action: true, duration: 9 }] }, () => Lan.stopW],
+  ['is about to return to its plan', between, () => Lan.deact1 + Lan.tMode + Lan.deact2],
+  ['is a master valve', { currentMode: 'Z' }, () => Lan.deact1 + Lan.zMode + Lan.deact2],
+] as const)('a device that %s takes no plans', async (_, fields, text) => {
+  open(fields as Partial<EndDeviceRecord>);
   await copyPlan(target(), source());
   expect(told()).toBe(`<i>T</i>: ${text()}`);
   expect(sentCommands()).toEqual([]);
+});
+
+test('a device that has begun to water while the user was asked takes no plans either', async () => {
+  open();
+  const copying = copyPlan(target(), source());
+  Object.assign(target(), { currentMode: 'M', total: 10, onDuration: 5 });
+  await answer(true);
+  await copying;
+  expect([told(), sentCommands()]).toEqual([`<i>T</i>: ${Lan.stopW}`, []]);
 });

@@ -1,14 +1,15 @@
 import { findDevice } from '@/app/garden/find-device';
 import { unmarkIntervalPlans } from '@/app/garden/interval-plans';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
-import { ownerNotFollowed, refused, refuseIf } from '@/app/link/guards';
+import { ownerNotFollowed, refused, refuseIf, type Guard } from '@/app/link/guards';
 import { fetchTree, isOvertaken } from '@/app/link/link';
 import { onceListed, type ListedDevice, type Placing } from '@/app/link/once-known';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import { askToRemove, errorPopUp, joinText, okPopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
-import { watersOrWaits } from '@/devices/live/work-ahead';
+import { sentence } from '@/app/values/sentence';
+import { modeAfterInstant, watersOrWaits } from '@/devices/live/work-ahead';
 import { change } from '@/protocol/change';
 import { copiedFields } from '@/protocol/copied-fields';
 import type { ModeLetter } from '@/protocol/device-types';
@@ -22,7 +23,8 @@ import { Lan, words } from '@/services/texts';
 export async function copyPlan(target: EndDeviceRecord, source: EndDeviceRecord): Promise<void> {
   if (refused(...obstacles(target))) return;
   const bold = ({ name }: EndDeviceRecord) => ['<b>', { name }, '</b>'];
-  const text = joinText(Lan.cpp1, ...bold(source), Lan.cpp2, ...bold(target), Lan.cpp3, Lan.cpp4);
+  const end = sentence(words.settingsCopied, Lan.cpp4);
+  const text = joinText(Lan.cpp1, ...bold(source), Lan.cpp2, ...bold(target), Lan.cpp3, end);
   if (await askToRemove(Lan.note, text)) onceListed((place) => sendCopy(target.macaddr, source.macaddr, place));
 }
 
@@ -64,14 +66,15 @@ export function onCopyPlanRes(reply: ServerEvents['copyPlan-res'], sent?: Sent<'
     okPopUp(Lan.successTile, [Lan.osucceed, target && `${target.name}: ${Lan.noTimer}`].filter(Boolean).join('\n\n'));
 }
 
-const obstacles = (target: EndDeviceRecord) => [
-  refuseIf(watersOrWaits(target), Lan.note, `${target.name}: ${Lan.stopW}`),
-  refuseIf(
-    !['N', 'M'].includes(target.currentMode),
-    Lan.note,
-    `${target.name}: ${Lan.deact1}${modeName(target.currentMode)}${Lan.deact2}`,
-  ),
-];
+/** The target would water by the new plans although nobody has activated them. */
+function obstacles(target: EndDeviceRecord): Guard[] {
+  const mode = modeAfterInstant(target);
+  const deactivateFirst = Lan.deact1 + modeName(mode) + Lan.deact2;
+  return [
+    refuseIf(watersOrWaits(target), Lan.note, `${target.name}: ${Lan.stopW}`),
+    refuseIf(!['N', 'M'].includes(mode), Lan.note, `${target.name}: ${deactivateFirst}`),
+  ];
+}
 
 function modeName(mode: ModeLetter): string {
   const names = { I: Lan.IntMode, T: Lan.tMode, O: Lan.OEMode, Y: Lan.monthMode, D: Lan.cMode, Z: Lan.zMode };

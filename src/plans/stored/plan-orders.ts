@@ -1,12 +1,14 @@
-import { findDevice } from '@/app/garden/find-device';
-import { isMarked, markedPlans } from '@/app/garden/interval-plans';
+import { watch } from 'vue';
+import { findDevice, type DeviceAt } from '@/app/garden/find-device';
+import { isMarked } from '@/app/garden/interval-plans';
 import type { PickedDate } from '@/app/input/date-picker';
 import type { SendOptions, Sent } from '@/app/link/commands';
 import { gatewayOffline, outOfReach, ownerNotFollowed, phoneOffline, refused } from '@/app/link/guards';
+import { onceAgreed } from '@/app/link/once-agreed';
 import { onceKnown, type ListedDevice, type Placing } from '@/app/link/once-known';
 import { markWhenDone } from '@/app/screen/done-mark';
-import { ask, askToRemove, errorPopUp, joinText } from '@/app/screen/pop-ups';
-import { isMasterValve } from '@/devices/list/master-valves';
+import { askToRemove, errorPopUp, joinText } from '@/app/screen/pop-ups';
+import { isMasterValve, questionOfDuty, zoneValvesOf } from '@/devices/list/master-valves';
 import { refusesToActivate } from '@/plans/checks/soundness';
 import { modes } from '@/plans/modes/modes';
 import { chosenPositions, planAt, planLists, type AnyPlan } from '@/plans/rules/slot-lists';
@@ -42,16 +44,22 @@ export function activatePlan(
 
 /** Activates the plan that the user has chosen, even if its position has changed meanwhile. */
 export async function activateChosen(handle: PlanHandle, start?: PickedDate): Promise<Sent | undefined> {
-  // With a plan of its own the device would stop opening for its zone valves.
-  const device = findDevice(handle.device)?.device;
-  if (device && isMasterValve(device) && !(await ask(Lan.note, Lan.setMaster18))) return undefined;
+  const { device, mode } = handle;
   let sent: Sent | undefined;
-  await onceKnown(handle.device, (place) => {
+  await onceAgreed(device, (place, isAgreed) => {
     const found = findPlan(handle);
-    if (found) sent = activatePlan(handle.mode, { ...found.at, place }, found.index, start);
-    else if (findDevice(handle.device)) errorPopUp(Lan.note, words.planGone);
+    if (!found) return void (findDevice(device) && errorPopUp(Lan.note, words.planGone));
+    const at = { ...found.at, place };
+    const isWanted = !refused(outOfReach(at.gateway, at.device)) && isAgreed(questionOfMaster(at));
+    if (isWanted) sent = activatePlan(mode, at, found.index, start);
   });
   return sent;
+}
+
+/** Asks before a plan ends the duty of a master valve, whose zone valves would stay dry; empty for any other device. */
+export function questionOfMaster({ gateway, device }: DeviceAt): string {
+  const zoneValves = isMasterValve(device) ? zoneValvesOf(device, gateway) : [];
+  return zoneValves.length ? questionOfDuty(device, zoneValves).join('\n\n') : '';
 }
 
 /** Activates a plan if the user's answer is "Yes", or the first day of an interval plan. */
@@ -77,7 +85,7 @@ export function deactivatePlan(mode: PlanMode, device: EndDeviceRecord, index: n
     if (!inForce.includes(position)) return;
     // Interval plans can be ended while their device is out of reach. If others go on, `deactivate` refuses that.
     const cutOff = mode === 'I' ? gatewayOffline(at.gateway) : outOfReach(at.gateway, at.device);
-    if (!refused(cutOff, ownerNotFollowed)) modes[mode].deactivate({ ...at, place }, position);
+    if (!refused(cutOff, ownerNotFollowed)) tellIfUnheard(modes[mode].deactivate({ ...at, place }, position));
   };
   void onceKnown(device.macaddr, deactivate, { stopsWatering: true });
 }
@@ -95,15 +103,22 @@ export async function deletePlan(
   const removeFound = (place: Placing) => {
     const found = findPlan(handle);
     if (!found || refused(gatewayOffline(found.at.gateway), ownerNotFollowed)) return;
-    const { name, status } = found.at.device;
-    const isInForce = standingOf(found.at.device, mode, found.index).active;
-    const isOneOfSeveral = mode === 'I' && markedPlans(found.at.device, found.index).length > 0;
-    remove({ ...found.at, place }, found.index);
-    // Until it is back in reach, the device itself goes on watering by the plan. One of several interval plans isn't even
-    // deleted before that, as the user has just read.
-    if (isInForce && !isOneOfSeveral && status !== 'Connected') errorPopUp(Lan.note, `${name}: ${Lan.pnOffline}`);
+    const { active, interrupted } = standingOf(found.at.device, mode, found.index);
+    const sent = remove({ ...found.at, place }, found.index);
+    if (active || interrupted) tellIfUnheard(sent);
   };
   void onceKnown(device.macaddr, removeFound, { stopsWatering: true });
+}
+
+/** The server has ended a plan, but until its device is back in reach, that goes on watering by it. The user reads so. */
+function tellIfUnheard(sent: Sent | undefined): void {
+  if (sent) watch(() => sent.outcome, tellIfDone, { once: true });
+
+  function tellIfDone(): void {
+    const device = findDevice(sent!.about)?.device;
+    const isUnheard = sent!.outcome === 'done' && device && device.status !== 'Connected';
+    if (isUnheard) errorPopUp(Lan.note, `${device.name}: ${Lan.pnOffline}`);
+  }
 }
 
 const askToDelete = (mode: PlanMode, { name = '' }: AnyPlan): Promise<boolean> =>

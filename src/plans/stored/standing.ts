@@ -40,10 +40,7 @@ export function standingOf(device: EndDeviceRecord, mode: PlanMode, index = -1):
 /** All plans that a device waters by now, or will again after an instant watering or a pause. */
 export const plansAhead = (device: EndDeviceRecord): PlanLists[] =>
   planModesAhead(device).flatMap((mode) =>
-    positionsAhead(device, mode).flatMap((index) => {
-      const plan = planAt(device, mode, index);
-      return plan ? planLists(mode, plan) : [];
-    }),
+    positionsAhead(device, mode).map((index) => planLists(mode, planAt(device, mode, index)!)),
   );
 
 /**
@@ -53,7 +50,8 @@ export const plansAhead = (device: EndDeviceRecord): PlanLists[] =>
 export function positionsAhead(device: EndDeviceRecord, mode: PlanMode): number[] {
   const interrupted = willReturn(device) ? device.prevMode : isSuspended(device) ? device.susMode : undefined;
   const [previous, ...positions] = interrupted?.split(',') ?? [];
-  return previous === mode && positions.length ? positions.map(Number) : chosenPositions(device, mode);
+  const ahead = previous === mode && positions.length ? positions.map(Number) : chosenPositions(device, mode);
+  return ahead.filter((index) => planAt(device, mode, index));
 }
 
 /** Whether a plan is the one of its mode that the device keeps to, or would keep to. Interval mode may have several. */

@@ -14,7 +14,7 @@ import { savePlan } from '@/plans/editor/save-plan';
 import { modeActions } from '@/plans/modes/mode-actions';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/account';
-import { device, outlets, sevenDayPlan, slot } from '../../../cloud/records.ts';
+import { device, intervalPlan, monthPlan, oddEvenPlan, outlets, sevenDayPlan, slot } from '../../../cloud/records.ts';
 import { deactivatePlan, deletePlan } from './plan-orders';
 
 const plan = (name: string, minutes = 5) => sevenDayPlan({ name, Mo: [slot(5, 0, minutes)] });
@@ -352,6 +352,27 @@ describe('an activation', () => {
   );
 });
 
+describe('a master valve gets a plan only after a question that names its zone valves', () => {
+  const zone = (name: string) => device({ macaddr: name, name });
+  const begin = async () => {
+    open({ currentMode: 'Z', slaveV: ['Roses'], delayMode: [dated(2)] }, { pendravel: [zone('Roses'), zone('Hedge')] });
+    modeActions.D.activate(lawn(), 0);
+    await settled();
+    expect([sentCommands(), told()]).toEqual([[], expect.stringMatching(/Roses.*being the master valve\?$/s)]);
+  };
+
+  it.each([
+    ['is as before', {}, ['activateDelayMode'], undefined],
+    ['is out of reach by then', { status: 'Not connected' }, [], /currently not connected/],
+    ['has another zone valve by then', { slaveV: ['Hedge'] }, [], /Hedge/],
+  ] as const)('and the answer counts for what was asked: the device %s', async (_, fields, commands, text) => {
+    await begin();
+    Object.assign(lawn(), fields);
+    await answer(true);
+    expect([sentCommands(), told()]).toEqual([commands, text && expect.stringMatching(text)]);
+  });
+});
+
 describe('deleting seven-day plans', () => {
   it.each([
     ['before the active one', { currentMode: 'T', timerIndex: 2 }, 0, [1, false], { timerIndex: 1, currentMode: 'T' }],
@@ -489,6 +510,35 @@ describe('deleting seven-day plans', () => {
     hearOfLawn('removeTimer-res', { removedTimerIndex: 0, flag: true });
     expect(sentCommands()).toEqual(['removeTimer']);
     expect(popUps[0].props.text).toContain('The 7-day mode watering plan in your Gateway was not removed');
+  });
+});
+
+describe('a device out of reach goes on watering by a plan that has ended, and the user reads so', () => {
+  const plans = () => ({
+    delayMode: [dated(2)],
+    oddEvenMode: [oddEvenPlan()],
+    intervalMode: [intervalPlan({ act: true })],
+    monthMode: [monthPlan()],
+  });
+  const unheard = [expect.stringContaining('did not reach your device')];
+  it.each([
+    ['T', 'remove', {}, 'removeTimer-res', { removedTimerIndex: 0, flag: true }, unheard],
+    ['D', 'remove', {}, 'deleteCalendarTimer-res', { flag: true }, unheard],
+    ['O', 'remove', {}, 'deleteOddEvenTimer-res', { flag: true }, unheard],
+    ['I', 'remove', {}, 'deleteIntervalTimer-res', { planIndex: 0, flag: true }, unheard],
+    ['I', 'deactivate', {}, 'deleteIntervalTimer-res', { planIndex: 0, flag: true }, unheard],
+    ['Y', 'remove', {}, 'deleteMonthTimer-res', { flag: true }, unheard],
+    ['Y', 'remove', { ...running, prevMode: 'Y' }, 'deleteMonthTimer-res', { prevModeFlag: true }, unheard],
+    ['Y', 'remove', { currentMode: 'N' }, 'deleteMonthTimer-res', {}, []],
+    ['Y', 'remove', { status: 'Connected' }, 'deleteMonthTimer-res', { flag: true }, []],
+  ] as const)('mode %s: %s with %o', async (mode, action, fields, event, reply, told) => {
+    open({ ...plans(), currentMode: mode, status: 'Not connected', ...fields });
+    modeActions[mode][action]!(lawn(), 0);
+    if (action === 'remove') await answer(true);
+    expect(popUps).toEqual([]);
+    hearOfLawn(event, reply);
+    await settled();
+    expect(popUps.map(({ props }) => props.text)).toEqual(told);
   });
 });
 

@@ -1,7 +1,6 @@
-import { watch } from 'vue';
 import { findDevice } from '@/app/garden/find-device';
 import { keyOf } from '@/app/link/addressing';
-import { areListsFresh, isCertain, sendSocketCmd, type Sent } from '@/app/link/commands';
+import { areListsFresh, isCertain, sendSocketCmd, untilAnswered, type Sent } from '@/app/link/commands';
 import { ownerNotFollowed, refused, refuseIf } from '@/app/link/guards';
 import { ifListed, onceListed, type ListedDevice } from '@/app/link/once-known';
 import { whileCovered } from '@/app/screen/overlay';
@@ -90,8 +89,7 @@ function tellUnheard(taken: Sent[]): void {
 
 /** Waits until all commands have their answers. False if one got none, in time or because the session has ended. */
 async function waitForAnswers(commands: Sent[]): Promise<boolean> {
-  const isOver = () => commands.every(({ outcome, late }) => outcome || late);
-  if (!isOver()) await new Promise((resolve) => watch(isOver, resolve, { once: true }));
+  await untilAnswered(commands);
   return commands.every(({ outcome, late }) => !late && outcome !== 'unknown');
 }
 

@@ -69,6 +69,9 @@ export function stopBatch(): void {
   const devices = batchDevices();
   say(`stop a batch: ${namesOf(devices)}`);
   expectStop(devices);
+  // A device that was hidden after the start has no row, but its part of the batch ends, too.
+  const hidden = devicesInCloud().filter(({ device }) => device.hide);
+  network.toFollow.push(...hidden.map(({ device }) => `changes ${device.macaddr}`));
   stopShownBatch();
 }
 

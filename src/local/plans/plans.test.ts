@@ -214,10 +214,14 @@ it.each<[what: string, doing: Partial<EndDeviceRecord>, question: string | undef
   const act = doing.currentMode === 'I';
   const plans = [7, 8].map((H) => ({ name: '', ...everyThird, slot: [{ H, M: 0, D: 5 }], act, wType: 'd' }));
   const [lawn] = garden({ ...doing, intervalMode: plans as EndDeviceRecord['intervalMode'] });
-  modeActions.I.activate(lawn, 0);
-  await settled();
-  expect(told()).toBe(question);
-  if (question) await answer(true);
+  for (const agrees of question ? [false, true] : []) {
+    modeActions.I.activate(lawn, 0);
+    await settled();
+    expect(told()).toBe(question);
+    await answer(agrees);
+    expect(popUps).toHaveLength(agrees ? 1 : 0);
+  }
+  if (!question) modeActions.I.activate(lawn, 0);
   await answer({ Y: 2024, X: 3, Z: 7 });
   expect(orders()[0]).toContain('"intervalMode":{"interval":3,"Y":2024,"X":3,"Z":7,"slot":["7,0,5"]}');
 });

@@ -12,7 +12,7 @@ import { endRevokedSession } from '@/app/session-end';
 import { DeviceType } from '@/protocol/device-types';
 import type { ChainRow, EndDeviceRecord } from '@/protocol/records';
 import { account, deviceOf, gateways, systemParameters } from '@/services/account';
-import { Lan } from '@/services/texts';
+import { Lan, words } from '@/services/texts';
 import { wallTime } from '@/services/wall-time';
 import { changeInstantSwitch } from '@/watering/instant/instant-switch';
 import { batchPage, batchRows, changeRowStart, chooseBatch, leftOutOfBatch, openBatch, toggleRow } from './batch-page';
@@ -155,6 +155,17 @@ describe('a start', () => {
     }
     await vi.advanceTimersByTimeAsync(0);
     expect([popUps, isMarkedDone('more')]).toEqual([[], true]);
+  });
+
+  it('names the device whose plan was paused from the home network, and is off now', async () => {
+    garden({}, { currentMode: 'M', susFlag: true, susMode: 'T' });
+    startShortcut(GATEWAY, 0);
+    succeed('saveChainMode');
+    await vi.advanceTimersByTimeAsync(2000);
+    for (const tMacaddr of [LAWN, HEDGE, BEDS]) {
+      hear('activateManualMode-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr });
+    }
+    expect(texts()).toEqual([`Device 2: ${words.planIsOff}`]);
   });
 
   it('that was tried twice waters once, though both are answered', async () => {

@@ -1,4 +1,4 @@
-import { reactive, shallowReactive, watch } from 'vue';
+import { reactive, ref, shallowReactive, watch } from 'vue';
 import { errorPopUp, popUps, type PopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { answers, echoes, interimAnswers, type Command, type Commands } from '@/protocol/commands';
@@ -110,12 +110,17 @@ let renewalDue = false;
 export const isAwaited = (...commands: Command[]): boolean =>
   awaitedInTime().some(({ command }) => commands.includes(command));
 
+/** Whether the device list is on its way over HTTPS, or messages that came in meanwhile still wait to be handled. */
+export const isTreeLoading = ref(false);
+
 /** Whether the lists have the same order as at the server: no newer device list is awaited, or has failed to come. */
-export const areListsFresh = (): boolean => linked.value && !isAwaited('getAllDevices') && !inDoubt.has(ALL_DEVICES);
+export const areListsFresh = (): boolean =>
+  linked.value && !isTreeLoading.value && !isAwaited('getAllDevices') && !inDoubt.has(ALL_DEVICES);
 
 /** Whether the records say for sure what a device does now: no answer that may change them is awaited, or lost. */
 export const isCertain = (deviceId: string): boolean =>
   linked.value &&
+  !isTreeLoading.value &&
   !inDoubt.has(deviceId) &&
   !awaitedInTime().some((sent) => sent.command === 'getAllDevices' || subjectsOf(sent).includes(deviceId));
 

@@ -6,12 +6,13 @@ import { echoes } from '@/protocol/commands';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
 import { loadDeviceList } from '@/services/account';
 import { attempt } from '@/services/attempt';
-import { linked, openLink, renewLink } from '@/services/socket';
+import { openLink, renewLink } from '@/services/socket';
 import {
   askForTree,
   forgetTreeRequests,
   isAwaited,
   isFromOldList,
+  isTreeLoading,
   takeAnswered,
   takeInexactlyAnswered,
   wasSentAs,
@@ -24,14 +25,14 @@ import type { Switchboard } from './switchboard';
 /** For so many ms after its request, a device list over HTTPS counts as new: a link that comes up asks for no other. */
 const STAYS_FRESH = 5000;
 
-/** Whether the device list is on its way over HTTPS. */
-let isLoading = false;
+/** If HTTPS takes more ms than this, the gateways' clocks are wrong by as much, and the link brings another list. */
+const SLOW_LIST = 15_000;
 
-/** Until when the list over HTTPS counts as new. `undefined` if HTTPS brought none, and after the first connection. */
+/** Until when the first connection needs no other list. `undefined` after that connection, and if HTTPS has failed. */
 let freshUntil: number | undefined;
 
-/** Whether changes may be missing in the device list that HTTPS brings, so that the link has to bring another one. */
-let hasMissedChanges = false;
+/** Whether the device list may lack changes, or hold some that will be applied again: the link has to bring another. */
+let isListDoubtful = false;
 
 /** Messages that came in while the list was on its way. They wait, as most are about gateways that aren't known yet. */
 const early: (() => void)[] = [];
@@ -46,29 +47,29 @@ const heardAtOnce: ReadonlySet<ServerEvent> = new Set<ServerEvent>([
 
 /** Loads the device list over HTTPS; the caller deals with a failure. Meanwhile the link doesn't ask for a list. */
 export async function loadTree(timeOut?: number): Promise<void> {
+  const askedAt = Date.now();
   noteFreshTree();
-  hasMissedChanges = false;
-  isLoading = true;
+  isListDoubtful = false;
+  isTreeLoading.value = true;
   try {
     await loadDeviceList(timeOut);
   } catch (error) {
     freshUntil = undefined;
+    isTreeLoading.value = false;
+    early.splice(0);
     throw error;
-  } finally {
-    isLoading = false;
-    // Later, so that the caller can first put the list on the screen.
-    setTimeout(hearEarly);
   }
-  if (linked.value) fetchMissedChanges();
+  isListDoubtful ||= Math.abs(Date.now() - askedAt) > SLOW_LIST;
+  // Later, so that the caller can first put the list on the screen.
+  setTimeout(hearEarly);
 }
 
-/** Whether the present message came in before the list over HTTPS, which may hold its change already. */
-let isHearingEarly = false;
-
 function hearEarly(): void {
-  isHearingEarly = true;
   early.splice(0).forEach(attempt);
-  isHearingEarly = false;
+  isTreeLoading.value = false;
+  lastList.listedAt = Date.now();
+  // If no connection has come up yet, the first one will decide.
+  if (freshUntil === undefined) renewDoubtfulList();
 }
 
 /** Says that the device list over HTTPS is new now. */
@@ -78,16 +79,21 @@ export const noteFreshTree = (): void => void (freshUntil = Date.now() + STAYS_F
 export function startLink(switchboard: Switchboard): void {
   openLink(Object.keys(switchboard) as ServerEvent[], {
     connected() {
-      hasMissedChanges ||= Date.now() > (freshUntil ?? 0);
-      fetchMissedChanges();
+      // A list that soon follows one over HTTPS has nothing new to tell the user.
+      news.areDue ||= freshUntil === undefined && !isTreeLoading.value;
+      isListDoubtful ||= Date.now() > (freshUntil ?? 0);
+      freshUntil = undefined;
+      if (!isTreeLoading.value) renewDoubtfulList();
     },
     refused: ({ type, code }) => {
       if (type === 'UnauthorizedError' || code === 'invalid_token') void endRefusedSession();
     },
     event: (name, message) => {
       const hear = () => dispatch(switchboard, name, message);
-      if ((isLoading || early.length) && !heardAtOnce.has(name)) early.push(hear);
-      else hear();
+      if (!isTreeLoading.value || heardAtOnce.has(name)) return hear();
+      early.push(hear);
+      // Another phone has changed something, which the list may hold already.
+      isListDoubtful ||= name.endsWith('-res');
     },
   });
   watch(online, (isOnline) => {
@@ -95,22 +101,17 @@ export function startLink(switchboard: Switchboard): void {
   });
 }
 
-/** Asks for the device list if messages may have been missed while the link was down. */
-function fetchMissedChanges(): void {
-  if (isLoading) return;
-  if (hasMissedChanges) {
-    forgetTreeRequests();
-    askForTree();
-    // A list that soon follows one over HTTPS has nothing new to tell the user.
-    if (freshUntil === undefined) news.areDue = true;
-  }
-  hasMissedChanges = false;
-  freshUntil = undefined;
+/** Asks for another device list if the present one may be wrong. */
+function renewDoubtfulList(): void {
+  if (!isListDoubtful) return;
+  isListDoubtful = false;
+  forgetTreeRequests();
+  askForTree();
 }
 
 /** Asks for the whole device list anew, without the user noticing. */
 export function fetchTree(): void {
-  if (isLoading) hasMissedChanges = true;
+  if (isTreeLoading.value) isListDoubtful = true;
   else askForTree();
 }
 
@@ -132,12 +133,12 @@ export const isOvertaken = (sent: Sent | undefined): boolean => !!sent && (!!sen
 /** A device list that came less than so many ms ago may already hold a change that is reported only now. */
 const JUST_LISTED = 2000;
 
-/** When the link last brought a list. */
+/** When the last list came. */
 const lastList = mainState(() => ({ listedAt: 0 }));
 
 /** Whether a list and another phone's change may have crossed: the records may hold the change twice, or not at all. */
 const mayHaveCrossed = (): boolean =>
-  isHearingEarly || isAwaited('getAllDevices') || Math.abs(Date.now() - lastList.listedAt) < JUST_LISTED;
+  isAwaited('getAllDevices') || Math.abs(Date.now() - lastList.listedAt) < JUST_LISTED;
 
 /** Inserts, removes or reorders as an answer says. If the records may already hold that change, a new list decides. */
 export function changeByPosition(sent: Sent | undefined, change: () => void): void {

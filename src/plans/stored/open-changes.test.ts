@@ -151,6 +151,18 @@ test('a change waits while another garden is shown, and while its owner allows n
   expect(sentCommands()).toEqual(['activateTimerMode']);
 });
 
+test('a change waits for the plan to come back also if a second instant watering has followed the first', async () => {
+  await changePlan('T');
+  hearOfLawn(saves.T);
+  const manualMode = [{ action: false, duration: 0 }];
+  Object.assign(lawn(), online, { currentMode: 'M', prevMode: 'M', doBack: true, manualMode });
+  await settled();
+  expect(sentCommands()).toEqual(['addOrEditTimer']);
+  Object.assign(lawn(), { currentMode: 'T', doBack: false });
+  await settled();
+  expect(sentCommands()).toEqual(['addOrEditTimer', 'activateTimerMode']);
+});
+
 it.each([
   ['damaged', 8, (text: string) => text.slice(1)],
   ['no plan', 8, (text: string) => text.replace(/"Mo":\[.*?\]/, '"Mo":5')],

@@ -67,6 +67,11 @@ function isChosenIn(device: EndDeviceRecord, mode: PlanMode, index: number): boo
 export const hasInstantOrder = (device: EndDeviceRecord): boolean =>
   leadsBack(device) || (device.doBack && !!device.manualMode?.[0]?.action);
 
-/** An instant watering keeps the device busy: it is switched on, or will lead back to a plan. */
-export const isBusyWithInstantWatering = (device: EndDeviceRecord): boolean =>
-  hasInstantOrder(device) && (!!device.manualMode?.[0]?.action || isPlanMode((device.prevMode || 'N').split(',')[0]));
+/**
+ * An instant watering keeps the device busy: it is switched on, or may lead back to a plan. When it has followed another
+ * one, `prevMode` is M, and doesn't tell.
+ */
+export const isBusyWithInstantWatering = (device: EndDeviceRecord): boolean => {
+  const [previous] = (device.prevMode || 'N').split(',');
+  return hasInstantOrder(device) && (!!device.manualMode?.[0]?.action || previous === 'M' || isPlanMode(previous));
+};

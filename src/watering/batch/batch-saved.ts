@@ -5,6 +5,7 @@ import { markWhenDone } from '@/app/screen/done-mark';
 import { mainState } from '@/app/screen/main-state';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { roundToHundredths } from '@/app/values/rounding';
+import { refusesToOpen } from '@/plans/checks/valve-opening';
 import { sendPaced } from '@/plans/stored/paced-commands';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
@@ -83,10 +84,12 @@ async function startSaved(batch: BatchId, sent: Sent): Promise<void> {
   closeBatch(batch);
   const orders: Sent[] = [];
   const haveGone = await sendPaced([...start.turns.keys()], (at, options) => {
+    // While the batch was saved, the device or its master valve may have gone out of reach.
+    if (refusesToOpen(at, { isOneOfMany: true })) return;
     const order = orderOf(start.turns.get(at.device.macaddr)!);
     orders.push(sendInstant(at, order, options));
   });
-  if (haveGone) markWhenDone(start.button, orders);
+  if (haveGone && orders.length === start.turns.size) markWhenDone(start.button, orders);
 }
 
 function orderOf({ dm = 0, ds = 0, eco, ecoOn, ecoOff, ecoOnS, ecoOffS, ...start }: ChainRow): InstantOrder {

@@ -333,6 +333,16 @@ describe('a start', () => {
   });
 });
 
+it('opens no valve whose master valve has gone out of reach while the batch was saved', async () => {
+  garden({}, {}, { currentMode: 'Z', slaveV: [HEDGE], ...saved({ use: false }) });
+  startShortcut(GATEWAY, 0);
+  deviceOf(GATEWAY, BEDS)!.status = 'Not connected';
+  succeed('saveChainMode');
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(waterings()).toEqual([expect.objectContaining({ tId: LAWN })]);
+  expect(told()).toContain(`Device 3: ${Lan.testErr8}`);
+});
+
 it('names the devices that refuse their orders, as its gateway may have dropped out', async () => {
   garden();
   const refuse = (command: 'activateManualMode' | 'activateTimerMode', ...devices: string[]) => {

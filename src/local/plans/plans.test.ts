@@ -467,10 +467,10 @@ it('without the server a stop says that a plan may be off, unless this page has 
 });
 
 it.each<[what: string, master: Partial<EndDeviceRecord>]>([
-  ['that waits for its zone valves', { currentMode: 'Z' }],
+  ['that waits for its zone valves', { currentMode: 'Z', slaveV: ['B'] }],
   ['that another phone waters', { ...planFields('M', tenMinutes), doBack: true, prevMode: 'Z', onDuration: 9 }],
 ])('a master valve %s takes no order that would end its duty, but it can be closed', async (_, master) => {
-  garden(master);
+  garden(master, {});
   void sendPlan('A', 'M', tenMinutes);
   void sendPlan('A', 'O', { date: true, slot: [early] });
   await settled();
@@ -478,7 +478,8 @@ it.each<[what: string, master: Partial<EndDeviceRecord>]>([
 
   for (const [agrees, count] of [[false, 0], [true, 1]] as const) {
     void sendPlan('A', 'M', { ...tenMinutes, action: false });
-    expect(told()).toBe(Lan.setMaster18);
+    expect(told()).toContain(Lan.setMaster18);
+    expect(told()).toContain(master.slaveV ? 'B' : '');
     await answer(agrees);
     expect(orders()).toHaveLength(count);
   }

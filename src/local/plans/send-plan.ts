@@ -2,7 +2,7 @@ import { gatewayFirmware } from '@/app/garden/capabilities';
 import { ask, askToRemove, errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
 import { sentence } from '@/app/values/sentence';
-import { isMasterValve } from '@/devices/list/master-valves';
+import { isMasterValve, questionOfDuty, zoneValvesOf } from '@/devices/list/master-valves';
 import { isIdle, isPlanMode } from '@/devices/list/work-mode';
 import { noteRunCalledOff } from '@/devices/live/guessed-runs';
 import { modeAfterInstant } from '@/devices/live/work-ahead';
@@ -83,9 +83,13 @@ export async function deleteMonthPlan(deviceId: string): Promise<boolean> {
  * With any order of its own a master valve no longer opens for its zone valves. So it takes no plan and no watering. But a
  * valve can always be closed, if the user agrees to what that ends.
  */
-async function mayEndDuty({ name }: EndDeviceRecord, order: object): Promise<boolean> {
-  if ('action' in order && !order.action) return ask(Lan.note, Lan.setMaster18);
-  errorPopUp(Lan.errorTitle, `${name}: ${Lan.testErr9}`);
+async function mayEndDuty(master: EndDeviceRecord, order: object): Promise<boolean> {
+  if ('action' in order && !order.action) {
+    // Only the server tells which these are.
+    const zoneValves = zoneValvesOf(master, localGateway.value!);
+    return ask(Lan.note, zoneValves.length ? questionOfDuty(master, zoneValves).join('\n\n') : Lan.setMaster18);
+  }
+  errorPopUp(Lan.errorTitle, `${master.name}: ${Lan.testErr9}`);
   return false;
 }
 

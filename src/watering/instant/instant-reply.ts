@@ -4,7 +4,7 @@ import type { Sent } from '@/app/link/commands';
 import { fetchTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
-import { isIdle, isSuspended } from '@/devices/list/work-mode';
+import { isIdle, isPlanMode, suspendedMode } from '@/devices/list/work-mode';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { noteRunCalledOff } from '@/devices/live/guessed-runs';
 import { replacedRuns } from '@/devices/live/watering-reports';
@@ -32,14 +32,14 @@ export function onActivateManualModeRes(reply: Reply, sent?: Request): void {
   // The home network may have paused a plan: this answer looks the same, and only the device list tells.
   if (!instant) return void (device && !isIdle(device) && fetchTree());
   const before = doingBefore(device, sent);
-  const wasSuspended = !!device && isSuspended(device);
+  const hadPausedPlan = !!device && isPlanMode(suspendedMode(device) ?? '');
   if (device) keepInstant(device, before, instant, reply.multiInst);
   if (!sent) return;
   if (!sent.isOneOfMany && instant.action) tellDelay(gateway, 'on');
   else if (!sent.isOneOfMany && before.waters) tellDelay(gateway, 'off');
   // The server leads back only to a plan in force, not to one that the home network has paused.
   const name = sent.isOneOfMany ? `${device?.name}: ` : '';
-  if (instant.action && wasSuspended) okPopUp(Lan.note, name + words.planIsOff);
+  if (instant.action && hadPausedPlan) okPopUp(Lan.note, name + words.planIsOff);
 }
 
 /** The server sends this event only if the waterings were refused. */

@@ -78,23 +78,17 @@ it('a first connection brings the news where HTTPS has failed', async () => {
 it.each([
   ['long after a list is only applied', 3, false, 0],
   ['just after a list may be in there already', 1, false, 1],
-  ['just after the list over HTTPS may be in there, too', 1, false, 1, loadTree],
   ['while a list is under way may get lost', 3, true, 1],
-])(
-  'what another phone has inserted or removed %s',
-  async (_, seconds, isUnderWay, asked, bringList?: () => Promise<void>) => {
-    const apply = vi.fn();
-    https = Promise.resolve();
-    connect();
-    answer();
-    await bringList?.();
-    await wait(seconds);
-    if (isUnderWay) fetchTree();
-    const before = sentCommands().length;
-    changeByPosition(undefined, apply);
-    expect([apply.mock.calls.length, sentCommands().length - before]).toEqual([1, asked]);
-  },
-);
+])('what another phone has inserted or removed %s', async (_, seconds, isUnderWay, asked) => {
+  const apply = vi.fn();
+  connect();
+  answer();
+  await wait(seconds);
+  if (isUnderWay) fetchTree();
+  const before = sentCommands().length;
+  changeByPosition(undefined, apply);
+  expect([apply.mock.calls.length, sentCommands().length - before]).toEqual([1, asked]);
+});
 
 it('a reply without the list itself is no answer, and the news comes with the next one', async () => {
   connect();

@@ -67,7 +67,6 @@ export async function loadTree(timeOut?: number): Promise<void> {
 function hearEarly(): void {
   early.splice(0).forEach(attempt);
   isTreeLoading.value = false;
-  lastList.listedAt = Date.now();
   // If no connection has come up yet, the first one will decide.
   if (freshUntil === undefined) renewDoubtfulList();
 }
@@ -133,7 +132,7 @@ export const isOvertaken = (sent: Sent | undefined): boolean => !!sent && (!!sen
 /** A device list that came less than so many ms ago may already hold a change that is reported only now. */
 const JUST_LISTED = 2000;
 
-/** When the last list came. */
+/** When the link last brought a list. */
 const lastList = mainState(() => ({ listedAt: 0 }));
 
 /** Whether a list and another phone's change may have crossed: the records may hold the change twice, or not at all. */

@@ -68,6 +68,17 @@ it.each<[what: string, listAfter: number, linkAfter: number, asked: string[], me
   expect(answer()).toEqual([...asked, 'news']);
 });
 
+it('a link that is up already asks after a slow list, too, and once more if the answer gets lost', async () => {
+  connect();
+  answer();
+  https = wait(20);
+  await loadTree();
+  await wait(1);
+  expect(sentCommands()).toHaveLength(2);
+  await wait(70);
+  expect(sentCommands()).toHaveLength(3);
+});
+
 it('a first connection brings the news where HTTPS has failed', async () => {
   https = Promise.reject(new Error('No network'));
   await expect(loadTree()).rejects.toThrow();

@@ -6,7 +6,7 @@ import { echoes } from '@/protocol/commands';
 import type { ServerEvent, ServerEvents } from '@/protocol/events';
 import { loadDeviceList } from '@/services/account';
 import { attempt } from '@/services/attempt';
-import { openLink, renewLink } from '@/services/socket';
+import { linked, openLink, renewLink } from '@/services/socket';
 import {
   askForTree,
   forgetTreeRequests,
@@ -48,7 +48,7 @@ const heardAtOnce: ReadonlySet<ServerEvent> = new Set<ServerEvent>([
 /** Loads the device list over HTTPS; the caller deals with a failure. Meanwhile the link doesn't ask for a list. */
 export async function loadTree(timeOut?: number): Promise<void> {
   const askedAt = Date.now();
-  noteFreshTree();
+  if (!linked.value) noteFreshTree();
   isListDoubtful = false;
   isTreeLoading.value = true;
   try {

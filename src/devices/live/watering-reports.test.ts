@@ -217,3 +217,18 @@ it('an instant watering stays on in its pauses, and a new one survives the end o
     duration: 5.3,
   });
 });
+
+it.each([
+  ['time', { wType: 'd', duration: 5 }],
+  ['volume', { wType: 'v', duration: 0, volExp: 20 }],
+] as const)(
+  'an order by %s outlives the run that it replaces, also after a pause has brought the plan back',
+  (_, order) => {
+    onWateringOn(report({ onDuration: 0, total: -1, trig: 1 }));
+    jump(600);
+    const manualMode = [{ action: true, ...order, Y: 2026, X: 6, Z: 1, H: 12, M: 10 }];
+    Object.assign(lawn(), { currentMode: 'T', doBack: true, manualMode });
+    onWateringOff(report({ isFakeOff: 0, trig: 1 }));
+    expect(lawn().manualMode[0].action).toBe(true);
+  },
+);

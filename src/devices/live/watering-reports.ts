@@ -149,12 +149,14 @@ function endOrder(at: DeviceAt): void {
 
 /**
  * Whether an order still waits for its start: the run that ends began before the time of the order, so it is another
- * one. An order to stop has a time, but no length.
+ * one. An order to stop has a time, but no length; one by volume has no length either. But once a pause has brought the
+ * plan back, nobody can have ordered a stop.
  */
 function isStillToCome(instant: InstantModeRecord, { gateway, device }: DeviceAt): boolean {
   const start = startOf(instant);
   const began = gatewayTime(gateway, runStart(device) ?? Date.now());
-  if (!instant.duration || start === undefined || began === undefined) return false;
+  const isStart = instant.duration > 0 || (instant.wType === 'v' && device.currentMode !== 'M');
+  if (!isStart || start === undefined || began === undefined) return false;
   return start - began > CLOCK_DIFFERENCE;
 }
 

@@ -34,8 +34,11 @@ export const adjusting = {
   adjustIntervalDuration(order, who) {
     const at = reachableDevice(who, order);
     const { planIndex } = order;
-    const plan = at.device.intervalMode[planIndex];
-    const wasActive = at.device.intervalMode.filter(({ act }) => act);
+    const { intervalMode, doBack, prevMode } = at.device;
+    const plan = intervalMode[planIndex];
+    // An instant watering takes the marks off the plans that it interrupts.
+    const interrupted = doBack ? prevMode.split(',').slice(1) : [];
+    const wasActive = intervalMode.filter(({ act }, index) => act || interrupted.includes(`${index}`));
     adjust(at, 'I', order, [order.slot], plan);
     for (const active of [plan, ...wasActive]) active.act = true;
     toAll(who, 'adjustIntervalDuration-res', { ...done(at), ...told(order), slot: order.slot, planIndex });

@@ -7,6 +7,7 @@ import { device, extender } from '../records.ts';
 import { toAll, type Caller } from '../server/phones.ts';
 import { recordsOf, restartGateway, setDeviceOnline, type ContactRecord } from '../simulation/contact.ts';
 import { tellTopology } from '../simulation/topology.ts';
+import { followDevice } from '../simulation/watering.ts';
 import { Refusal, resultAt, type Answers } from './answer.ts';
 
 /** Milliseconds until the gateway is in contact with a new device. */
@@ -49,6 +50,7 @@ export const devices = {
       one.status = 'Not connected';
       if (t === DeviceType.extender) (target.ext ??= []).push(one as ExtenderRecord);
       else (target.pendravel ??= []).push(withoutValves(one as EndDeviceRecord));
+      followDevice(target, one);
     }
     const message = { result: 'Succeed', tMacaddr, t, gIndex, targetGindex };
     toAll(who, 'movePendravel-res', message);

@@ -33,8 +33,12 @@ export const pauses = {
     });
     if (pauseDur === ENDLESS_PAUSE) return;
     who.world.clock.after(pauseDur * HOUR, () => {
-      if (!end(pause, devices)) return;
-      push(who.owner, 'resumeWorkMode', { gId: gateway.macaddr, ...(!allPn && { tId: tMacaddr }), mqId });
+      const ended = end(pause, devices);
+      // A device may have gone to another gateway meanwhile.
+      const holding = who.owner.nexora.filter(({ pendravel = [] }) => pendravel.some((one) => ended.includes(one)));
+      for (const { macaddr: gId } of holding) {
+        push(who.owner, 'resumeWorkMode', { gId, ...(!allPn && { tId: tMacaddr }), mqId });
+      }
     });
   },
 } satisfies Answers;
@@ -53,9 +57,9 @@ function begin(pause: Pause, at: DeviceAt): void {
   lastPauses.set(device, pause);
 }
 
-/** Ends a pause. False if the user has already ended it, or has paused the plans again. */
-function end(pause: Pause, paused: EndDeviceRecord[]): boolean {
+/** Ends a pause. Leaves out devices whose pause the user has already ended, or that he has paused again. */
+function end(pause: Pause, paused: EndDeviceRecord[]): EndDeviceRecord[] {
   const devices = paused.filter((device) => device.pausedMode && lastPauses.get(device) === pause);
   for (const device of devices) Object.assign(device, { currentMode: device.pausedMode, pausedMode: '', mqId: '' });
-  return devices.length > 0;
+  return devices;
 }

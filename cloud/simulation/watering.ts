@@ -117,6 +117,12 @@ export function wateringOf(device: EndDeviceRecord): { run?: Run; order?: object
   return { run, order: order?.to === 'start' ? order : undefined };
 }
 
+/** A device that waters has gone to this gateway, which reports it from now on. */
+export function followDevice(gateway: GatewayRecord, device: object): void {
+  const run = activities.get(device as EndDeviceRecord)?.run;
+  if (run) run.at = { ...run.at, gateway };
+}
+
 /** Milliseconds until a sleeping device hears a command. */
 export const sleepTimeOf = ({ sleepTime }: World, { tsd }: GatewayRecord): number =>
   sleepTime ?? (tsd === 'P' ? 5_000 : 15_000);

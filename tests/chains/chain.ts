@@ -1,19 +1,22 @@
 import { expect, vi } from 'vitest';
 import { signIn } from '@fixtures/sign-in';
-import { closeApp, startAnew } from '@fixtures/start-anew';
+import { startAnew } from '@fixtures/start-anew';
 import { wait } from '@fixtures/time';
 import { noteFreshTree, startLink } from '@/app/link/link';
 import { overlayText } from '@/app/screen/overlay';
-import { popUps, type PopUp } from '@/app/screen/pop-ups';
+import { popUps, type PopUp, type PopUpText } from '@/app/screen/pop-ups';
 import { prepareMainScreen } from '@/devices/list/main-screen';
-import { reopenChanges } from '@/plans/stored/open-changes';
 import { serverEvents } from '@/server-events';
-import { account } from '@/services/account';
+import { account, gateways } from '@/services/account';
+import { gatewayTime } from '@/services/gateway-clock';
+import { Lan } from '@/services/texts';
 import { deviceList } from '../../cloud/device-list.ts';
-import { devicesInCloud, newPhone, plantGarden } from './garden.ts';
+import { wallTime } from '../../cloud/simulation/gateway-time.ts';
+import { devicesInCloud, garden, newPhone, plantGarden } from './garden.ts';
 import { planFaults } from './gateway-plans.ts';
 import { calm, connectLink, network, renewNetwork, untilHeard } from './network.ts';
 import { below, chance, pick, record, say, throwDice } from './record.ts';
+import './order-faults.ts';
 
 // Chains of events that nobody would think of: what the user taps, what another phone does, what the network loses.
 // Once all has come to rest, the app must agree with the cloud.
@@ -32,12 +35,16 @@ export interface Story {
   waits: number[];
   /** In a new garden, before the first thing happens. */
   begin?: () => unknown;
+  /** What others may do while the user thinks about an answer. */
+  meanwhile?: Happening;
   /** Sees each pop-up that the user reads. */
   reads?: (popUp: PopUp) => void;
   /** Ends what would keep app and cloud from agreeing, such as a pause. */
   settle?: () => unknown;
   /** Returns what else is wrong at the end, each as "what is wrong: where". */
   faults?: () => string[];
+  /** The last thing that happens in a chain without a fault. Returns what is wrong then. */
+  finish?: () => Promise<string[]>;
 }
 
 /** Plays the chains that `CHAINS` names, such as "17" or "1-500"; tells each kind of fault once, by a short chain. */
@@ -83,21 +90,6 @@ export async function pass(seconds: number): Promise<void> {
   for (let left = seconds; left > 0; left--) await wait(Math.min(1, left));
 }
 
-/** What the app has sent may reach the cloud all the same. */
-export async function restartApp(): Promise<void> {
-  const seconds = pick([2, 60]);
-  say(`the app is closed, and started again after ${seconds} s`);
-  if (overlayText.value !== undefined) network.cutShortAt = Date.now();
-  renewNetwork();
-  closeApp();
-  network.comesUpAt = Date.now() + seconds * 1000;
-  await pass(seconds);
-  reopenChanges();
-  signIn(newPhone().phone);
-  // The link asks for a newer device list, which has all that happens until then.
-  connectLink();
-}
-
 /** Each step is a number, which decides what happens in it. */
 const stepsOf = ({ length }: Story, chain: number): number[] =>
   Array.from({ length }, (_, index) => chain * 1000 + index);
@@ -136,7 +128,8 @@ async function play(story: Story, chain: number, steps: number[]): Promise<strin
     const faults = chance(0.1) ? await judge(story) : [];
     if (faults.length) return faults;
   }
-  return judge(story);
+  const faults = await judge(story);
+  return faults.length ? faults : ((await story.finish?.()) ?? []);
 }
 
 /** Lets all come to rest, and tells what is wrong then. */
@@ -147,15 +140,25 @@ async function judge(story: Story): Promise<string[]> {
     await pass(30);
     await closePopUps(story, true);
   }
+  // A moved device has to find its new gateway, and to report there.
+  while (Date.now() < garden.movedAt + 100_000) await pass(10);
   while (untilHeard() > 1) await pass(untilHeard() / 1000);
   return [
     ...record.faults,
     ...differences(account.value, deviceList(newPhone().phone).device),
     ...devicesInCloud().flatMap(({ device }) => planFaults(device)),
+    ...clockFaults(),
     ...(overlayText.value === undefined ? [] : ['the screen stays covered']),
     ...(story.faults?.() ?? []),
   ];
 }
+
+/** Where the app takes it to be another time in the garden. */
+const clockFaults = (): string[] =>
+  gateways.value.flatMap((gateway) => {
+    const seconds = Math.abs(gatewayTime(gateway)! - wallTime(gateway, garden.world.clock.now()).getTime()) / 1000;
+    return seconds < 20 ? [] : [`a gateway's clock is wrong: ${gateway.name}, by ${seconds} s`];
+  });
 
 function openGarden(): void {
   vi.clearAllTimers();
@@ -180,9 +183,12 @@ let isOpen = false;
 /** Closes the newest pop-up first, as it lies over the others. */
 async function closePopUps(story: Story, isEnd: boolean): Promise<void> {
   for (let popUp = popUps.at(-1); popUp; popUp = popUps.at(-1)) {
+    if (!isEnd && chance(0.1)) await story.meanwhile?.();
+    if (popUps.at(-1) !== popUp) continue;
     story.reads?.(popUp);
     const result = answerTo(popUp, isEnd);
     say(`pop-up "${textOf(popUp)}": ${JSON.stringify(result) ?? 'no'}`);
+    if (result && endsDuty(popUp)) network.agreedAt = Date.now();
     const { close } = popUp;
     await asUser(() => close(result));
   }
@@ -192,10 +198,18 @@ function answerTo({ page, props }: PopUp, isEnd: boolean): unknown {
   // An interval plan in force has to go on from some day.
   if (page === 'interval-start' && props.occasion === 'changed') return props.start;
   if (isEnd || chance(0.5)) return undefined;
+  if (page === 'move-device') return gateways.value.find(({ macaddr }) => macaddr !== props.gMacaddr)?.macaddr;
   return page === 'interval-start' ? { Y: 2026, X: 6, Z: pick([11, 12, 13]) } : true;
 }
 
-const textOf = ({ page, props }: PopUp): string => (typeof props.text === 'string' ? props.text : page);
+/** Whether the user reads that a valve stops being a master valve. A form tells it for as long as it is open. */
+const endsDuty = (popUp: PopUp): boolean =>
+  popUp.page === 'move-device' || [Lan.setMaster18, Lan.setMaster4].some((text) => textOf(popUp).includes(text));
+
+function textOf({ page, props }: PopUp): string {
+  const text = props.text as PopUpText | undefined;
+  return typeof text === 'object' ? text.markup : (text ?? page);
+}
 
 /** Fields that only reports and instant waterings change. */
 const liveFields =
@@ -204,9 +218,9 @@ const liveFields =
 /** If an older gateway doesn't keep to a plan, the app may remember a first day that the server has dropped. */
 const firstDay = /intervalMode\.\d+\.[YXZ]$/;
 
-/** Where the app's records are unlike the cloud's. A field that is off or missing says the same. */
+/** Where the app's records are unlike the cloud's. A field that is off, empty or missing says the same. */
 function differences(app: unknown, cloud: unknown, path = ''): string[] {
-  if (app === cloud || (!app && !cloud) || liveFields.test(path)) return [];
+  if (app === cloud || (isOff(app) && isOff(cloud)) || liveFields.test(path)) return [];
   if (cloud === undefined && firstDay.test(path)) return [];
   if (!isTree(app) || !isTree(cloud)) {
     const field = path.replace(/^.*\.(?=[a-z])/i, '');
@@ -217,5 +231,7 @@ function differences(app: unknown, cloud: unknown, path = ''): string[] {
   const fields = new Set([...Object.keys(app), ...Object.keys(cloud)]);
   return [...fields].flatMap((field) => differences(app[field], cloud[field], `${path}.${field}`));
 }
+
+const isOff = (value: unknown): boolean => !value || (Array.isArray(value) && !value.length);
 
 const isTree = (value: unknown): value is Record<string, unknown> => !!value && typeof value === 'object';

@@ -12,10 +12,12 @@ import { gateways } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { setDeviceOnline, setGatewayOnline } from '../../cloud/simulation/contact.ts';
 import { asUser, pass, patience, playChains, tap } from './chain.ts';
+import { gardenChanges, otherPhoneChanges, viewFaults } from './garden-changes.ts';
 import { devicesInCloud } from './garden.ts';
 import { isDateless } from './gateway-plans.ts';
 import { anyPlan, circumstances, isInForce, nameOf, planTaps, resumeAll } from './happenings.ts';
 import { network } from './network.ts';
+import { otherPhoneActs } from './other-phone.ts';
 import { below, chance, pick, record, say } from './record.ts';
 
 vi.mock('@/services/socket', () => import('./network.ts'));
@@ -31,16 +33,19 @@ it('leaves every gateway with the plan that its card shows', patience, () =>
       [3, tap(remove)],
       [1, tap(adjust)],
       ...planTaps,
+      ...gardenChanges,
       ...circumstances,
     ],
     length: 30,
     waits: [0.05, 0.05, 0.5, 0.5, 2, 10.05, 25],
+    meanwhile: () => pick([otherPhoneActs, otherPhoneChanges])(),
     reads({ props }) {
       const isWarning = String(props.text).includes(Lan.intervalPlanErr3);
       const isTrue = devicesInCloud().some(({ device }) => isDateless(device));
       if (isWarning && !isTrue) record.faults.push('a sound interval plan is called faulty');
     },
     settle: endPauses,
+    faults: viewFaults,
   }),
 );
 

@@ -1,7 +1,5 @@
 import { it, vi } from 'vitest';
-import { shownDevices, shownGateway } from '@/app/garden/shown';
-import { removeDevice } from '@/devices/inventory/remove-device';
-import { devicesInView } from '@/devices/list/hidden-devices';
+import { shownGateway } from '@/app/garden/shown';
 import { isInstantOn } from '@/devices/list/work-mode';
 import { ecoPause } from '@/devices/live/eco-pause';
 import { isGuessed } from '@/devices/live/guessed-runs';
@@ -15,10 +13,13 @@ import type { Piece } from '../../cloud/simulation/pieces.ts';
 import { keepPlans } from '../../cloud/simulation/simulation.ts';
 import { startWatering, wateringOf } from '../../cloud/simulation/watering.ts';
 import { pass, patience, playChains, tap } from './chain.ts';
-import { anyOf, devicesInCloud, garden, newPhone } from './garden.ts';
+import { gardenChanges, otherPhoneChanges, viewFaults } from './garden-changes.ts';
+import { anyOf, devicesInCloud, garden } from './garden.ts';
 import { anyDevice, circumstances, letPhoneSleep, pause, planTaps } from './happenings.ts';
-import { say } from './record.ts';
+import { otherPhoneActs } from './other-phone.ts';
+import { pick, say } from './record.ts';
 import {
+  endAll,
   endFaults,
   expectEnd,
   forgetEnds,
@@ -43,9 +44,8 @@ it('shows on every card what the valve does, and ends what it is told to end', p
       [4, tap(useShortcut)],
       [3, pressButton],
       [1, tap(endButtonRun)],
-      [2, hideOrShow],
-      [1, tap(removeWatering)],
       ...planTaps,
+      ...gardenChanges,
       ...circumstances,
       [1, letPhoneSleep],
     ],
@@ -55,13 +55,15 @@ it('shows on every card what the valve does, and ends what it is told to end', p
       forgetEnds();
       keepPlans(garden.world);
     },
+    meanwhile: () => pick([otherPhoneActs, otherPhoneChanges])(),
     reads({ props }) {
       if (props.tone === 'error') forgetEnds();
     },
+    finish: endAll,
     faults: () => [
       ...endFaults(),
+      ...viewFaults(),
       ...gateways.value.flatMap(({ pendravel }) => pendravel!.flatMap(cardFaults)),
-      ...missingCards(),
     ],
   }),
 );
@@ -87,36 +89,6 @@ function endButtonRun(): void {
   expectEnd('OFF', [device.macaddr], 'button');
   stopButtonWatering(shownGateway.value!, device);
 }
-
-/** Another phone hides a device, or shows it again, whatever the device does. */
-function hideOrShow(): void {
-  const { gateway, device } = anyOf(devicesInCloud());
-  say(`another phone ${device.hide ? 'shows' : 'hides'} ${device.name}`);
-  newPhone().send('hideDevice', {
-    gMacaddr: gateway.macaddr,
-    tMacaddr: device.macaddr,
-    field: 'hide',
-    value: !device.hide,
-    gIndex: garden.owner.nexora.indexOf(gateway),
-    tIndex: gateway.pendravel!.indexOf(device),
-    userId: garden.owner._id,
-    userList: '',
-  });
-}
-
-/** The user removes a device that he sees watering. */
-function removeWatering(): void {
-  const device = anyDevice((one) => !!runKind(one));
-  if (!device || devicesInCloud().length < 4) return;
-  say(`remove ${device.name}`);
-  void removeDevice(shownGateway.value!, device);
-}
-
-/** Devices that water, and that nobody can find to stop them. */
-const missingCards = (): string[] =>
-  shownDevices.value
-    .filter((device) => runKind(device) && !devicesInView.value.includes(device))
-    .map(({ name }) => `a device that waters has no card: ${name}`);
 
 /** Where the card of a device says something else than its valve does. */
 function cardFaults(card: EndDeviceRecord): string[] {

@@ -1,18 +1,27 @@
+import { deactivateMasterValve } from '@/alarms/valves/master-valve';
+import { findDevice } from '@/app/garden/find-device';
 import { shown, shownGateway } from '@/app/garden/shown';
+import { goBack } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
-import { isInstantOn } from '@/devices/list/work-mode';
+import { shownByKind } from '@/devices/list/device-choice';
+import { jumpToDevice } from '@/devices/list/watering-now';
+import { isInstantOn, isPlanMode } from '@/devices/list/work-mode';
 import { runKind } from '@/devices/live/live-run';
+import { modeActions } from '@/plans/modes/mode-actions';
+import { chosenPositions } from '@/plans/rules/slot-lists';
+import { hasInstantOrder } from '@/plans/stored/standing';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { gateways } from '@/services/account';
-import { batchRows, chooseBatch, openBatch } from '@/watering/batch/batch-page';
-import { ALL_GATEWAYS, gatewaysIn, hasShortcut } from '@/watering/batch/batch-plans';
+import { batchPage, batchRows, chooseBatch, openBatch } from '@/watering/batch/batch-page';
+import { ALL_GATEWAYS, gatewaysIn, hasShortcut, savedDevices, watersFor } from '@/watering/batch/batch-plans';
 import { startShortcut, stopShortcut } from '@/watering/batch/batch-shortcuts';
 import { startShownBatch } from '@/watering/batch/batch-start';
 import { stopShownBatch } from '@/watering/batch/batch-stop';
 import { instantDraft } from '@/watering/instant/instant-draft';
-import { changeInstantSwitch, sendInstantDraft } from '@/watering/instant/instant-switch';
+import { changeInstantSwitch, sendInstantDraft, stopButtonWatering } from '@/watering/instant/instant-switch';
 import { wateringOf } from '../../cloud/simulation/watering.ts';
-import { devicesInCloud } from './garden.ts';
+import { asUser, pass } from './chain.ts';
+import { devicesInCloud, isInReach } from './garden.ts';
 import { anyDevice } from './happenings.ts';
 import { network } from './network.ts';
 import { chance, pick, say } from './record.ts';
@@ -66,13 +75,52 @@ export function startBatch(): void {
 
 export function stopBatch(): void {
   openAnyBatch();
-  const devices = batchDevices();
+  // Devices that water for the batch, but have no row, are meant, too.
+  const watering = savedDevices(batchPage).filter(({ device }) => watersFor(batchPage, device));
+  const devices = [...new Set([...batchDevices(), ...watering.map(({ device }) => device.macaddr)])];
   say(`stop a batch: ${namesOf(devices)}`);
   expectStop(devices);
-  // A device that was hidden after the start has no row, but its part of the batch ends, too.
-  const hidden = devicesInCloud().filter(({ device }) => device.hide);
-  network.toFollow.push(...hidden.map(({ device }) => `changes ${device.macaddr}`));
   stopShownBatch();
+}
+
+/** The user ends all that waters, on the card of each device. Returns what waters on. */
+export async function endAll(): Promise<string[]> {
+  const busy = devicesInCloud().flatMap((at) => {
+    const { run, order } = wateringOf(at.device);
+    return isInReach(at) && (order || (run && run.by !== 'zone valve')) ? [{ ...at, run, order }] : [];
+  });
+  for (const { device, run } of busy) {
+    say(`end what ${device.name} does`);
+    for (const end of waysToEnd(device.macaddr, run?.by)) {
+      await asUser(end);
+      await pass(2);
+      for (const popUp of [...popUps]) popUp.close(true);
+    }
+  }
+  await pass(20);
+  return busy
+    .filter(({ device, run, order }) => {
+      const now = wateringOf(device);
+      return (run && now.run === run) || (order && now.order === order);
+    })
+    .map(({ device }) => `water can't be turned off: ${device.name}`);
+}
+
+/** The buttons that end what a device does, on the card and the page that its name leads to. */
+function waysToEnd(id: string, by?: string): (() => void)[] {
+  const { gateway, device } = findDevice(id)!;
+  while (goBack());
+  jumpToDevice(gateway, device);
+  const card = shownByKind.value.pn!;
+  const { currentMode } = card;
+  // What a master valve does by itself ends only with its duty.
+  if (currentMode === 'Z') return [() => void deactivateMasterValve(card.macaddr)];
+  const endRun = () => stopButtonWatering(gateway, card);
+  const turnOff = () => changeInstantSwitch(gateway, card, 'off');
+  const others = by === 'button' ? [endRun] : [];
+  if (!isPlanMode(currentMode) || hasInstantOrder(card)) return [...others, turnOff];
+  const plans = chosenPositions(card, currentMode);
+  return [...others, ...plans.map((index) => () => modeActions[currentMode].deactivate!(card, index))];
 }
 
 function openAnyBatch(): void {

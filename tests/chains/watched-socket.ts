@@ -58,7 +58,7 @@ export const closeLink = (): void => socket?.closeLink();
 export const emit: typeof Socket.emit = (command, payload) => {
   const text = JSON.stringify(payload === undefined ? [command] : [command, payload]);
   const at = Date.now();
-  const wasAsked = at - Math.max(network.tappedAt, seriesAt) < LONGEST_WAIT;
+  const wasAsked = at - Math.max(network.tappedAt, seriesAt) < LONGEST_SERIES;
   // A batch waters only after it was saved.
   const isSave = command.endsWith('ChainMode');
   if (wasAsked && !isSave && !unnoticed.has(command)) seriesAt = at;
@@ -71,7 +71,10 @@ export const withdraw: typeof Socket.withdraw = (command, payload) => {
   socket!.withdraw(command, payload);
 };
 
-/** What the app sends within so many ms after a tap may still come from that tap. */
+/** What the app sends within so many ms after a tap may still come from that tap, as the last order of a long batch. */
+const LONGEST_SERIES = 60_000;
+
+/** After so many ms, a command that still waits for the link has to be withdrawn. */
 const LONGEST_WAIT = 45_000;
 
 /** The client has sent this text. */

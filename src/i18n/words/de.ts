@@ -54,7 +54,8 @@ export default {
 
   // Settings
   removeNamed: '{name} entfernen',
-  removesWithPlans: 'Dadurch werden mit allen Bewässerungsplänen entfernt: {names}',
+  removesWithPlans: 'Sie entfernen damit, samt allen Bewässerungsplänen: {names}',
+  powerOffDevices: 'Bitte schalten Sie die Bewässerungsgeräte aus. Sonst bewässern sie weiter.',
   keepPlans: 'Um die Bewässerungspläne zu behalten, wählen Sie stattdessen die Übertragung auf ein anderes Gateway.',
   keepPlansLater:
     'Um die Bewässerungspläne zu behalten, fügen Sie diesem Konto zuerst ein anderes Gateway hinzu und wählen dann die Übertragung dorthin.',
@@ -62,7 +63,7 @@ export default {
     'Solange das Gateway offline ist, lässt sich diese Liste nicht ändern: Bitte übertragen oder entfernen Sie zuerst das Hauptventil.',
   contactsStay: 'E-Mails über Störungen bei {gateway} gehen nicht an {names}. Bitte prüfen Sie dort „{page}“.',
   contactRemains: '{name} erhält weiterhin E-Mails über Störungen bei {gateways}. Bitte prüfen Sie dort „{page}“.',
-  sharesNothing: 'Kein Gateway ist mehr geteilt mit: {names}. Bitte wählen Sie eines unter „{page}“.',
+  sharesNothing: 'Mit {names} ist kein Gateway mehr geteilt. Bitte wählen Sie eines unter „{page}“.',
   showNamed: '{name} wieder anzeigen',
 
   // Instant watering
@@ -70,6 +71,8 @@ export default {
     'Zurzeit kann kein Gerät teilnehmen. Es muss verbunden sein und darf weder ausgeblendet noch ein Hauptventil sein.',
   leftOutOfBatch:
     'Beim Start auf dieser Seite nicht dabei: {names}. Ein Gerät muss verbunden sein und darf weder ausgeblendet noch ein Hauptventil sein.',
+  lastStartGoesOn:
+    'Die Bewässerung vom letzten Start ist noch nicht beendet: {names}. Soll sie vor dem neuen Start beendet werden?',
   sharedSettings: 'Diese Einstellungen gelten auch für Verknüpfungen mit derselben Nummer: {names}.',
   clockUnknown: 'Die Ortszeit dieses Gateways ist noch nicht bekannt. Bitte versuchen Sie es gleich noch einmal.',
   addRun: 'Bewässerung hinzufügen',
@@ -78,7 +81,7 @@ export default {
   // Order, radio
   moveUp: '{name} nach oben verschieben',
   moveDown: '{name} nach unten verschieben',
-  noStopMeanwhile: 'Bis sie den neuen Kanal gefunden haben, lassen sich diese Geräte nicht stoppen: {names}',
+  noStopMeanwhile: 'Bis die Geräte den neuen Kanal gefunden haben, lässt sich die Bewässerung nicht stoppen: {names}',
   txPowerNew: 'Neue Sendeleistung',
   txPowerRange: 'Die Sendeleistung ist eine ganze Zahl von 13 (Minimum) bis 21 (Maximum).',
   txPowerNow: 'Die aktuelle Sendeleistung ist {txp}.',

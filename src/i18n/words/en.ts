@@ -54,7 +54,8 @@ const words = {
 
   // Settings
   removeNamed: 'Remove {name}',
-  removesWithPlans: 'This removes, with all their watering plans: {names}',
+  removesWithPlans: 'This removes, with all watering plans: {names}',
+  powerOffDevices: 'Please power off the watering devices. Otherwise they go on watering.',
   keepPlans: 'To keep the watering plans, choose the transfer to another Gateway instead.',
   keepPlansLater:
     'To keep the watering plans, first add another Gateway to this account, and then choose the transfer to that one.',
@@ -70,6 +71,8 @@ const words = {
     'No device can water in a batch now. It must be connected, must not be hidden and must not be a master valve.',
   leftOutOfBatch:
     'Starting from this page leaves out: {names}. A device must be connected, must not be hidden and must not be a master valve.',
+  lastStartGoesOn:
+    'The watering from the last start is not finished yet: {names}. Do you want to stop it before the new start?',
   sharedSettings: 'These settings also apply to shortcuts with the same number: {names}.',
   clockUnknown: 'The local time of this gateway is not known yet. Please try again in a moment.',
   addRun: 'Add a watering',
@@ -78,7 +81,7 @@ const words = {
   // Order, radio
   moveUp: 'Move {name} up',
   moveDown: 'Move {name} down',
-  noStopMeanwhile: 'Until they have found the new channel, these devices cannot be stopped: {names}',
+  noStopMeanwhile: 'Until the devices have found the new channel, watering cannot be stopped: {names}',
   txPowerNew: 'New Tx power value',
   txPowerRange: 'The Tx Power value is an integer between 13 (minimum Tx) and 21 (maximum Tx).',
   txPowerNow: 'The current Tx power value is {txp}.',
@@ -100,7 +103,7 @@ const words = {
   changesAccountOf: 'This changes the account of {name}.',
 
   // Weather
-  rainHoursForAll: 'The hours count for all devices of the Gateway.',
+  rainHoursForAll: 'The hours apply to all devices of the Gateway.',
   sunny: 'Clear',
   partlyCloudy: 'Partly cloudy',
   cloudy: 'Cloudy',
@@ -148,7 +151,7 @@ const words = {
   planIsOff:
     'The watering plan of this device is off now. To use it again, activate it or, while the Gateway has no link to the cloud, enter it again.',
   planMayBeOff:
-    'If this device had a watering plan, it is off now. To use it again, activate it or, while the Gateway has no link to the cloud, enter it again.',
+    'If this device had a watering plan, that plan is off now. To use it again, activate it or, while the Gateway has no link to the cloud, enter it again.',
   delTimerOk: 'The watering plan has been removed from your Gateway.',
   doBack:
     'Return to the watering plan afterwards (a start on the home network erases the plan from the Gateway all the same)',

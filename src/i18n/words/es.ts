@@ -54,7 +54,8 @@ export default {
 
   // Settings
   removeNamed: 'Eliminar {name}',
-  removesWithPlans: 'Se eliminarán, con todos sus planes de riego: {names}',
+  removesWithPlans: 'Esto elimina, con todos los planes de riego: {names}',
+  powerOffDevices: 'Apague los dispositivos de riego. De lo contrario, seguirán regando.',
   keepPlans: 'Para conservar los planes de riego, elija en su lugar la transferencia a otro Gateway.',
   keepPlansLater:
     'Para conservar los planes de riego, añada primero otro Gateway a esta cuenta y elija después la transferencia a ese Gateway.',
@@ -70,6 +71,7 @@ export default {
     'Ahora no puede participar ningún dispositivo. Debe estar conectado, no estar oculto y no ser una válvula principal.',
   leftOutOfBatch:
     'El inicio desde esta página deja fuera: {names}. Un dispositivo debe estar conectado, no estar oculto y no ser una válvula principal.',
+  lastStartGoesOn: 'El riego del último inicio aún no ha terminado: {names}. ¿Desea detenerlo antes del nuevo inicio?',
   sharedSettings: 'Estos ajustes valen también para los accesos directos con el mismo número: {names}.',
   clockUnknown: 'Todavía no se conoce la hora local de este Gateway. Inténtelo de nuevo en un momento.',
   addRun: 'Añadir un riego',
@@ -78,7 +80,7 @@ export default {
   // Order, radio
   moveUp: 'Mover {name} hacia arriba',
   moveDown: 'Mover {name} hacia abajo',
-  noStopMeanwhile: 'Hasta que encuentren el nuevo canal, estos dispositivos no se pueden detener: {names}',
+  noStopMeanwhile: 'Hasta que los dispositivos encuentren el nuevo canal, el riego no se puede detener: {names}',
   txPowerNew: 'Nuevo valor de potencia Tx',
   txPowerRange: 'El valor de potencia Tx es un número entero entre 13 (mínimo) y 21 (máximo).',
   txPowerNow: 'El valor actual de potencia Tx es {txp}.',
@@ -96,11 +98,11 @@ export default {
   volumesInNewUnit:
     'Compruebe los volúmenes de agua en la página «{page}»: los números son los mismos, pero la unidad ha cambiado.',
   flowUnwatched: 'Los nuevos riegos no se controlan hasta que se descarte esta alerta.',
-  priceInNewUnit: 'Compruebe el precio del agua: el número es el mismo, pero la unidad ha cambiado.',
+  priceInNewUnit: 'Compruebe la tarifa del agua: el número es el mismo, pero la unidad ha cambiado.',
   changesAccountOf: 'Esto cambia la cuenta de {name}.',
 
   // Weather
-  rainHoursForAll: 'Las horas valen para todos los dispositivos del Gateway.',
+  rainHoursForAll: 'Las horas se aplican a todos los dispositivos del Gateway.',
   sunny: 'Despejado',
   partlyCloudy: 'Parcialmente nublado',
   cloudy: 'Nublado',
@@ -148,7 +150,7 @@ export default {
   planIsOff:
     'El plan de riego de este dispositivo está ahora desactivado. Para volver a usarlo, actívelo o, mientras el Gateway no tenga conexión con la nube, introdúzcalo de nuevo.',
   planMayBeOff:
-    'Si este dispositivo tenía un plan de riego, ahora está desactivado. Para volver a usarlo, actívelo o, mientras el Gateway no tenga conexión con la nube, introdúzcalo de nuevo.',
+    'Si este dispositivo tenía un plan de riego, ese plan está ahora desactivado. Para volver a usarlo, actívelo o, mientras el Gateway no tenga conexión con la nube, introdúzcalo de nuevo.',
   delTimerOk: 'El plan de riego se ha eliminado de su Gateway.',
   doBack: 'Volver después al plan de riego (aun así, un inicio en la red doméstica borra el plan del Gateway)',
   pausePre: '¿Seguro que desea pausar todos los dispositivos?',

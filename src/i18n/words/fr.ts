@@ -54,14 +54,17 @@ export default {
 
   // Settings
   removeNamed: 'Supprimer {name}',
-  removesWithPlans: 'Seront supprimés, avec tous leurs plans d’arrosage : {names}',
+  removesWithPlans: 'Vous supprimez ainsi, avec tous les plans d’arrosage : {names}',
+  powerOffDevices: 'Éteignez les arroseurs. Sinon, ils continueront d’arroser.',
   keepPlans: 'Pour conserver les plans d’arrosage, choisissez plutôt le transfert vers un autre Gateway.',
   keepPlansLater:
     'Pour conserver les plans d’arrosage, ajoutez d’abord un autre Gateway à ce compte, puis choisissez le transfert vers celui-ci.',
   masterValveFirst:
     'Tant que le Gateway est hors ligne, cette liste ne peut pas être modifiée : transférez ou supprimez d’abord la vanne principale.',
-  contactsStay: 'Les e-mails d’anomalie de {gateway} ne sont pas envoyés à {names}. Veuillez y vérifier « {page} ».',
-  contactRemains: '{name} reçoit encore les e-mails d’anomalie de {gateways}. Veuillez y vérifier « {page} ».',
+  contactsStay:
+    'Les e-mails d’alerte d’anomalie de {gateway} ne sont pas envoyés à {names}. Veuillez vérifier « {page} » pour ce Gateway.',
+  contactRemains:
+    '{name} reçoit encore les e-mails d’alerte d’anomalie de {gateways}. Veuillez vérifier « {page} » pour chaque Gateway concerné.',
   sharesNothing: 'Plus aucun Gateway n’est partagé avec : {names}. Veuillez en choisir un sous « {page} ».',
   showNamed: 'Afficher à nouveau {name}',
 
@@ -70,6 +73,8 @@ export default {
     'Aucun appareil ne peut participer pour le moment. Il doit être connecté, non masqué, et ne pas être une vanne principale.',
   leftOutOfBatch:
     'Le démarrage depuis cette page laisse de côté : {names}. Un appareil doit être connecté, non masqué, et ne pas être une vanne principale.',
+  lastStartGoesOn:
+    'L’arrosage du dernier démarrage n’est pas encore terminé : {names}. Voulez-vous l’arrêter avant le nouveau démarrage ?',
   sharedSettings: 'Ces réglages valent aussi pour les raccourcis portant le même numéro : {names}.',
   clockUnknown: "L'heure locale de ce Gateway n'est pas encore connue. Veuillez réessayer dans un instant.",
   addRun: 'Ajouter un arrosage',
@@ -78,7 +83,8 @@ export default {
   // Order, radio
   moveUp: 'Déplacer {name} vers le haut',
   moveDown: 'Déplacer {name} vers le bas',
-  noStopMeanwhile: 'Tant qu’ils n’ont pas trouvé le nouveau canal, ces appareils ne peuvent pas être arrêtés : {names}',
+  noStopMeanwhile:
+    'Tant que les appareils n’ont pas trouvé le nouveau canal, l’arrosage ne peut pas être arrêté : {names}',
   txPowerNew: "Nouvelle puissance d'émission",
   txPowerRange: "La puissance d'émission est un nombre entier entre 13 (minimum) et 21 (maximum).",
   txPowerNow: "La puissance d'émission actuelle est {txp}.",
@@ -148,7 +154,7 @@ export default {
   planIsOff:
     'Le plan d’arrosage de cet appareil est maintenant désactivé. Pour l’utiliser à nouveau, activez-le ou, tant que le Gateway n’est pas connecté au cloud, saisissez-le à nouveau.',
   planMayBeOff:
-    'Si cet appareil avait un plan d’arrosage, il est maintenant désactivé. Pour l’utiliser à nouveau, activez-le ou, tant que le Gateway n’est pas connecté au cloud, saisissez-le à nouveau.',
+    'Si cet appareil avait un plan d’arrosage, ce plan est maintenant désactivé. Pour l’utiliser à nouveau, activez-le ou, tant que le Gateway n’est pas connecté au cloud, saisissez-le à nouveau.',
   delTimerOk: 'Le plan d’arrosage a été retiré de votre Gateway.',
   doBack:
     'Revenir ensuite au plan d’arrosage (un démarrage sur le réseau domestique efface malgré tout le plan du Gateway)',

@@ -53,7 +53,8 @@ export default {
 
   // Settings
   removeNamed: 'Rimuovi {name}',
-  removesWithPlans: 'Verranno rimossi, con tutti i loro piani di irrigazione: {names}',
+  removesWithPlans: 'In questo modo rimuovi, con tutti i piani di irrigazione: {names}',
+  powerOffDevices: 'Spegni gli irrigatori. Altrimenti continueranno a irrigare.',
   keepPlans: 'Per conservare i piani di irrigazione, scegli invece il trasferimento a un altro Gateway.',
   keepPlansLater:
     'Per conservare i piani di irrigazione, aggiungi prima un altro Gateway a questo account, poi scegli il trasferimento a quel Gateway.',
@@ -69,6 +70,8 @@ export default {
     'Al momento nessun dispositivo può partecipare. Deve essere connesso, non nascosto e non essere una valvola principale.',
   leftOutOfBatch:
     'L’avvio da questa pagina esclude: {names}. Un dispositivo deve essere connesso, non nascosto e non essere una valvola principale.',
+  lastStartGoesOn:
+    'L’irrigazione dell’ultimo avvio non è ancora terminata: {names}. Vuoi fermarla prima del nuovo avvio?',
   sharedSettings: 'Queste impostazioni valgono anche per le scorciatoie con lo stesso numero: {names}.',
   clockUnknown: "L'ora locale di questo Gateway non è ancora nota. Riprova tra un momento.",
   addRun: "Aggiungi un'irrigazione",
@@ -77,7 +80,7 @@ export default {
   // Order, radio
   moveUp: 'Sposta {name} in alto',
   moveDown: 'Sposta {name} in basso',
-  noStopMeanwhile: 'Finché non trovano il nuovo canale, questi dispositivi non possono essere fermati: {names}',
+  noStopMeanwhile: 'Finché i dispositivi non trovano il nuovo canale, l’irrigazione non può essere fermata: {names}',
   txPowerNew: 'Nuovo valore di potenza Tx',
   txPowerRange: 'Il valore di potenza Tx è un numero intero tra 13 (minimo) e 21 (massimo).',
   txPowerNow: 'Il valore attuale di potenza Tx è {txp}.',
@@ -95,7 +98,7 @@ export default {
   volumesInNewUnit:
     'Controlla i volumi d’acqua nella pagina «{page}»: i numeri sono rimasti gli stessi, ma l’unità è cambiata.',
   flowUnwatched: 'Le nuove irrigazioni non vengono monitorate finché questo avviso non viene ignorato.',
-  priceInNewUnit: 'Controlla il prezzo dell’acqua: il numero è rimasto lo stesso, ma l’unità è cambiata.',
+  priceInNewUnit: 'Controlla la tariffa dell’acqua: il numero è rimasto lo stesso, ma l’unità è cambiata.',
   changesAccountOf: 'Questo modifica l’account di {name}.',
 
   // Weather
@@ -124,7 +127,7 @@ export default {
   otherPlanActive: 'Nel frattempo è stato attivato un altro piano di irrigazione.',
   planGone: 'Nel frattempo questo piano di irrigazione è stato eliminato.',
   planChanged: 'Nel frattempo questo piano di irrigazione è stato modificato.',
-  adjustActivates: 'Per modificare questo piano di irrigazione, bisogna attivarlo.',
+  adjustActivates: 'Per regolare questo piano di irrigazione, bisogna attivarlo.',
   settingsCopied: 'Vengono copiate anche le impostazioni di pioggia, temperatura e chiusura automatica.',
 
   // Direct access on the home network
@@ -147,7 +150,7 @@ export default {
   planIsOff:
     'Il piano di irrigazione di questo dispositivo ora è disattivato. Per usarlo ancora, attivalo oppure, finché il Gateway non è collegato al cloud, inseriscilo di nuovo.',
   planMayBeOff:
-    'Se questo dispositivo aveva un piano di irrigazione, ora è disattivato. Per usarlo ancora, attivalo oppure, finché il Gateway non è collegato al cloud, inseriscilo di nuovo.',
+    'Se questo dispositivo aveva un piano di irrigazione, quel piano ora è disattivato. Per usarlo ancora, attivalo oppure, finché il Gateway non è collegato al cloud, inseriscilo di nuovo.',
   delTimerOk: 'Il piano di irrigazione è stato rimosso dal tuo Gateway.',
   doBack: 'Torna poi al piano di irrigazione (un avvio sulla rete domestica cancella comunque il piano dal Gateway)',
   pausePre: 'Vuoi davvero mettere in pausa tutti i dispositivi?',

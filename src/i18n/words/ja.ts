@@ -53,10 +53,11 @@ export default {
 
   // Settings
   removeNamed: '{name}を削除',
-  removesWithPlans: '散水スケジュールごと削除されます：{names}',
-  keepPlans: '散水スケジュールを残すには、代わりに別のGatewayへの転送を選んでください。',
+  removesWithPlans: '散水計画ごと削除されます：{names}',
+  powerOffDevices: '散水装置の電源を切ってください。切らないと、散水を続けます。',
+  keepPlans: '散水計画を残すには、代わりに別のGatewayへの転送を選んでください。',
   keepPlansLater:
-    '散水スケジュールを残すには、先に別のGatewayをこのアカウントに追加してから、そのGatewayへの転送を選んでください。',
+    '散水計画を残すには、先に別のGatewayをこのアカウントに追加してから、そのGatewayへの転送を選んでください。',
   masterValveFirst:
     'Gatewayがオフラインの間は、このリストを変更できません。先にマスターバルブを転送するか、削除してください。',
   contactsStay: '{gateway}の異常を知らせるメールは、{names}には届きません。{gateway}の「{page}」をご確認ください。',
@@ -70,6 +71,8 @@ export default {
     '現在、対象にできるデバイスがありません。接続中で、非表示でもマスターバルブでもないデバイスが対象です。',
   leftOutOfBatch:
     'この画面から開始すると、次のデバイスは対象外になります：{names}。接続中で、非表示でもマスターバルブでもないデバイスが対象です。',
+  lastStartGoesOn:
+    '次のデバイスでは、前回開始した散水がまだ終わっていません：{names}。新しく開始する前に停止しますか？',
   sharedSettings: 'この設定は、同じ番号のショートカットにも適用されます：{names}。',
   clockUnknown: 'このGatewayの現地時間がまだ取得できていません。しばらくしてからもう一度お試しください。',
   addRun: '散水を追加',
@@ -96,10 +99,10 @@ export default {
   volumesInNewUnit: '「{page}」ページの水量をご確認ください。数値はそのままで、単位だけが新しくなりました。',
   flowUnwatched: 'この警告が解除されるまで、新しい散水は監視されません。',
   priceInNewUnit: '水道料金をご確認ください。数値はそのままで、単位だけが新しくなりました。',
-  changesAccountOf: '{name}さんのアカウントが変更されます。',
+  changesAccountOf: 'この操作は{name}さんのアカウントに反映されます。',
 
   // Weather
-  rainHoursForAll: '時間数は、このGatewayのすべての機器に適用されます。',
+  rainHoursForAll: '時間数は、このGatewayのすべてのデバイスに適用されます。',
   sunny: '晴れ',
   partlyCloudy: '晴れ時々くもり',
   cloudy: 'くもり',

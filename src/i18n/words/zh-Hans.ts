@@ -53,17 +53,19 @@ export default {
   // Settings
   removeNamed: '移除{name}',
   removesWithPlans: '以下各项及其所有浇水计划将被移除：{names}',
+  powerOffDevices: '请关闭浇水设备的电源，否则它们会继续浇水。',
   keepPlans: '如需保留浇水计划，请改为转移到另一个Gateway。',
   keepPlansLater: '如需保留浇水计划，请先将另一个Gateway添加到此账户，再转移到该Gateway。',
   masterValveFirst: 'Gateway离线时无法更改此列表：请先转移或移除主阀门。',
-  contactsStay: '{gateway}的故障邮件不会发送到{names}。请在该处检查“{page}”。',
-  contactRemains: '{name}仍会收到{gateways}的故障邮件。请在该处检查“{page}”。',
+  contactsStay: '{gateway}的故障告警邮件不会发送给{names}。请检查该Gateway的“{page}”。',
+  contactRemains: '{name}仍会收到{gateways}的故障告警邮件。请检查相应Gateway的“{page}”。',
   sharesNothing: '已没有与以下受邀人共享的Gateway：{names}。请在“{page}”中选择。',
   showNamed: '重新显示{name}',
 
   // Instant watering
   noBatchDevice: '目前没有可参与的设备。设备须已连接、未隐藏且不是主阀门。',
   leftOutOfBatch: '从此页面启动时不包括以下设备：{names}。设备须已连接、未隐藏且不是主阀门。',
+  lastStartGoesOn: '以下设备上次开始的浇水尚未结束：{names}。是否先停止，再重新开始？',
   sharedSettings: '这些设置也适用于编号相同的快捷方式：{names}。',
   clockUnknown: '尚未获取此Gateway的当地时间。请稍后再试。',
   addRun: '添加一次浇水',
@@ -89,8 +91,8 @@ export default {
   wateringCycle: '整个浇水过程',
   volumesInNewUnit: '请检查“{page}”页面上的水量：数值没有变，但单位已更改。',
   flowUnwatched: '解除此告警之前，新的浇水不会被监控。',
-  priceInNewUnit: '请检查水费单价：数值没有变，但单位已更改。',
-  changesAccountOf: '这将更改{name}的账户。',
+  priceInNewUnit: '请检查水价：数值没有变，但单位已更改。',
+  changesAccountOf: '此操作会影响{name}的账户。',
 
   // Weather
   rainHoursForAll: '小时数适用于该Gateway的所有设备。',

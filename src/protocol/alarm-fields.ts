@@ -1,4 +1,10 @@
-import type { AdvFlowSettings, FlowAlarms } from './records.ts';
+import type { AdvFlowSettings, FlowAlarms, RaisedAlarm } from './records.ts';
+
+/** Every alarm that a device can raise, in the order of a card's banners. */
+export const alarmNames: readonly RaisedAlarm[] = [
+  ...(['fallFlag', 'valveBroken', 'noWater', 'pbFlag', 'pcFlag'] as const),
+  ...(['sdf', 'adf', 'adf2', 'svf', 'avf', 'avf2'] as const),
+];
 
 /** The switches of a device that `updatePipeCheckStatus` sets. */
 export const flowOptions: readonly string[] = [

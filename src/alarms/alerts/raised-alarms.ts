@@ -1,5 +1,6 @@
 import { sentence } from '@/app/values/sentence';
 import { isWatering } from '@/devices/live/live-run';
+import { alarmNames } from '@/protocol/alarm-fields';
 import { alarmType, DeviceType } from '@/protocol/device-types';
 import { bareId } from '@/protocol/ids';
 import type { EndDeviceRecord, RaisedAlarm } from '@/protocol/records';
@@ -10,8 +11,8 @@ import { Lan, words } from '@/services/texts';
 type Option = keyof EndDeviceRecord;
 
 /**
- * Every alarm that a device can raise, in the order of a card's banners: its text, the option to turn the water off, and
- * for alarms that end the watch over the flow the option to go on watching.
+ * What a card says of an alarm, the option to turn the water off, and for alarms that end the watch over the flow the
+ * option to go on watching.
  */
 const alarms: Record<RaisedAlarm, [text: keyof typeof Lan, shutsOff?: Option, watchesOn?: Option]> = {
   fallFlag: ['falert1'],
@@ -27,8 +28,6 @@ const alarms: Record<RaisedAlarm, [text: keyof typeof Lan, shutsOff?: Option, wa
   avf2: ['falert11'],
 };
 
-const alarmNames = Object.keys(alarms) as RaisedAlarm[];
-
 /** A name that comes from the server counts only if it is one of these. */
 export const isAlarm = (name: string): name is RaisedAlarm => Object.hasOwn(alarms, name);
 
@@ -42,7 +41,7 @@ export const raisedAlarms = (device: EndDeviceRecord): { alarm: RaisedAlarm; tex
     .map((alarm) => {
       const [text, shutsOff, watchesOn] = alarms[alarm];
       const isOff = !!shutsOff && !!device[shutsOff] && !isWatering(device);
-      const isUnwatched = !!watchesOn && !device[watchesOn];
+      const isUnwatched = !!watchesOn && !device[watchesOn] && !isWatering(device);
       return { alarm, text: sentence(Lan[text], isOff ? Lan.falert4b : '', isUnwatched ? words.flowUnwatched : '') };
     });
 

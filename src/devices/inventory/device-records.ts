@@ -2,7 +2,6 @@ import { gatewayHolding } from '@/app/garden/find-device';
 import type { Placing } from '@/app/link/once-known';
 import { plainCopy } from '@/app/values/plain-copy';
 import { kindOf } from '@/devices/list/device-choice';
-import { isMasterValve } from '@/devices/list/master-valves';
 import { change } from '@/protocol/change';
 import { outletCount, valveController } from '@/protocol/device-types';
 import { bareId, isSameDevice } from '@/protocol/ids';
@@ -44,15 +43,6 @@ export function listPlaceOf(macaddr: string, place: Placing) {
   const tIndex = place(list.findIndex((one) => one.macaddr === macaddr));
   return { gMacaddr, gIndex: place(gateways.value.indexOf(gateway)), tMacaddr: bareId(macaddr), tIndex };
 }
-
-/** The master valve that opens together with a device. Undefined if the device is no zone valve. */
-export const masterOf = (
-  { pendravel = [] }: GatewayRecord,
-  { macaddr }: { macaddr: string },
-): EndDeviceRecord | undefined =>
-  pendravel
-    .filter((one) => isMasterValve(one) && !isSameDevice(one, macaddr))
-    .find(({ slaveV = [] }) => slaveV.some((id) => bareId(id) === bareId(macaddr)));
 
 const recordsIn = (list: AnyDevice[], macaddr: string): AnyDevice[] => list.filter((one) => isSameDevice(one, macaddr));
 

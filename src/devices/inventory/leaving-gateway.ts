@@ -3,10 +3,9 @@ import type { Guard } from '@/app/link/guards';
 import { errorPopUp, joinText } from '@/app/screen/pop-ups';
 import { isMasterValve, questionOfDuty, zoneValvesOf } from '@/devices/list/master-valves';
 import { someWater } from '@/devices/live/stop-first';
-import { isSameDevice } from '@/protocol/ids';
+import { bareId, isSameDevice } from '@/protocol/ids';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
-import { masterOf } from './device-records';
 
 // What must be settled before devices leave their gateway, be it that they are removed or go to another one.
 
@@ -36,6 +35,12 @@ const servesMaster =
     return !!master;
   };
 
+/** The master valve of another device that has one of this device's outlets as its zone valve. */
+export const masterOf = ({ pendravel = [] }: GatewayRecord, { macaddr }: Leaving): EndDeviceRecord | undefined =>
+  pendravel
+    .filter((one) => isMasterValve(one) && !isSameDevice(one, macaddr))
+    .find(({ slaveV = [] }) => slaveV.some((id) => bareId(id) === bareId(macaddr)));
+
 /** The gateway itself keeps the list of zone valves. */
 export const canEditZoneValves = ({ status }: GatewayRecord): boolean => status !== 'Not connected';
 
@@ -45,8 +50,6 @@ export const canEditZoneValves = ({ status }: GatewayRecord): boolean => status 
  */
 export function questionsOfDuty(gateway: GatewayRecord, device: Leaving, { removes = false } = {}): string[] {
   const masters = outletsOf(gateway, device.macaddr).filter(isMasterValve);
-  return masters.flatMap((master) => {
-    const zoneValves = zoneValvesOf(master, gateway).filter((one) => !removes || !isSameDevice(one, device.macaddr));
-    return zoneValves.length ? questionOfDuty(master, zoneValves) : [];
-  });
+  const needsMaster = (zoneValve: EndDeviceRecord) => !removes || !isSameDevice(zoneValve, device.macaddr);
+  return masters.flatMap((master) => questionOfDuty(master, zoneValvesOf(master, gateway).filter(needsMaster)));
 }

@@ -66,8 +66,6 @@ export const shownByKind = computed(() => ({
   ext: chosenOf('ext', shownLists.value.ext),
 }));
 
-export const isHidden = (device: object): boolean => 'hide' in device && !!device.hide;
-
 export function chooseKind(kind: DeviceKind): void {
   if (kind !== 'pn') view.form = 'T';
   view.kinds[shown.gateway] = kind;
@@ -143,7 +141,8 @@ function storeDevicePosition(kind: DeviceKind): void {
   if (position >= 0) remember(positionKeys[kind], String(position));
 }
 
-// A card that has taken the place of a hidden device's stays, too, when that device comes back.
+// When a device is hidden, another one takes its place on screen. From then on that one counts as chosen, and stays when
+// the hidden device comes back into view.
 watchEffect(() => {
   const id = shownByKind.value.pn?.macaddr;
   if (id) keepChoice('pn', id);

@@ -15,9 +15,12 @@ export const mastersOf = ({ gateway, device }: DeviceAt): EndDeviceRecord[] =>
 export const zoneValvesOf = ({ slaveV = [] }: EndDeviceRecord, { pendravel = [] }: GatewayRecord): EndDeviceRecord[] =>
   slaveV.flatMap((id) => pendravel.find(({ macaddr }) => macaddr === id) ?? []);
 
-/** Asks whether a device may stop being the master valve of these zone valves, which would get no water any more. */
-export const questionOfDuty = (master: EndDeviceRecord, zoneValves: EndDeviceRecord[]): string[] => [
-  sentence(Lan.setMaster3, master.name, Lan.setMaster4),
-  zoneValves.map(({ name }) => name).join(', '),
-  Lan.setMaster18,
-];
+/**
+ * Asks whether a device may stop being the master valve of these zone valves, which would get no water any more. Empty
+ * if there are none.
+ */
+export function questionOfDuty(master: EndDeviceRecord, zoneValves: EndDeviceRecord[]): string[] {
+  if (!zoneValves.length) return [];
+  const names = zoneValves.map(({ name }) => name).join(', ');
+  return [sentence(Lan.setMaster3, master.name, Lan.setMaster4), names, Lan.setMaster18];
+}

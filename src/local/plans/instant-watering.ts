@@ -1,9 +1,9 @@
-import type { DeviceAt } from '@/app/garden/find-device';
 import { shown } from '@/app/garden/shown';
 import { refused, refuseIf } from '@/app/link/guards';
 import { mainState } from '@/app/screen/main-state';
 import { closePanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
+import { isInstantOn } from '@/devices/list/work-mode';
 import { isWatering } from '@/devices/live/live-run';
 import { localGateway, reachedGatewayTime } from '@/local/link/gateway';
 import { remember } from '@/phone/memory';
@@ -51,7 +51,7 @@ export const instant = mainState((): InstantChoice => ({
 /** Shows the device's instant watering if one is on, and otherwise offers what the user chose last. */
 export function prepareInstant(device: EndDeviceRecord): void {
   const [last] = device.manualMode ?? [];
-  const action = device.currentMode === 'M' && !!last?.action;
+  const action = isInstantOn(device);
   const running = action && Math.floor(last.duration);
   const chosen = running ? String(running) : localStorage.getItem('wateringDurationM') || '5';
   const minutes = Number.parseInt(chosen === SELF_DEFINED ? (localStorage.getItem('selfDuration') ?? '') : chosen);
@@ -85,7 +85,8 @@ export async function sendInstantChoice(device: EndDeviceRecord): Promise<void> 
   if (action) {
     // The order also goes out to a device that is out of reach: its gateway hands it on later.
     const at = { gateway: localGateway.value!, device };
-    if (refusesDuration(at)) return;
+    if (refused(batteryTooLow(device)) || refusesWithoutMaster(at)) return;
+    if (refusesFault(durationFault(chosenTime()), { time: instant.ownTime })) return;
     // A sound duration is remembered for the next time, also when the pulses are then refused.
     rememberDuration();
     const fault = openingFault(at, toSeconds(chosenTime()), ecoPulses(eco));
@@ -114,12 +115,6 @@ function refusesPulses(device: EndDeviceRecord): boolean {
     eco,
   });
 }
-
-/** The valve couldn't close again, would get no water, or isn't told how long to stay open. If so, the user has read why. */
-const refusesDuration = (at: DeviceAt): boolean =>
-  refused(batteryTooLow(at.device)) ||
-  refusesWithoutMaster(at) ||
-  refusesFault(durationFault(chosenTime()), { time: instant.ownTime });
 
 function rememberDuration(): void {
   remember('wateringDurationM', instant.duration);

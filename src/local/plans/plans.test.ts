@@ -21,6 +21,7 @@ import { modeActions } from '@/plans/modes/mode-actions';
 import { planAt } from '@/plans/rules/slot-lists';
 import type { PlanMode } from '@/protocol/device-types';
 import type { ServerEvent } from '@/protocol/events';
+import type { HomeSchedule } from '@/protocol/local';
 import { ENDLESS_PAUSE } from '@/protocol/plans';
 import type { EndDeviceRecord, GatewayStatus, InstantModeRecord, WateringSlot } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
@@ -85,6 +86,12 @@ function listBrings(fields: Partial<EndDeviceRecord>): EndDeviceRecord {
   dispatch(localEvents, 'getAllDevices-res', { device: { nexora }, GTimeStamps: [], dT: 0 } as never);
   return localGateway.value!.pendravel![0];
 }
+
+/** The gateway tells what "A" does. */
+const gatewayTells = (sch: HomeSchedule): void =>
+  keepGateway({ gId: GATEWAY, ver: '', name: '', localtime: testGateway.localtime }, [
+    { id: 'A', name: 'A', link: true, batlvl: 2000, siglvl: 40, sch },
+  ]);
 
 async function confirm(ms = 0): Promise<void> {
   await answer(true);
@@ -343,10 +350,9 @@ it('a month plan that is deleted stays away, whatever the gateway tells before t
   const [lawn] = garden(monthPlan());
   modeActions.Y.remove(lawn, 0);
   await confirm();
-  const info = { id: 'A', name: 'A', link: true, batlvl: 2000, siglvl: 40 };
   const manualMode = { ...tenMinutes, M: 30 };
   for (const sch of [{ mode: 'N' }, { mode: 'M', manualMode }, { mode: 'N' }] as const) {
-    keepGateway({ gId: GATEWAY, ver: '', name: '', localtime: testGateway.localtime }, [{ ...info, sch }]);
+    gatewayTells(sch);
     expect(lawn).toMatchObject({ currentMode: sch.mode, monthMode: [] });
   }
 });
@@ -379,9 +385,7 @@ it.each<[what: string, told: Partial<InstantModeRecord>]>([
     susMode: 'T',
   };
   garden({ ...paused, timerMode: planFields('T', week(early)).timerMode });
-  const sch = { mode: 'M' as const, manualMode: { ...tenMinutes, ...more } };
-  const info = { id: 'A', name: 'A', link: true, batlvl: 2000, siglvl: 40, sch };
-  keepGateway({ gId: GATEWAY, ver: '', name: '', localtime: testGateway.localtime }, [info]);
+  gatewayTells({ mode: 'M', manualMode: { ...tenMinutes, ...more } });
   void resumeAll();
   await confirm(400);
   expect(lastPayload('activateTimerMode')).toMatchObject({ tId: 'A', timerIndex: 0 });
@@ -411,9 +415,7 @@ it('without the server only a direct plan hides the stored ones, and a direct wa
 
 it('a watering in pulses that another phone has begun goes on when the gateway is read in a pause', () => {
   const [lawn] = garden(planFields('M', { ...tenMinutes, eco: true, ecoOn: 2, ecoOff: 10 }));
-  const info = { id: 'A', name: 'A', link: true, batlvl: 2000, siglvl: 40 };
-  const sch = { mode: 'M' as const, manualMode: tenMinutes };
-  keepGateway({ gId: GATEWAY, ver: '', name: '', localtime: testGateway.localtime }, [{ ...info, sch }]);
+  gatewayTells({ mode: 'M', manualMode: tenMinutes });
   expect([lawn.manualMode[0].action, directPlans.has('A')]).toEqual([true, false]);
 });
 
@@ -450,9 +452,7 @@ it.each<[what: string, plans: Partial<EndDeviceRecord>, isTold: boolean]>([
 
 it('without the server a stop says that a plan may be off, unless this page has started the watering', async () => {
   const [lawn] = garden({}, planFields('T', week(early)));
-  const info = { id: 'A', name: 'A', link: true, batlvl: 2000, siglvl: 40 };
-  const sch = { mode: 'M' as const, manualMode: { ...tenMinutes, M: 30 } };
-  keepGateway({ gId: GATEWAY, ver: '', name: '', localtime: testGateway.localtime }, [{ ...info, sch }]);
+  gatewayTells({ mode: 'M', manualMode: { ...tenMinutes, M: 30 } });
   const stop = () => sendPlan('A', 'M', { ...tenMinutes, action: false, duration: 0 });
   void stop();
   await settled();

@@ -85,9 +85,9 @@ export async function deleteMonthPlan(deviceId: string): Promise<boolean> {
  */
 async function mayEndDuty(master: EndDeviceRecord, order: object): Promise<boolean> {
   if ('action' in order && !order.action) {
-    // Only the server tells which these are.
-    const zoneValves = zoneValvesOf(master, localGateway.value!);
-    return ask(Lan.note, zoneValves.length ? questionOfDuty(master, zoneValves).join('\n\n') : Lan.setMaster18);
+    const question = questionOfDuty(master, zoneValvesOf(master, localGateway.value!));
+    // Only the server tells the zone valves: without it, the question can't name them.
+    return ask(Lan.note, question.join('\n\n') || Lan.setMaster18);
   }
   errorPopUp(Lan.errorTitle, `${master.name}: ${Lan.testErr9}`);
   return false;

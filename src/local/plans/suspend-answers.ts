@@ -31,8 +31,12 @@ export async function sendToAll(
 }
 
 const activations: ServerEvent[] = [
-  ...(['activateTimerMode-res', 'activateDelayMode-res', 'activateOddEvenMode-res'] as const),
-  ...(['activateIntervalMode-res', 'activateMonthMode-res', 'activateManualMode-res'] as const),
+  'activateTimerMode-res',
+  'activateDelayMode-res',
+  'activateOddEvenMode-res',
+  'activateIntervalMode-res',
+  'activateMonthMode-res',
+  'activateManualMode-res',
 ];
 
 /** Counts the answers of a series, and marks a device as paused when this phone's command for that has succeeded. */

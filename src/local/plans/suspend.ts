@@ -8,7 +8,7 @@ import { ask, okPopUp } from '@/app/screen/pop-ups';
 import { sentence } from '@/app/values/sentence';
 import { isMasterValve } from '@/devices/list/master-valves';
 import { divideForOrder, textNaming } from '@/devices/list/orders-to-many';
-import { isPlanMode } from '@/devices/list/work-mode';
+import { isInstantOn, isPlanMode } from '@/devices/list/work-mode';
 import { localGateway } from '@/local/link/gateway';
 import { wateringFault } from '@/plans/checks/device-fault';
 import { refusesToOpen } from '@/plans/checks/valve-opening';
@@ -94,8 +94,7 @@ const refusesOffline = (): boolean =>
   refused(phoneOffline, gatewayOfflineOrUnsynced(localGateway.value, Lan.gOfflineMsg, Lan.note), ownerNotFollowed);
 
 /** Whether a device has a plan or an instant watering. A master valve has neither, and only follows its zone valves. */
-const isWorking = ({ currentMode, manualMode }: EndDeviceRecord): boolean =>
-  isPlanMode(currentMode) || (currentMode === 'M' && !!manualMode?.[0]?.action);
+const isWorking = (device: EndDeviceRecord): boolean => isPlanMode(device.currentMode) || isInstantOn(device);
 
 /** Looks again what the device does: that may have ended or changed before its turn came. */
 function suspend(at: DeviceAt, start: DateTimeParts, options: PacedOptions): Sent[] {

@@ -25,8 +25,8 @@ export function shortestPause(gateway: GatewayRecord, device: EndDeviceRecord): 
 }
 
 /** Slots of one plan, or of one month of a month plan. */
-export const mostSlots = ({ tType }: EndDeviceRecord, mode: PlanMode | 'M'): number =>
-  systemParameters.value[`${prefixes[mode]}SlotCnt${tType === DeviceType.twinTapTimer ? 'R8' : ''}`];
+export const mostSlots = (device: EndDeviceRecord, mode: PlanMode | 'M'): number =>
+  systemParameters.value[`${prefixes[mode]}SlotCnt${isTwin(device) ? 'R8' : ''}`];
 
 /** Pulses of one eco plan. Each takes the place of a slot, unless the device makes the pulses itself. */
 export const mostPulses = (gateway: GatewayRecord, device: EndDeviceRecord, mode: PlanMode | 'M'): number =>

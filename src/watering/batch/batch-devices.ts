@@ -1,4 +1,3 @@
-import { isHidden } from '@/devices/list/device-choice';
 import { isMasterValve } from '@/devices/list/master-valves';
 import { linkStatus } from '@/devices/live/link-status';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
@@ -10,6 +9,6 @@ export function devicesForBatch(gateway: GatewayRecord): EndDeviceRecord[] {
   // still stop a batch.
   if (gateways.value.length > 1 && gateway.status !== 'Connected') return [];
   return (gateway.pendravel ?? []).filter(
-    (device) => linkStatus(device, gateway) === 'Connected' && !isMasterValve(device) && !isHidden(device),
+    (device) => linkStatus(device, gateway) === 'Connected' && !isMasterValve(device) && !device.hide,
   );
 }

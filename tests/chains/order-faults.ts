@@ -4,7 +4,7 @@ import type { Command } from '@/protocol/commands';
 import { isSameDevice } from '@/protocol/ids';
 import type { EndDeviceRecord } from '@/protocol/records';
 import type { DeviceAt } from '../../cloud/find.ts';
-import { wateringOf } from '../../cloud/simulation/watering.ts';
+import { isInterrupted, wateringOf } from '../../cloud/simulation/watering.ts';
 import { devicesInCloud, isInReach, type Order } from './garden.ts';
 import { network, untilHeard, watchOrders } from './network.ts';
 import { record } from './record.ts';
@@ -49,6 +49,8 @@ function orderFaults(command: Command, payload: unknown): string[] {
   const isStart = command === 'activateMultiInstant' || (command === 'activateManualMode' && order.action === true);
   const lost = isStart && mastersOf(at).find((master) => !isInReach(master));
   if (lost) faults.push(`a valve opens without its master valve: ${at.device.name}, ${lost.device.name}`);
+  const isPlan = /^activate(Timer|Delay|OddEven|Interval|Month)Mode$/.test(command);
+  if (isPlan && !network.isTapped && isOff(at)) faults.push(`a plan that is off is put into force: ${at.device.name}`);
   return faults;
 }
 
@@ -65,3 +67,7 @@ const mastersOf = ({ gateway, device }: DeviceAt): DeviceAt[] =>
 /** By what the cloud has told: it waters, or waits for the start of an instant watering. */
 export const waters = ({ device }: DeviceAt): boolean =>
   !!wateringOf(device).order || !!(device.onDuration || device.onDurSec || device.total || device.totalSec);
+
+/** Somebody has turned the device off, and it has no plan that could come back. */
+const isOff = ({ device }: DeviceAt): boolean =>
+  device.currentMode === 'M' && !device.pausedMode && !isInterrupted(device) && !wateringOf(device).run;

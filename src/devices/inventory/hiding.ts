@@ -1,4 +1,4 @@
-import { findOrTellGone } from '@/app/garden/find-device';
+import { findOrTellGone, type DeviceAt } from '@/app/garden/find-device';
 import { addressOf } from '@/app/link/addressing';
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { ownerNotFollowed, refused, refuseIf } from '@/app/link/guards';
@@ -11,7 +11,8 @@ import { takeOutOfView } from '@/devices/list/hidden-devices';
 import { isMasterValve } from '@/devices/list/master-valves';
 import { storePositions } from '@/devices/list/shown-gateway';
 import { isWatering } from '@/devices/live/live-run';
-import { planModesAhead, watersOrWaits } from '@/devices/live/work-ahead';
+import { isStoppable } from '@/devices/live/stop-first';
+import { planModesAhead } from '@/devices/live/work-ahead';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { deviceOf, gateways } from '@/services/account';
@@ -25,7 +26,7 @@ export async function hideDevice({ macaddr: tMacaddr }: EndDeviceRecord, hide: b
 
 function sendHiding(tMacaddr: string, hide: boolean, place: Placing): void {
   const at = findOrTellGone(tMacaddr);
-  if (!at || refused(...obstacles(at.device, hide), ownerNotFollowed)) return;
+  if (!at || refused(...obstacles(at, hide), ownerNotFollowed)) return;
   const gIndex = place(gateways.value.indexOf(at.gateway));
   const tIndex = place(at.gateway.pendravel!.indexOf(at.device));
   const payload = { ...addressOf(at), value: hide, field: 'hide' as const, gIndex, tIndex, ...userFields() };
@@ -45,11 +46,12 @@ export function onHideDeviceRes(reply: ServerEvents['hideDevice-res'], sent?: Se
 
 /**
  * While a device waters, it can be neither hidden nor shown again. It can't be hidden either while it waits for a
- * watering, is a master valve, or has a plan in force, paused, or interrupted by an instant watering.
+ * watering, is a master valve, or has a plan in force, paused, or interrupted by an instant watering. Out of reach it
+ * doesn't count as watering, as nobody could stop it first.
  */
-function obstacles(device: EndDeviceRecord, hide: boolean) {
+function obstacles({ gateway, device }: DeviceAt, hide: boolean) {
   return [
-    refuseIf(hide ? watersOrWaits(device) : isWatering(device), Lan.note, Lan.stopW),
+    refuseIf(isStoppable(device, gateway) && (hide || isWatering(device)), Lan.note, Lan.stopW),
     refuseIf(hide && isMasterValve(device), Lan.errorTitle, `${device.name}: ${Lan.testErr9}`),
     refuseIf(hide && planModesAhead(device).length > 0, Lan.errorTitle, Lan.hidepn3),
   ];

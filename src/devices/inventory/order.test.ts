@@ -81,6 +81,7 @@ it.each<[Partial<EndDeviceRecord>, string | undefined]>([
   [{ currentMode: 'I' }, Lan.hidepn3],
   [{ pausedMode: 'T' }, Lan.hidepn3],
   [{ currentMode: 'M' }, undefined],
+  [{ currentMode: 'M', manualMode: [{ action: true, duration: 5 }], status: 'Not connected' }, undefined],
 ])('hides only a device without water and plan: %j', async (fields, refusal) => {
   const lawn = Object.assign(home().pendravel![0], fields);
   void hideDevice(lawn, true);

@@ -12,6 +12,7 @@ import { jumpToDevice } from './watering-now';
 const SECOND = 'AAAA000000000002';
 const runs = { onDuration: 3, total: 5 };
 const idle = { onDuration: 0, total: 0 };
+const waits = { currentMode: 'M', manualMode: [{ action: true, duration: 5 }] };
 
 const pump = () => home().pendravel![0];
 const inView = () => devicesInView.value.map(({ name }) => name).join();
@@ -33,9 +34,11 @@ beforeEach(async () => {
 
 it.each([
   ['waters', runs, true],
-  ['waits for its turn in a batch', { currentMode: 'M', manualMode: [{ action: true, duration: 5 }] }, true],
+  ['waits for its turn in a batch', waits, true],
+  ['was lost before its turn', { ...waits, status: 'Not connected' }, false],
   ['has a plan in force', { currentMode: 'T' }, true],
   ['has a paused plan', { pausedMode: 'I' }, true],
+  ['has raised an alarm', { valveBroken: true }, true],
   ['has nothing to do', {}, false],
 ])('a hidden device that %s stands last among those in view, or not at all', async (_, fields, isBack) => {
   await setPump(fields);

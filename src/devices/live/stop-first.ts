@@ -5,11 +5,14 @@ import { linkStatus } from './link-status';
 import { watersOrWaits } from './work-ahead';
 
 /**
- * The devices that water, or wait for their turn in a batch, and that the user can still stop. One that is out of reach
- * may count as watering for good.
+ * The device waters, or waits for its turn in a batch, and the user can still stop it. One that is out of reach may count
+ * as watering for good.
  */
+export const isStoppable = (device: EndDeviceRecord, gateway: GatewayRecord | undefined): boolean =>
+  watersOrWaits(device) && linkStatus(device, gateway) === 'Connected';
+
 export const stoppableDevices = (gateway: GatewayRecord, devices = gateway.pendravel ?? []): EndDeviceRecord[] =>
-  devices.filter((device) => watersOrWaits(device) && linkStatus(device, gateway) === 'Connected');
+  devices.filter((device) => isStoppable(device, gateway));
 
 /**
  * For orders after which nobody can stop these devices any more. The user reads which ones water, unless it is the one

@@ -1,10 +1,13 @@
-import { expect, test } from 'vitest';
-import { device } from '../../../cloud/records.ts';
+import { beforeEach, expect, test } from 'vitest';
+import { device, gateway, keepTree, lawn } from '@fixtures/garden';
+import { setTime } from '@fixtures/time';
 import { startEcoPause } from './eco-pause';
 import { modeAfterInstant, planModesAhead, watersOrWaits } from './work-ahead';
 
 const on = { action: true, duration: 5 };
-const off = { action: false, duration: 0 };
+const off = { action: false, duration: 0, Y: 2026, X: 6, Z: 1, H: 8, M: 0 };
+
+beforeEach(() => setTime('2026-06-01T08:00:20Z'));
 
 test.each<[string, object, waters: boolean, plans: string, then: string]>([
   ['does nothing', {}, false, '', 'N'],
@@ -14,6 +17,14 @@ test.each<[string, object, waters: boolean, plans: string, then: string]>([
   ['pauses by the home network', { susFlag: true, susMode: 'I,0,2' }, false, 'I', 'N'],
   ['waits in a batch', { currentMode: 'M', manualMode: [on], doBack: true, prevMode: 'I,0,2' }, true, 'I', 'I'],
   ['was watered at once', { currentMode: 'M', manualMode: [off], prevMode: 'T' }, false, '', 'M'],
+  ['was just turned off', { currentMode: 'M', manualMode: [off], doBack: true, prevMode: 'T' }, false, 'T', 'T'],
+  [
+    'was turned off some minutes ago',
+    { currentMode: 'M', manualMode: [{ ...off, H: 7, M: 57 }], doBack: true, prevMode: 'T' },
+    false,
+    '',
+    'M',
+  ],
   ['waters on after a pause', { currentMode: 'Y', manualMode: [on], doBack: true }, true, 'Y', 'Y'],
   [
     'is a master valve, watered at once',
@@ -23,7 +34,8 @@ test.each<[string, object, waters: boolean, plans: string, then: string]>([
     'Z',
   ],
 ])('a device that %s', (_, fields, waters, plans, then) => {
-  const one = device(fields);
+  keepTree(gateway([device(fields)]));
+  const one = lawn();
   expect([watersOrWaits(one), planModesAhead(one).join(), modeAfterInstant(one)]).toEqual([waters, plans, then]);
 });
 

@@ -3,7 +3,7 @@ import type { Sent } from '@/app/link/commands';
 import { changeByPosition } from '@/app/link/link';
 import { tellRefusal } from '@/app/link/refusals';
 import { errorPopUp } from '@/app/screen/pop-ups';
-import { willReturn } from '@/devices/live/work-ahead';
+import { returnsByRecord } from '@/devices/live/work-ahead';
 import { noteOpenChange } from '@/plans/stored/open-changes';
 import { goOnWithChange } from '@/plans/stored/tell-gateway';
 import { change } from '@/protocol/change';
@@ -35,7 +35,7 @@ function takeOut(device: EndDeviceRecord, index: number, { prevModeFlag, delPaus
   const { currentMode, pausedMode, prevMode, timerIndex } = device;
   device.timerMode.splice(index, 1);
   const suspended = device.susFlag && device.susMode;
-  const keepsOne = [currentMode, pausedMode, suspended, willReturn(device) && prevMode].includes('T');
+  const keepsOne = [currentMode, pausedMode, suspended, returnsByRecord(device) && prevMode].includes('T');
   if (keepsOne && timerIndex > index) device.timerIndex--;
   const wasInForce = timerIndex === index;
   if (currentMode === 'T' && wasInForce) leaveWithoutPlan(device);

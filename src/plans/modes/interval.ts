@@ -7,7 +7,7 @@ import { outOfReach, ownerNotFollowed, refused } from '@/app/link/guards';
 import { onceKnown, type ListedDevice } from '@/app/link/once-known';
 import { userFields } from '@/app/link/user-fields';
 import { accountVolumeUnit } from '@/app/values/amounts';
-import { willReturn } from '@/devices/live/work-ahead';
+import { returnsByRecord } from '@/devices/live/work-ahead';
 import { remember } from '@/phone/memory';
 import { resumingFault } from '@/plans/checks/device-fault';
 import { refusesIntervalSave, refusesIntervalStart } from '@/plans/checks/interval-refusals';
@@ -55,7 +55,7 @@ export const interval: ModeTraits = {
     const isLast = !markedPlans(at.device, index).length;
     if (currentMode === 'I' && isActive && !isLast) return endOneOfSeveral(at, index, true);
     const sendToGFlag = isActive && isLast && (currentMode === 'I' || pausedMode === 'I');
-    const prevModeNew = willReturn(at.device) ? returnModeWithout(prevMode, index) : '';
+    const prevModeNew = returnsByRecord(at.device) ? returnModeWithout(prevMode, index) : '';
     const returning = { prevModeFlag: !!prevModeNew, prevModeNew };
     const order = { ...addressOf(at), planIndex: at.place(index), sendToGFlag, ...userFields(), ...returning };
     return sendSocketCmd('deleteIntervalTimer', order, waitOptions(at, { periods: 2 }));

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, test } from 'vitest';
-import { gateway, keepTree, LAWN, lawn, openDevicePage } from '@fixtures/garden';
+import { GATEWAY, gateway, keepTree, LAWN, lawn, openDevicePage } from '@fixtures/garden';
 import { answer } from '@fixtures/pop-ups';
-import { hearOfLawn } from '@fixtures/server';
+import { hear, hearOfLawn } from '@fixtures/server';
 import { lastPayload, sent, sentCommands } from '@fixtures/socket';
 import { closeApp } from '@fixtures/start-anew';
 import { setTime, settled, wait } from '@fixtures/time';
@@ -95,11 +95,20 @@ test('the first day that another phone has chosen since stays', async () => {
   expect(lastPayload('activateIntervalMode')).toMatchObject({ Z: 8 });
 });
 
-test('a gateway drops a deleted plan after a new start, if the order to do so got lost', async () => {
-  openDevicePage(list({ currentMode: 'T' }));
+const yesterday = { Y: 2026, X: 5, Z: 31 };
+const off: Partial<EndDeviceRecord> = {
+  ...({ currentMode: 'M', doBack: true, prevMode: 'T' } as const),
+  manualMode: [{ action: false, duration: 0, ...yesterday }],
+};
+
+it.each<[string, Partial<EndDeviceRecord>, object]>([
+  ['that was in force', { currentMode: 'T' }, { flag: true }],
+  ['whose device was turned off in its pause', { ...off, pausedMode: 'T' }, { delPausedFlag: true }],
+])('a gateway drops a deleted plan %s after a new start, if the order to do so got lost', async (_, fields, told) => {
+  openDevicePage(list(fields));
   void deletePlan('T', lawn(), 0);
   await answer(true);
-  hearOfLawn('removeTimer-res', { removedTimerIndex: 0, flag: true });
+  hearOfLawn('removeTimer-res', { removedTimerIndex: 0, ...told });
   await restart();
   expect(sentCommands()).toEqual(['deleteActivatedTimer']);
 });
@@ -151,11 +160,17 @@ test('a change waits while another garden is shown, and while its owner allows n
   expect(sentCommands()).toEqual(['activateTimerMode']);
 });
 
-test('a change waits for the plan to come back also if a second instant watering has followed the first', async () => {
+it.each<[string, Partial<EndDeviceRecord>]>([
+  ['a second instant watering has followed the first', { prevMode: 'M', manualMode: [{ action: false, duration: 0 }] }],
+  [
+    'a watering by volume has taken half an hour',
+    { prevMode: 'T', total: -1, manualMode: [{ action: true, duration: 0, Y: 2026, X: 6, Z: 1, H: 7, M: 30 }] },
+  ],
+])('a change waits for the plan to come back also if %s', async (_, fields) => {
   await changePlan('T');
   hearOfLawn(saves.T);
-  const manualMode = [{ action: false, duration: 0 }];
-  Object.assign(lawn(), online, { currentMode: 'M', prevMode: 'M', doBack: true, manualMode });
+  Object.assign(lawn(), online, { currentMode: 'M', doBack: true, ...fields });
+  hear('wateringOff', { gId: GATEWAY, tId: LAWN, isFakeOff: 0 });
   await settled();
   expect(sentCommands()).toEqual(['addOrEditTimer']);
   Object.assign(lawn(), { currentMode: 'T', doBack: false });

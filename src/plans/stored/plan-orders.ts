@@ -9,6 +9,7 @@ import { onceKnown, type ListedDevice, type Placing } from '@/app/link/once-know
 import { markWhenDone } from '@/app/screen/done-mark';
 import { askToRemove, errorPopUp, joinText } from '@/app/screen/pop-ups';
 import { isMasterValve, questionOfDuty, zoneValvesOf } from '@/devices/list/master-valves';
+import { willReturn } from '@/devices/live/work-ahead';
 import { refusesToActivate } from '@/plans/checks/soundness';
 import { modes } from '@/plans/modes/modes';
 import { chosenPositions, planAt, planLists, type AnyPlan } from '@/plans/rules/slot-lists';
@@ -57,10 +58,8 @@ export async function activateChosen(handle: PlanHandle, start?: PickedDate): Pr
 }
 
 /** Asks before a plan ends the duty of a master valve, whose zone valves would stay dry; empty for any other device. */
-export function questionOfMaster({ gateway, device }: DeviceAt): string {
-  const zoneValves = isMasterValve(device) ? zoneValvesOf(device, gateway) : [];
-  return zoneValves.length ? questionOfDuty(device, zoneValves).join('\n\n') : '';
-}
+export const questionOfMaster = ({ gateway, device }: DeviceAt): string =>
+  isMasterValve(device) ? questionOfDuty(device, zoneValvesOf(device, gateway)).join('\n\n') : '';
 
 /** Activates a plan if the user's answer is "Yes", or the first day of an interval plan. */
 export async function activateIfWanted(
@@ -104,13 +103,14 @@ export async function deletePlan(
     const found = findPlan(handle);
     if (!found || refused(gatewayOffline(found.at.gateway), ownerNotFollowed)) return;
     const { active, interrupted } = standingOf(found.at.device, mode, found.index);
+    const isWateredBy = active || (interrupted && willReturn(found.at.device));
     const sent = remove({ ...found.at, place }, found.index);
-    if (active || interrupted) tellIfUnheard(sent);
+    if (isWateredBy) tellIfUnheard(sent);
   };
   void onceKnown(device.macaddr, removeFound, { stopsWatering: true });
 }
 
-/** The server has ended a plan, but until its device is back in reach, that goes on watering by it. The user reads so. */
+/** Once the server has ended a plan, tells the user if the device is out of reach: it still waters by that plan. */
 function tellIfUnheard(sent: Sent | undefined): void {
   if (sent) watch(() => sent.outcome, tellIfDone, { once: true });
 

@@ -1,6 +1,6 @@
 import { followedPositions } from '@/app/garden/interval-plans';
 import { isPlanMode, isSuspended } from '@/devices/list/work-mode';
-import { leadsBack, planModesAhead, runsInstantly, willReturn } from '@/devices/live/work-ahead';
+import { leadsBack, planModesAhead, returnsByRecord, runsInstantly, willReturn } from '@/devices/live/work-ahead';
 import { chosenPositions, planAt, planLists, type PlanLists } from '@/plans/rules/slot-lists';
 import type { PlanMode } from '@/protocol/device-types';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -10,7 +10,7 @@ interface Standing {
   /** The device keeps to the plan. */
   active: boolean;
   paused: boolean;
-  /** An instant watering has interrupted the plan, and leads back to it. */
+  /** An instant watering has interrupted the plan, and by the device's record leads back to it. */
   interrupted: boolean;
   /**
    * Tells the server when a changed plan must reach the gateway: 1 when an instant watering leads back to it, 2 when
@@ -32,7 +32,7 @@ export function standingOf(device: EndDeviceRecord, mode: PlanMode, index = -1):
   return {
     active: currentMode === mode && isChosen,
     paused,
-    interrupted: willReturn(device) && comesBack,
+    interrupted: returnsByRecord(device) && comesBack,
     wpVerFlag: comesLater ? 1 : paused && currentMode === 'N' ? 2 : 0,
   };
 }
@@ -68,10 +68,11 @@ export const hasInstantOrder = (device: EndDeviceRecord): boolean =>
   leadsBack(device) || (device.doBack && !!device.manualMode?.[0]?.action);
 
 /**
- * An instant watering keeps the device busy: it is switched on, or may lead back to a plan. When it has followed another
- * one, `prevMode` is M, and doesn't tell.
+ * An instant watering keeps the device busy: it is switched on, or by the device's record leads back to a plan. When it
+ * has followed another one, `prevMode` is M, and doesn't tell.
  */
-export const isBusyWithInstantWatering = (device: EndDeviceRecord): boolean => {
-  const [previous] = (device.prevMode || 'N').split(',');
-  return hasInstantOrder(device) && (!!device.manualMode?.[0]?.action || previous === 'M' || isPlanMode(previous));
+export const isBusyWithInstantWatering = ({ currentMode, doBack, manualMode, prevMode }: EndDeviceRecord): boolean => {
+  const [previous] = (prevMode || 'N').split(',');
+  const mayReturn = currentMode === 'M' && (previous === 'M' || isPlanMode(previous));
+  return doBack && (!!manualMode?.[0]?.action || mayReturn);
 };

@@ -8,6 +8,7 @@ import { isIdle, isPlanMode, suspendedMode } from '@/devices/list/work-mode';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { noteRunCalledOff } from '@/devices/live/guessed-runs';
 import { replacedRuns } from '@/devices/live/watering-reports';
+import { noteInstant } from '@/devices/live/work-ahead';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, InstantModeRecord, InstantRun, PreviousMode } from '@/protocol/records';
@@ -66,6 +67,7 @@ function keepInstant(
   runs?: InstantRun[],
 ): void {
   const { action = false, doBackSwitch, wType, duration = 0, Y, X, Z, H, M } = told;
+  noteInstant(device, action);
   if (doBackSwitch !== undefined) change(device, { doBack: doBackSwitch, doBackSwitch });
   if (action) device.susFlag = false;
   // The server does the same. After a start that replaces an instant watering, the device goes back to the mode before

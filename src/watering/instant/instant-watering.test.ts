@@ -10,6 +10,7 @@ import { popUps } from '@/app/screen/pop-ups';
 import { isSuspended } from '@/devices/list/work-mode';
 import { currentRun } from '@/devices/live/instant-runs';
 import { onWateringOff, onWateringOn } from '@/devices/live/watering-reports';
+import { modeAfterInstant } from '@/devices/live/work-ahead';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, GatewayRecord, InstantModeRecord, InstantRun } from '@/protocol/records';
 import { serverUTCOffset } from '@/services/account';
@@ -195,6 +196,17 @@ describe('an answer', () => {
     open({ currentMode: 'N', prevMode: 'T' });
     hear({ action: false });
     expect(lawn()).toMatchObject({ currentMode: 'M', prevMode: 'T' });
+  });
+
+  const wrongTime = { Y: 2026, X: 6, Z: 1, H: 7, M: 0 };
+  it.each<[string, Partial<EndDeviceRecord>, string]>([
+    ['leads a device that waters back to its plan', { manualMode: [{ action: true, duration: 5 }] }, 'T'],
+    ['leaves a device off that did nothing', { currentMode: 'N' }, 'M'],
+  ])('about a stop %s, also by a new device list', (_, fields, then) => {
+    open({ currentMode: 'M', prevMode: 'T', doBack: true, ...fields });
+    hear({ action: false, duration: 0, ...wrongTime });
+    open({ ...lawn() });
+    expect(modeAfterInstant(lawn())).toBe(then);
   });
 
   it('without a record of the server is about what this phone asked for', () => {

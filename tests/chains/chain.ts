@@ -9,7 +9,7 @@ import { prepareMainScreen } from '@/devices/list/main-screen';
 import { serverEvents } from '@/server-events';
 import { account, gateways } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
-import { Lan } from '@/services/texts';
+import { Lan, words } from '@/services/texts';
 import { deviceList } from '../../cloud/device-list.ts';
 import { wallTime } from '../../cloud/simulation/gateway-time.ts';
 import { devicesInCloud, garden, newPhone, plantGarden } from './garden.ts';
@@ -188,13 +188,16 @@ async function closePopUps(story: Story, isEnd: boolean): Promise<void> {
     story.reads?.(popUp);
     const result = answerTo(popUp, isEnd);
     say(`pop-up "${textOf(popUp)}": ${JSON.stringify(result) ?? 'no'}`);
+    if (result) network.tappedAt = Date.now();
     if (result && endsDuty(popUp)) network.agreedAt = Date.now();
     const { close } = popUp;
     await asUser(() => close(result));
   }
 }
 
-function answerTo({ page, props }: PopUp, isEnd: boolean): unknown {
+function answerTo(popUp: PopUp, isEnd: boolean): unknown {
+  const { page, props } = popUp;
+  if (textOf(popUp).startsWith(words.lastStartGoesOn.split('{')[0])) return true;
   // An interval plan in force has to go on from some day.
   if (page === 'interval-start' && props.occasion === 'changed') return props.start;
   if (isEnd || chance(0.5)) return undefined;

@@ -51,11 +51,13 @@ export function turnOn(isMeant?: (device: EndDeviceRecord) => boolean): void {
   dialog.close();
 }
 
+/** Some users also turn off what does nothing, to be sure. */
 export function turnOff(): void {
-  const device = anyDevice((one) => isInstantOn(one) || !!runKind(one));
+  const isToBeSure = chance(0.2);
+  const device = anyDevice((one) => isToBeSure || isInstantOn(one) || !!runKind(one));
   if (!device) return;
   say(`OFF: ${device.name}`);
-  expectEnd('OFF', [device.macaddr]);
+  if (!isToBeSure) expectEnd('OFF', [device.macaddr]);
   changeInstantSwitch(shownGateway.value!, device, 'off');
 }
 
@@ -69,6 +71,10 @@ export function startBatch(): void {
   }
   const devices = batchDevices();
   say(`start a batch: ${namesOf(devices)}`);
+  // The chains say "Yes" when the app asks whether to turn off who no longer takes part.
+  const before = savedDevices(batchPage).filter(({ device }) => watersFor(batchPage, device));
+  const leftOut = batchRows.value.filter(({ use }) => !use).map(({ device }) => device);
+  expectStop(before.map(({ device }) => device.macaddr).filter((id) => leftOut.includes(id)));
   expectStarts(devices);
   startShownBatch();
 }

@@ -32,7 +32,7 @@ test.each([
 test.each([
   [zoneValve({ status: 'Not connected' }), `Lawn: ${Lan.testErr8}`],
   [zoneValve({ battery: 1 }), `Lawn: ${Lan.replaceBtty}`],
-  [zoneValve({}, { status: 'Not connected' }), `Main: ${Lan.testErr8}`],
+  [zoneValve({}, { status: 'Not connected' }), `Lawn: Master valve Main: ${Lan.testErr8}`],
 ])('an order for several devices names the one that can’t open', (at, text) => {
   expect(refusesToOpen(at, { isOneOfMany: true })).toBe(true);
   expect(JSON.stringify(popUps[0].props)).toContain(text);

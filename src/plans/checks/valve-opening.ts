@@ -13,8 +13,9 @@ import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
 import { refusesFault } from './refuse-fault';
 
-// What must hold before a valve opens. Whatever waters at once asks `refusesToOpen` as soon as its device is known, and
-// the others when the user has told how much to water. Plans open a valve later: `device-fault.ts` asks for them.
+// What must hold before a valve opens at once. An operation asks `refusesToOpen` as soon as it knows the device, and
+// `openingFault` and `flowMeterMissing` when it knows how much to water. Plans open a valve later: `device-fault.ts`
+// checks them.
 
 /**
  * The valve can't be opened now, might not close again, or would get no water, as its master valve can't open. If so, the
@@ -22,16 +23,16 @@ import { refusesFault } from './refuse-fault';
  */
 export function refusesToOpen(at: DeviceAt, { isOneOfMany = false } = {}): boolean {
   const { gateway, device } = at;
-  return refused(...(isOneOfMany ? unfit(at, device.name) : [outOfReach(gateway, device), batteryTooLow(device)]), () =>
-    refusesWithoutMaster(at),
-  );
+  return isOneOfMany
+    ? refused(...unfit(at, device.name)) || refusesWithoutMaster(at, `${device.name}: `)
+    : refused(outOfReach(gateway, device), batteryTooLow(device)) || refusesWithoutMaster(at);
 }
 
 /** A zone valve would get no water, as its master valve can't open. If so, the user has read which one that is. */
-export const refusesWithoutMaster = (at: DeviceAt): boolean =>
+export const refusesWithoutMaster = (at: DeviceAt, name = ''): boolean =>
   refused(
     ...mastersOf(at).flatMap((master) =>
-      unfit({ gateway: at.gateway, device: master }, sentence(words.masterValve, master.name)),
+      unfit({ gateway: at.gateway, device: master }, name + sentence(words.masterValve, master.name)),
     ),
   );
 
@@ -49,7 +50,7 @@ export const batteryTooLow = (device: EndDeviceRecord, name = ''): Guard =>
     joinText({ name }, Lan.replaceBtty, Lan.battErrTxt),
   );
 
-/** Stops any watering by volume, of a plan or an instant one, if the device has no flow meter. */
+/** Refuses an instant watering by volume if the device has no flow meter. */
 export const flowMeterMissing =
   ({ fms }: EndDeviceRecord): Guard =>
   () =>

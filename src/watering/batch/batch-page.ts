@@ -84,6 +84,7 @@ export async function editBatchName(number: number): Promise<void> {
 /** Lets a device take part, or not. The first one that takes part can't start after another one. */
 export function toggleRow(row: BatchRow): void {
   row.use = !row.use;
+  row.isSpared = !row.use;
   if (hasPredecessor(row)) return;
   if (!row.use) {
     if (firstTicked.value?.start === RowStart.afterPrevious) firstTicked.value.start = RowStart.afterDelay;

@@ -26,6 +26,8 @@ export interface BatchRow {
   device: string;
   /** Whether the device takes part. */
   use: boolean;
+  /** The user has taken the tick away on this page: "Stop" must leave the device alone. */
+  isSpared?: boolean;
   time: TypedTime;
   eco: EcoSettings;
   start: RowStart;

@@ -3,18 +3,22 @@ import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { gatewayOfflineOrUnsynced, ownerNotFollowed, refused, refuseIf } from '@/app/link/guards';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { userFields } from '@/app/link/user-fields';
+import { whileCovered } from '@/app/screen/overlay';
+import { notice } from '@/app/screen/pop-ups';
 import { isMasterValve } from '@/devices/list/master-valves';
+import { textNaming } from '@/devices/list/orders-to-many';
 import { refusesToOpen } from '@/plans/checks/valve-opening';
-import type { ChainDataSet } from '@/protocol/records';
+import type { ChainDataSet, EndDeviceRecord } from '@/protocol/records';
 import { deviceOf, gatewayOf, gateways } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
 import { Lan, words } from '@/services/texts';
 import { MINUTE, plus, type WallTime } from '@/services/wall-time';
 import { refusesRow, slotsTaken } from './batch-check';
 import { batchPage, batchRows, leftOutOfBatch } from './batch-page';
-import { ALL_GATEWAYS, hasShortcut, holdsUpBatch, type BatchId } from './batch-plans';
+import { ALL_GATEWAYS, hasShortcut, holdsUpBatch, watersFor, type BatchId } from './batch-plans';
 import { batchRow, rowBegin, rowEnd, savedRow, type BatchRow } from './batch-rows';
 import { startWhenSaved } from './batch-saved';
+import { stopEach } from './batch-stop';
 
 interface Batch extends BatchId {
   names: string[];
@@ -24,11 +28,42 @@ interface Batch extends BatchId {
 }
 
 /** Saves the batch on the page; its devices then water one after the other. */
-export const startShownBatch = (): void =>
+export const startShownBatch = (): void => startAfterQuestion([]);
+
+/** `asked`: the devices that the user has been asked about already. */
+const startAfterQuestion = (asked: string[]): void =>
   onceListed((place) => {
     const rows = [...batchRows.value, ...rowsOfMasterValves()];
-    startBatch({ ...batchPage, rows, button: 'more' }, [Lan.note, Lan.onePnManual], place);
+    const batch = { ...batchPage, rows, button: 'more' };
+    const begins = schedule(batch, [Lan.note, Lan.onePnManual]);
+    if (!begins) return;
+    const rest = restOfLastStart().filter(({ macaddr }) => !asked.includes(macaddr));
+    if (rest.length) void askAboutRest(rest);
+    else saveAndStart(batch, begins, place);
   });
+
+/**
+ * Devices without a tick that still water from the last start, or wait for their turn. As soon as the batch is saved
+ * without them, "Stop" doesn't find them any more.
+ */
+const restOfLastStart = (): EndDeviceRecord[] =>
+  batchRows.value
+    .filter(({ use }) => !use)
+    .map(({ gateway, device }) => deviceOf(gateway, device)!)
+    .filter((device) => watersFor(batchPage, device));
+
+/** Asks whether to turn these devices off first. After "No" the batch starts, too; without an answer it doesn't. */
+async function askAboutRest(rest: EndDeviceRecord[]): Promise<void> {
+  const ids = rest.map(({ macaddr }) => macaddr);
+  const text = textNaming(rest, words.lastStartGoesOn);
+  const buttons = [
+    { text: Lan.no, result: false },
+    { text: Lan.yes, result: true, confirm: true },
+  ];
+  const isWanted = await notice({ title: Lan.note, text, tone: 'plain', buttons }).closed;
+  if (isWanted === undefined || (isWanted && !(await whileCovered(stopEach(ids))))) return;
+  startAfterQuestion(ids);
+}
 
 /**
  * Devices that have become master valves since the batch was saved. They stop taking part: nobody could take their ticks
@@ -39,17 +74,18 @@ const rowsOfMasterValves = (): BatchRow[] =>
     .filter(({ device }) => isMasterValve(device))
     .map((at) => ({ ...batchRow(at, batchPage.number), use: false }));
 
-/**
- * Saves a batch, and when each row begins if it is started now. The server knows the devices by their positions, which
- * `place` marks as up to date. `noDevice` tells the user that no device takes part.
- */
+/** Starts a batch. `noDevice` tells the user that no device takes part. */
 export function startBatch(batch: Batch, noDevice: [title: string, text: string], place: Placing): void {
-  const { scope, rows } = batch;
-  const gateway = gatewayOf(scope);
-  if (gateway && refused(gatewayOfflineOrUnsynced(gateway))) return;
-  const begins = schedule(rows.filter(({ use }) => use));
-  if (!begins || refused(refuseIf(!begins.size, ...noDevice), ownerNotFollowed)) return;
+  const begins = schedule(batch, noDevice);
+  if (begins) saveAndStart(batch, begins, place);
+}
 
+/**
+ * Saves a batch, and when each row begins. The server knows the devices by their positions, which `place` marks as up to
+ * date.
+ */
+function saveAndStart(batch: Batch, begins: Map<BatchRow, WallTime>, place: Placing): void {
+  const { rows } = batch;
   const [first] = begins.keys();
   const saved = (row: BatchRow) => savedRow(row, row === first, begins.get(row));
   const dataSet = gateways.value.flatMap(({ macaddr, pendravel = [] }, gIndex): ChainDataSet[] => {
@@ -70,13 +106,18 @@ function save({ scope, number, names }: Batch, dataSet: ChainDataSet[]): Sent {
   return sendSocketCmd('saveChainMode', { gMacaddr, chainMode, pnIndex, ...fields });
 }
 
-/** When each row begins, on its own gateway's clock. Undefined if the user was told what is wrong with a row. */
-function schedule(rows: BatchRow[]): Map<BatchRow, WallTime> | undefined {
+/** When each row that takes part begins, on its own gateway's clock. Undefined if the user was told what is wrong. */
+function schedule(
+  { scope, rows }: Batch,
+  noDevice: [title: string, text: string],
+): Map<BatchRow, WallTime> | undefined {
+  const gateway = gatewayOf(scope);
+  if (gateway && refused(gatewayOfflineOrUnsynced(gateway))) return undefined;
   const begins = new Map<BatchRow, WallTime>();
   const moment = Date.now();
   let pulses = 0;
   let last: { end: WallTime; now: WallTime } | undefined;
-  for (const row of rows) {
+  for (const row of rows.filter(({ use }) => use)) {
     const at = { gateway: gatewayOf(row.gateway)!, device: deviceOf(row.gateway, row.device)! };
     const now = gatewayTime(at.gateway, moment);
     if (refusesDevice(at) || refused(holdsUpBatch(at.gateway)) || refusesRow(at, row, pulses)) return undefined;
@@ -89,7 +130,7 @@ function schedule(rows: BatchRow[]): Map<BatchRow, WallTime> | undefined {
     pulses += slotsTaken(row);
     last = { end: rowEnd(row, begin), now };
   }
-  return begins;
+  return refused(refuseIf(!begins.size, ...noDevice), ownerNotFollowed) ? undefined : begins;
 }
 
 /** A device may have gone out of reach, or become a master valve, since it was chosen. */

@@ -15,18 +15,25 @@ import type { EndDeviceRecord } from '@/protocol/records';
 import { deviceOf } from '@/services/account';
 import { Lan } from '@/services/texts';
 import { renewPlan } from '@/watering/instant/renew-plan';
-import { batchPage, batchRows, closeBatch, leftOutOfBatch } from './batch-page';
-import { watersFor, type BatchId } from './batch-plans';
+import { batchPage, batchRows, closeBatch } from './batch-page';
+import { savedDevices, watersFor, type BatchId } from './batch-plans';
 import { callOffStart } from './batch-saved';
 
-/** Ends the waterings of the devices that are ticked on the page, and those still to come. */
+/**
+ * Ends the waterings for the batch on the page, and those still to come. Only devices whose tick the user has taken away
+ * go on.
+ */
 export const stopShownBatch = (): void => onceListed(stopTicked, { stopsWatering: true });
 
 function stopTicked(): void {
   const ticked = batchRows.value.filter(({ use }) => use).map(({ gateway, device }) => deviceOf(gateway, device)!);
-  // Some may have gone out of reach, or been hidden, since the batch began.
-  const unseen = leftOutOfBatch.value.map(({ device }) => device).filter((device) => watersFor(batchPage, device));
-  const devices = [...ticked, ...unseen];
+  const spared = batchRows.value.filter(({ isSpared }) => isSpared).map(({ device }) => device);
+  // Some may have no tick here: they have gone out of reach or been hidden since the batch began, or another phone has
+  // started them since the page was opened.
+  const watering = savedDevices(batchPage)
+    .map(({ device }) => device)
+    .filter((device) => watersFor(batchPage, device) && !spared.includes(device.macaddr));
+  const devices = [...new Set([...ticked, ...watering])];
   if (refused(refuseIf(!devices.length, Lan.note, Lan.onePnManual))) return;
   if (stopBatch(batchPage, devices)) closeBatch(batchPage);
 }
@@ -64,7 +71,7 @@ function hasBegun(id: string): boolean {
 }
 
 /** Sends the commands that stop these devices. False if one got no answer in time; the user is told. */
-async function stopEach(devices: string[]): Promise<boolean> {
+export async function stopEach(devices: string[]): Promise<boolean> {
   const commands: Sent[] = [];
   const haveGone = await sendPaced(devices, (at, options) =>
     ifListed(

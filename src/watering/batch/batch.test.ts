@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { device, gateway, GATEWAY, home, keepTree } from '@fixtures/garden';
-import { texts, told } from '@fixtures/pop-ups';
+import { answer, texts, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { connectLink, lastPayload, linked, sent, sentCommands } from '@fixtures/socket';
 import { setTime } from '@fixtures/time';
@@ -9,6 +9,7 @@ import { overlayText } from '@/app/screen/overlay';
 import { showDeviceList, shownPanel } from '@/app/screen/panels';
 import { joinText, popUps, type PopUpText } from '@/app/screen/pop-ups';
 import { endRevokedSession } from '@/app/session-end';
+import { fillIn } from '@/i18n/fill-in';
 import { DeviceType } from '@/protocol/device-types';
 import type { ChainRow, EndDeviceRecord } from '@/protocol/records';
 import { account, deviceOf, gateways, systemParameters } from '@/services/account';
@@ -32,11 +33,16 @@ const waterings = () => sent.filter(({ command }) => command === 'activateManual
 const succeed = (event: 'saveChainMode' | 'saveAllChainMode') =>
   hear(`${event}-res`, { result: 'Succeed', ...lastPayload(event) });
 
+/** The server answers the orders to water, or to stop, of these devices. */
+function answerOrders(devices: string[], result = 'Succeed'): void {
+  for (const tMacaddr of devices) hear('activateManualMode-res', { result, gMacaddr: GATEWAY, tMacaddr });
+}
+
 /** Three devices of one gateway, ten minutes each; the second and third follow the one before. */
 function garden(...fields: Partial<EndDeviceRecord>[]): void {
   const rows = [{}, { start: '2', delay: 5 }, { start: '2', delay: 0 }] as const;
   const devices = [LAWN, HEDGE, BEDS].map((macaddr, index) =>
-    device({ macaddr, name: `Device ${index + 1}`, ...saved(rows[index]), ...fields[index] }),
+    device({ macaddr, name: `Device ${index + 1}`, ...saved(rows[index]), ...structuredClone(fields[index]) }),
   );
   keepTree(gateway(devices, { _id: 'g1' }));
 }
@@ -150,9 +156,7 @@ describe('a start', () => {
       { tId: HEDGE, H: 8, M: 15 },
       { tId: BEDS, H: 8, M: 25 },
     ]);
-    for (const tMacaddr of [LAWN, HEDGE, BEDS]) {
-      hear('activateManualMode-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr });
-    }
+    answerOrders([LAWN, HEDGE, BEDS]);
     await vi.advanceTimersByTimeAsync(0);
     expect([popUps, isMarkedDone('more')]).toEqual([[], true]);
   });
@@ -162,9 +166,7 @@ describe('a start', () => {
     startShortcut(GATEWAY, 0);
     succeed('saveChainMode');
     await vi.advanceTimersByTimeAsync(2000);
-    for (const tMacaddr of [LAWN, HEDGE, BEDS]) {
-      hear('activateManualMode-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr });
-    }
+    answerOrders([LAWN, HEDGE, BEDS]);
     expect(texts()).toEqual([`Device 2: ${words.planIsOff}`]);
   });
 
@@ -366,22 +368,20 @@ it('names the devices that refuse their orders, as its gateway may have dropped 
 
 it('is under way from its start to its stop, but not for a device that waters for something else by now', async () => {
   garden();
-  const answer = (tMacaddr: string) =>
-    hear('activateManualMode-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr });
   const state = () => [0, 1].map((number) => isUnderWay(GATEWAY, number));
   for (const { chainMode } of home().pendravel!) chainMode![1] = { ...chainMode![0]! };
   expect(state()).toEqual([false, false]);
   startShortcut(GATEWAY, 0);
   succeed('saveChainMode');
   await vi.advanceTimersByTimeAsync(2000);
-  [LAWN, HEDGE, BEDS].forEach(answer);
+  answerOrders([LAWN, HEDGE, BEDS]);
   expect(state()).toEqual([true, false]);
   await vi.advanceTimersByTimeAsync(0);
   expect(isMarkedDone(batchKey({ scope: GATEWAY, number: 0 }))).toBe(true);
 
   stopShortcut(GATEWAY, 0);
   await vi.advanceTimersByTimeAsync(2000);
-  [LAWN, HEDGE].forEach(answer);
+  answerOrders([LAWN, HEDGE]);
   expect(state()).toEqual([true, false]);
   const own = { action: true, duration: 5, Y: 2026, X: 6, Z: 1, H: 8, M: 40, doBackSwitch: true, wType: 'd' };
   hear('activateManualMode-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr: BEDS, manualMode: own });
@@ -521,13 +521,18 @@ describe('a stop', () => {
   const eco = { ecoOn: 2, ecoOff: 3, ecoOnS: 0, ecoOffS: 0 };
   const instant = { currentMode: 'M', doBack: true, manualMode: [{ action: true, duration: 5, ...eco }] } as const;
 
-  it('sends each device back to what it did before, and leaves alone those that are back', async () => {
+  it('sends each device back to what it did before, and leaves alone those that are back, or off', async () => {
     garden(
       { ...instant, prevMode: 'I,1,3' } as never,
       { ...instant, prevMode: 'T', timerIndex: 2 } as never,
       { ...instant, prevMode: 'N' } as never,
     );
-    home().pendravel!.push(device({ macaddr: 'D000000000000004', ...saved({}), doBack: false }));
+    // Its plan was switched off after an instant watering, and the device turned off after that.
+    const off = { action: false, duration: 0, Y: 2026, X: 5, Z: 31 };
+    home().pendravel!.push(
+      device({ macaddr: 'D000000000000004', ...saved({}), doBack: false }),
+      device({ macaddr: 'D000000000000005', ...saved({}), ...instant, prevMode: 'T', manualMode: [off] }),
+    );
     openBatch(GATEWAY);
     stopShownBatch();
     expect(shownPanel.value).toBe('deviceList');
@@ -576,6 +581,36 @@ describe('a stop', () => {
     } as Partial<EndDeviceRecord>;
 
     it.each([
+      ['"Yes" turns it off first', true, [HEDGE, 'the save', LAWN]],
+      ['"No" leaves it alone', false, ['the save', LAWN]],
+      ['without an answer nothing starts', undefined, []],
+    ])('but for a device without a tick; the next start asks about that one: %s', async (_, isSure, orders) => {
+      garden(watering, watering, { chainMode: [] });
+      openBatch(GATEWAY);
+      toggleRow(batchRows.value[1]);
+      startShownBatch();
+      expect([sentCommands(), told()]).toEqual([[], fillIn(words.lastStartGoesOn, { names: 'Device 2' })]);
+      await answer(isSure);
+      await vi.advanceTimersByTimeAsync(2000);
+      if (isSure) answerOrders([HEDGE]);
+      await vi.advanceTimersByTimeAsync(0);
+      if (sent.length) succeed('saveChainMode');
+      await vi.advanceTimersByTimeAsync(2000);
+      expect(sent.map(({ payload }) => (payload as { tId?: string }).tId ?? 'the save')).toEqual(orders);
+      expect(popUps).toHaveLength(0);
+    });
+
+    it('also what another phone has started since the page was opened, but for ticks taken away there', async () => {
+      garden({}, { chainMode: [] }, { chainMode: [] });
+      openBatch(GATEWAY);
+      toggleRow(batchRows.value[0]);
+      garden(watering, watering, { chainMode: [] });
+      stopShownBatch();
+      await vi.advanceTimersByTimeAsync(2000);
+      expect(waterings()).toMatchObject([{ tId: HEDGE }]);
+    });
+
+    it.each([
       ['the page', () => (openBatch(GATEWAY), stopShownBatch()), 'Succeed'],
       ['the shortcut', () => stopShortcut(GATEWAY, 0), 'tOffline'],
     ])('from %s, and names what can’t hear it, whatever the server answers', async (_, stop, result) => {
@@ -583,10 +618,8 @@ describe('a stop', () => {
       stop();
       await vi.advanceTimersByTimeAsync(2000);
       expect(waterings()).toHaveLength(3);
-      for (const tMacaddr of [LAWN, HEDGE, BEDS]) {
-        const said = tMacaddr === HEDGE ? result : 'Succeed';
-        hear('activateManualMode-res', { result: said, gMacaddr: GATEWAY, tMacaddr });
-      }
+      answerOrders([LAWN, BEDS]);
+      answerOrders([HEDGE], result);
       await vi.advanceTimersByTimeAsync(0);
       expect(texts()).toEqual([`Device 2: ${Lan.pnOffline}`]);
     });
@@ -613,7 +646,7 @@ describe('a stop', () => {
   it('goes on with the devices that another phone still starts meanwhile, each once', async () => {
     const stopped = async (tMacaddr: string) => {
       await vi.advanceTimersByTimeAsync(1000);
-      hear('activateManualMode-res', { result: 'Succeed', gMacaddr: GATEWAY, tMacaddr });
+      answerOrders([tMacaddr]);
       await vi.advanceTimersByTimeAsync(1000);
       return waterings().map(({ tId }) => tId);
     };

@@ -2,7 +2,8 @@ import { findDevice, type DeviceAt } from '@/app/garden/find-device';
 import type { PickedDate } from '@/app/input/date-picker';
 import type { Sent } from '@/app/link/commands';
 import { gatewayOffline, ownerNotFollowed, refused, refuseIf } from '@/app/link/guards';
-import { onceKnown, type Placing } from '@/app/link/once-known';
+import { onceAgreed } from '@/app/link/once-agreed';
+import type { Placing } from '@/app/link/once-known';
 import { ask } from '@/app/screen/pop-ups';
 import { sentence } from '@/app/values/sentence';
 import { holdsSeveralPlans, shortestPause, takesSeconds } from '@/plans/checks/limits';
@@ -12,22 +13,22 @@ import { modes } from '@/plans/modes/modes';
 import { pulseTimesFault } from '@/plans/rules/pulses';
 import { planAt, planLists, type AnyPlan } from '@/plans/rules/slot-lists';
 import { changeBy, noteOpenChange } from '@/plans/stored/open-changes';
-import { findPlan, handleSentWith, noteSentPlan, planAsSent } from '@/plans/stored/plan-handle';
+import { areAlike, findPlan, handleSentWith, noteSentPlan, planAsSent, plansSentFor } from '@/plans/stored/plan-handle';
 import { activateIfWanted } from '@/plans/stored/plan-orders';
 import { standingOf } from '@/plans/stored/standing';
 import { goOnWithChange } from '@/plans/stored/tell-gateway';
 import { change } from '@/protocol/change';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { Lan } from '@/services/texts';
+import { Lan, words } from '@/services/texts';
 import { closeSavedDraft, draft, draftAt, editedIndex, type PlanDraft } from './draft';
 import { ecoFields, rememberEco, rememberEcoMinutes } from './eco-settings';
 
 /** Sends the plan in the editor to be stored. The gateway gets it only when it is activated. */
 export function savePlan(): void {
-  if (draft.value) void onceKnown(draft.value.ref.device, sendDraft);
+  if (draft.value) void onceAgreed(draft.value.ref.device, sendDraft);
 }
 
-function sendDraft(place: Placing): void {
+function sendDraft(place: Placing, isAgreed: (question: string) => boolean): void {
   const [plan, at] = [draft.value, draftAt.value];
   if (!plan || !at || refused(gatewayOffline(at.gateway))) return;
   const { mode } = plan;
@@ -45,13 +46,21 @@ function sendDraft(place: Placing): void {
   if (record.eco) keepEcoTimes(plan);
   const isRefused =
     modes[mode].refusesSave?.(at, record, index) ?? ((active || paused) && refusesToKeepInForce(at, lists));
-  if (isRefused || refused(ownerNotFollowed)) return;
+  if (isRefused || refused(ownerNotFollowed) || !isAgreed(questionOfChange(plan, at.device, edited))) return;
   const sent = modes[mode].save({ at: { ...at, place }, plan: record, index, wpVerFlag });
   noteSentPlan(plan.ref, record, sent);
   // With `wpVerFlag` the server itself sees to it that the plan comes back as it is now. But the only interval plan of
   // an older gateway would come back without its first day.
   const comesBackWhole = !!wpVerFlag && !isOnlyInterval;
   if ((active || paused || interrupted) && !comesBackWhole) noteOpenChange(sent, mode, record);
+}
+
+/** Asks before the draft replaces waterings that another phone has stored since the editor opened; empty otherwise. */
+function questionOfChange({ mode, ref, stored }: PlanDraft, device: EndDeviceRecord, index?: number): string {
+  const present = index === undefined ? undefined : planAt(device, mode, index);
+  if (!stored || !present) return '';
+  const isKnown = [stored, ...plansSentFor(ref)].some((plan) => areAlike({ ...plan, name: present.name }, present));
+  return isKnown ? '' : sentence(words.planChanged, Lan.cpp4);
 }
 
 /**
@@ -62,7 +71,7 @@ export function goOnAfterSaving(sent: Sent): void {
   const handle = handleSentWith(sent);
   if (!handle) return;
   // A new plan may be found only in the next device list. Until then the plan counts as it was sent.
-  const plan = findPlan(handle)?.plan ?? handle.sentPlan ?? {};
+  const { plan = handle.sentPlan ?? {}, index } = findPlan(handle) ?? {};
   closeSavedDraft(handle, plan, sent.late);
   const at = findDevice(handle.device);
   if (!at) return;
@@ -72,8 +81,10 @@ export function goOnAfterSaving(sent: Sent): void {
   const askForStart =
     askForFirstDay && ((isActive: boolean) => keepFirstDay(sent, askForFirstDay(at, dated, isActive)));
   if (goOnWithChange(sent, askForStart && (() => activateIfWanted(handle, askForStart(true)))) || sent.late) return;
+  // Somebody else may have paused the plan meanwhile, and a "Yes" ends that pause.
+  const title = standingOf(at.device, handle.mode, index).paused ? words.modePaused : Lan.note;
   // A paused interval plan is still marked as active: its present start date is offered.
-  const answer = askForStart?.(!!plan.act) ?? ask(Lan.note, sentence(Lan.savePlan, Lan.activateIt));
+  const answer = askForStart?.(!!plan.act) ?? ask(title, sentence(Lan.savePlan, Lan.activateIt));
   void activateIfWanted(handle, answer);
 }
 

@@ -30,7 +30,7 @@ interface FoundPlan {
   plan: AnyPlan;
 }
 
-const state = mainState((): { handles?: PlanHandle[] } => ({}));
+const state = mainState((): { handles?: PlanHandle[]; sentPlans: [PlanHandle, AnyPlan][] } => ({ sentPlans: [] }));
 
 const senders = new WeakMap<Sent, { handle: PlanHandle; plan: AnyPlan }>();
 
@@ -58,7 +58,12 @@ export function findPlan({ device, mode, record }: PlanHandle): FoundPlan | unde
 export function noteSentPlan(handle: PlanHandle, plan: AnyPlan, sent: Sent): void {
   handle.sentPlan = plainCopy(plan);
   senders.set(sent, { handle, plan: handle.sentPlan });
+  state.sentPlans.push([handle, handle.sentPlan]);
 }
+
+/** What this phone has sent for a plan's device and mode. The server may hold any of it, also if no answer came. */
+export const plansSentFor = ({ device, mode }: PlanHandle): AnyPlan[] =>
+  state.sentPlans.flatMap(([handle, plan]) => (handle.device === device && handle.mode === mode ? plan : []));
 
 /** The handle that `noteSentPlan` has noted for a command. */
 export const handleSentWith = (sent: Sent | undefined): PlanHandle | undefined => sent && senders.get(sent)?.handle;

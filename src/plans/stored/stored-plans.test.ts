@@ -8,12 +8,15 @@ import { fetchTree } from '@/app/link/link';
 import { goBack, showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import { plainCopy } from '@/app/values/plain-copy';
+import { openAdjuster, setOffset } from '@/plans/adjust/adjust-duration';
+import { saveAdjustment } from '@/plans/adjust/adjust-save';
 import { draft, openEditor } from '@/plans/editor/draft';
 import { addSlot } from '@/plans/editor/draft-slots';
 import { savePlan } from '@/plans/editor/save-plan';
 import { modeActions } from '@/plans/modes/mode-actions';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/account';
+import { Lan, words } from '@/services/texts';
 import { device, intervalPlan, monthPlan, oddEvenPlan, outlets, sevenDayPlan, slot } from '../../../cloud/records.ts';
 import { deactivatePlan, deletePlan } from './plan-orders';
 
@@ -151,6 +154,15 @@ test('any other plan is activated when the user says so, wherever it stands by t
   expect(sent[1]).toMatchObject({ command: 'activateTimerMode', payload: { timerIndex: 1 } });
 });
 
+test('the question whether to activate a plan says if somebody has paused it meanwhile', () => {
+  open({ currentMode: 'T', timerIndex: 1 });
+  openEditor('T', 1);
+  Object.assign(lawn(), { currentMode: 'N', pausedMode: 'T' });
+  save();
+  hearOfLawn('addOrEditTimer-res');
+  expect(popUps).toMatchObject([{ props: { title: words.modePaused, text: expect.stringContaining(Lan.activateIt) } }]);
+});
+
 test('a plan that another phone deletes meanwhile is saved as a new one', () => {
   open();
   openEditor('T', 1);
@@ -159,6 +171,42 @@ test('a plan that another phone deletes meanwhile is saved as a new one', () => 
   expect(sent[0].payload).toMatchObject({ operation: 'add', timerName: 'B' });
   hearOfLawn('addOrEditTimer-res');
   expect(lawn().timerMode.map(({ name }) => name)).toEqual(['A', 'C', 'B']);
+});
+
+describe('a save asks before it replaces the waterings', () => {
+  const inForce = { currentMode: 'T', timerIndex: 1 } as const;
+  /** No answer comes, but the next device list has the plan that was sent. */
+  async function loseAnswer(): Promise<void> {
+    const { timerSlots, slot } = sent.at(-1)!.payload as Record<string, object>;
+    await wait(21);
+    openEditor('T', 1);
+    reload([plan('A'), { ...(timerSlots ?? slot), name: 'B' }], inForce);
+    await settled();
+    hearOfLawn('activateTimerMode-res', { timerIndex: 1, tcwpf: 0 });
+    [...popUps].forEach((popUp) => popUp.close());
+  }
+  function adjust(): void {
+    openAdjuster('T', lawn(), 1);
+    setOffset(5);
+    saveAdjustment();
+  }
+  const change = { operation: 'edit', timerIndex: 1, timerName: 'B', tempSlot: plan('B', 30) };
+
+  it.each<[string, () => unknown, boolean]>([
+    ['that another phone has stored meanwhile', () => hearOfLawn('addOrEditTimer-res', change), true],
+    ['but not those of its own save', () => (save(), loseAnswer()), false],
+    ['but not those of its own adjustment', () => (adjust(), loseAnswer()), false],
+  ])('%s', async (_, happen, asks) => {
+    open(inForce);
+    openEditor('T', 1);
+    await happen();
+    sent.length = 0;
+    save(8);
+    await settled();
+    expect([told(), sentCommands()]).toEqual(
+      asks ? [`${words.planChanged} ${Lan.cpp4}`, []] : [undefined, ['addOrEditTimer']],
+    );
+  });
 });
 
 test('a refused save loses nothing, and activates nothing', () => {

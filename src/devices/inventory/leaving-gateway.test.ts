@@ -78,9 +78,9 @@ describe('the question before a device is removed', () => {
 });
 
 describe('the question before a gateway is removed', () => {
-  it('names what goes, and a way to keep the plans that is open', () => {
+  it('names what goes and has to be powered off, and a way to keep the plans that is open', () => {
     void removeGateway(home());
-    expect(question()).toContain(`Lawn, Pump, Roses\n\n${words.keepPlans}`);
+    expect(question()).toContain(`Lawn, Pump, Roses\n\n${words.powerOffDevices}\n\n${words.keepPlans}`);
     void removeGateway(gatewayOf(ORCHARD)!);
     expect(question()).toBe(Lan.removeGw);
     account.value!.nexora.pop();

@@ -31,8 +31,8 @@ export async function removeGateway(gateway: GatewayRecord): Promise<void> {
 /** Names all that goes along, and whose account it is: the user may only look after it. */
 function questionAbout({ pendravel = [], dWexlet = [], ext = [] }: GatewayRecord): string {
   const losses = textNaming([...pendravel, ...dWexlet, ...ext], words.removesWithPlans);
-  const hint = pendravel.length ? hintToKeepPlans() : '';
-  return [ownersAccountNote(), Lan.removeGw, losses, hint].filter(Boolean).join('\n\n');
+  const hints = pendravel.length ? [words.powerOffDevices, hintToKeepPlans()] : [];
+  return [ownersAccountNote(), Lan.removeGw, losses, ...hints].filter(Boolean).join('\n\n');
 }
 
 function sendRemoval(macaddr: string, agreedTo: string, place: Placing): void {

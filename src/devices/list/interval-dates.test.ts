@@ -1,12 +1,13 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { effectScope, nextTick } from 'vue';
-import { device, gateway, keepTree } from '@fixtures/garden';
+import { device, gateway, keepTree, listOf } from '@fixtures/garden';
 import { hear } from '@fixtures/server';
 import { sent } from '@fixtures/socket';
 import { jump, setTime } from '@fixtures/time';
+import { askForTree } from '@/app/link/commands';
 import { popUps } from '@/app/screen/pop-ups';
 import type { IntervalPlanRecord } from '@/protocol/records';
-import { serverUTCOffset } from '@/services/account';
+import { gateways, serverUTCOffset } from '@/services/account';
 import { wallTime } from '@/services/wall-time';
 import { watchGatewayDay } from './gateway-day';
 import { daysToNextWatering, nextWateringText } from './interval-dates';
@@ -72,6 +73,17 @@ describe("a date that can't be told is reported", () => {
     keepTree(gateway([withPlans(plan(3, 1))]));
     hear(report, {});
     expect([popUps.length, sent]).toEqual([1, []]);
+  });
+
+  it('of a device without a plan in force only once no device list is on its way, which may hold that plan', () => {
+    const others = [1, 2].map((Z) => plan(3, Z, 3, { act: false }));
+    keepTree(gateway([withPlans(...others)]));
+    askForTree();
+    hear('rainSkip', {});
+    expect(popUps).toHaveLength(0);
+    hear('getAllDevices-res', listOf(...gateways.value));
+    hear('rainSkip', {});
+    expect(popUps).toHaveLength(1);
   });
 
   it('once when the user changes to its gateway', async () => {

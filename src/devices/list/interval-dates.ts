@@ -1,4 +1,5 @@
 import { followedPositions } from '@/app/garden/interval-plans';
+import { isAwaited } from '@/app/link/commands';
 import { errorPopUp } from '@/app/screen/pop-ups';
 import { dayAndMonth } from '@/app/values/dates';
 import { fillIn } from '@/i18n/fill-in';
@@ -43,8 +44,10 @@ export function warnOfWrongDates(gatewayId: string): void {
   const time = gatewayTime(gateway);
   if (time === undefined) return;
   for (const device of gateway?.pendravel ?? []) {
+    // The plan in force may come only with the device list that is on its way.
+    const isUnknown = !followedPositions(device).length && isAwaited('getAllDevices');
     const isFaulty = daysToNextWatering(device, time) === NO_DATE && !unsettledDates.has(device.macaddr);
-    if (isFaulty) errorPopUp(Lan.note, `${device.name}: ${Lan.intervalPlanErr3}`);
+    if (isFaulty && !isUnknown) errorPopUp(Lan.note, `${device.name}: ${Lan.intervalPlanErr3}`);
   }
 }
 

@@ -38,7 +38,11 @@ const master = device({ currentMode: 'Z', slaveV: ['lawn'], opGap: 15, clGap: -1
 test.each([
   ['as it was', at(paused), undefined],
   ['with a master valve since', at(paused, {}, master), undefined],
-  ['with a master valve since, on cold days', at({ ...paused, tcl: true, tclp: 0.5 }, {}, master), 'tooShortForMaster'],
+  [
+    'with a master valve since, on cold days',
+    at({ ...paused, tcl: true, tclp: 0.5 }, {}, master),
+    'tooShortForMasterInCold',
+  ],
   ['without its flow meter', at({ ...paused, fms: 'off', oddEvenMode: [oddEvenPlan(byVolume)] }), 'flowMeterMissing'],
 ] as const)('a pause can end %s', (_, where, fault) => {
   expect(resumingFault(where)?.[0]).toBe(fault);

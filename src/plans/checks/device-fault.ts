@@ -27,8 +27,10 @@ export function deviceFault({ gateway, device }: DeviceAt, plan: PlanLists): Fau
 }
 
 /** A watering is over before a master valve has opened, at least on cold days, when it is shorter by a share. */
-export const masterFaultInCold = (at: DeviceAt, plan: PlanLists, share = coldOf(at)): Fault | undefined =>
-  masterFault(at, plan) ?? masterFault(at, scaled(plan, 1 - share));
+export function masterFaultInCold(at: DeviceAt, plan: PlanLists, share = coldOf(at)): Fault | undefined {
+  const [, shortest] = masterFault(at, scaled(plan, 1 - share)) ?? [];
+  return masterFault(at, plan) ?? (shortest ? ['tooShortForMasterInCold', shortest] : undefined);
+}
 
 /** What keeps the paused plans of a device from being in force again. */
 export function resumingFault(at: DeviceAt): Fault | undefined {

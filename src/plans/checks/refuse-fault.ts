@@ -81,6 +81,7 @@ const texts: Record<FaultName, (value: number, place?: FaultPlace) => Texts> = {
     ),
   ],
   tooShortForMaster: (least) => [Lan.note, Lan.masterValveErr3 + least + Lan.masterValveErr4],
+  tooShortForMasterInCold: (least) => [Lan.note, Lan.TCW + Lan.masterValveErr3 + least + Lan.masterValveErr4],
 
   flowMeterMissing: () => [Lan.note, Lan.errText2],
   volumesUnknown: () => [Lan.note, Lan.errText1],

@@ -39,6 +39,7 @@ export type FaultName =
   | 'tooManySlots'
   | 'slotsOverlap'
   | 'tooShortForMaster'
+  | 'tooShortForMasterInCold'
   // What its device can't do
   | 'flowMeterMissing'
   | 'volumesUnknown'

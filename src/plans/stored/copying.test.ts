@@ -53,6 +53,14 @@ test('a device takes over all plans of another one, and none of them is in force
   expect(source()).toMatchObject({ timerMode: [week], intervalMode: [{ act: true }] });
 });
 
+test('whoever copies from a device without plans reads so', () => {
+  open();
+  void copyPlan(source(), find('O'));
+  expect(told()).toMatchObject({ markup: expect.stringContaining(Lan.noInt) as string });
+  void copyPlan(target(), source());
+  expect(told()).toMatchObject({ markup: expect.not.stringContaining(Lan.noInt) as string });
+});
+
 test('what another phone copied comes with a fresh device list', () => {
   open();
   hear('copyPlan-res', { result: 'Succeed', ...places });

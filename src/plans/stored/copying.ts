@@ -10,6 +10,7 @@ import { askToRemove, errorPopUp, joinText, okPopUp } from '@/app/screen/pop-ups
 import { plainCopy } from '@/app/values/plain-copy';
 import { sentence } from '@/app/values/sentence';
 import { modeAfterInstant, watersOrWaits } from '@/devices/live/work-ahead';
+import { hasPlans } from '@/plans/rules/slot-lists';
 import { change } from '@/protocol/change';
 import { copiedFields } from '@/protocol/copied-fields';
 import type { ModeLetter } from '@/protocol/device-types';
@@ -24,7 +25,9 @@ export async function copyPlan(target: EndDeviceRecord, source: EndDeviceRecord)
   if (refused(...obstacles(target))) return;
   const bold = ({ name }: EndDeviceRecord) => ['<b>', { name }, '</b>'];
   const end = sentence(words.settingsCopied, Lan.cpp4);
-  const text = joinText(Lan.cpp1, ...bold(source), Lan.cpp2, ...bold(target), Lan.cpp3, end);
+  // The target would only lose its own plans: the user may have mistaken the direction.
+  const warning = hasPlans(source) ? [] : ['<p>', ...bold(source), `: ${Lan.noInt}</p>`];
+  const text = joinText(...warning, Lan.cpp1, ...bold(source), Lan.cpp2, ...bold(target), Lan.cpp3, end);
   if (await askToRemove(Lan.note, text)) onceListed((place) => sendCopy(target.macaddr, source.macaddr, place));
 }
 

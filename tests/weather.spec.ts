@@ -67,6 +67,14 @@ test('rain skip is explained once, set, and stays as typed when it is refused', 
   await page.getByRole('checkbox').uncheck();
   await button(page, 'OK').click();
   await expect(popUp(page)).toContainText('Rain Skip has been deactivated.');
+  await button(page, 'Close').click();
+
+  await open();
+  await past.fill('3');
+  await expect(page.getByRole('checkbox')).toBeChecked();
+  await page.getByRole('checkbox').uncheck();
+  await past.fill('');
+  await expect(page.getByRole('checkbox')).not.toBeChecked();
 });
 
 test('an older gateway has a switch for rain skip on the card', async ({ page }) => {
@@ -88,12 +96,12 @@ test('heat makes waterings longer as the user has set it', async ({ page }) => {
   await openPatch(page);
   await button(page, /^Temperature Controlled Watering/).click();
   const rule = 'If the highest temperature on the watering day is over';
-  await page.getByRole('switch', { name: `${rule}, then increase the watering by.` }).check();
+  await page.getByLabel(', then increase the watering by, %').fill('20');
+  await expect(page.getByRole('switch', { name: `${rule}, then increase the watering by.` })).toBeChecked();
   await button(page, 'OK').click();
   await expect(popUp(page)).toContainText('Invalid temperature value!');
   await expectAccessible(page);
   await page.getByLabel(`${rule}, ℃`).first().fill('5');
-  await page.getByLabel(', then increase the watering by, %').fill('20');
   await button(page, 'OK').click();
   await expectNoPopUp(page);
   await expect(card(page)).toContainText('5℃ / +20%');

@@ -7,7 +7,7 @@ import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import { ask } from '@/app/screen/pop-ups';
-import { takeOutOfView } from '@/devices/list/hidden-devices';
+import { hasOpenAlarm, takeOutOfView } from '@/devices/list/hidden-devices';
 import { isMasterValve } from '@/devices/list/master-valves';
 import { storePositions } from '@/devices/list/shown-gateway';
 import { isWatering } from '@/devices/live/live-run';
@@ -46,13 +46,14 @@ export function onHideDeviceRes(reply: ServerEvents['hideDevice-res'], sent?: Se
 
 /**
  * While a device waters, it can be neither hidden nor shown again. It can't be hidden either while it waits for a
- * watering, is a master valve, or has a plan in force, paused, or interrupted by an instant watering. Out of reach it
- * doesn't count as watering, as nobody could stop it first.
+ * watering, is a master valve, or has a plan in force, paused, or interrupted by an instant watering, nor with an open
+ * alarm: it would come back into view at once. Out of reach it doesn't count as watering, as nobody could stop it first.
  */
 function obstacles({ gateway, device }: DeviceAt, hide: boolean) {
   return [
     refuseIf(isStoppable(device, gateway) && (hide || isWatering(device)), Lan.note, Lan.stopW),
     refuseIf(hide && isMasterValve(device), Lan.errorTitle, `${device.name}: ${Lan.testErr9}`),
     refuseIf(hide && planModesAhead(device).length > 0, Lan.errorTitle, Lan.hidepn3),
+    refuseIf(hide && hasOpenAlarm(device, gateway), Lan.dismissAt, `${device.name}: ${Lan.dismissCo}`),
   ];
 }

@@ -80,9 +80,10 @@ it.each<[Partial<EndDeviceRecord>, string | undefined]>([
   [{ currentMode: 'Z' }, `Lawn: ${Lan.testErr9}`],
   [{ currentMode: 'I' }, Lan.hidepn3],
   [{ pausedMode: 'T' }, Lan.hidepn3],
+  [{ fallFlag: true }, `Lawn: ${Lan.dismissCo}`],
   [{ currentMode: 'M' }, undefined],
   [{ currentMode: 'M', manualMode: [{ action: true, duration: 5 }], status: 'Not connected' }, undefined],
-])('hides only a device without water and plan: %j', async (fields, refusal) => {
+])('hides only a device without water, plan and alarm: %j', async (fields, refusal) => {
   const lawn = Object.assign(home().pendravel![0], fields);
   void hideDevice(lawn, true);
   await answer(true);

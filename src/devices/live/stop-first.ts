@@ -5,8 +5,8 @@ import { linkStatus } from './link-status';
 import { watersOrWaits } from './work-ahead';
 
 /**
- * The device waters, or waits for its turn in a batch, and the user can still stop it. One that is out of reach may count
- * as watering for good.
+ * The device waters, or waits for its turn in a batch, and the user can still stop it. One that is out of reach is
+ * left out, as it may count as watering for good.
  */
 export const isStoppable = (device: EndDeviceRecord, gateway: GatewayRecord | undefined): boolean =>
   watersOrWaits(device) && linkStatus(device, gateway) === 'Connected';

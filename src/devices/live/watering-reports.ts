@@ -17,7 +17,8 @@ import { Lan } from '@/services/texts';
 import { endEcoPause, setEcoPauseEnd, startEcoPause } from './eco-pause';
 import { startOf } from './instant-runs';
 import { endRun, liveVolume, overdueAt, overdueDevices, positive, runStamps, runStart } from './live-run';
-import { noteInstant } from './work-ahead';
+import { noteStop } from './turned-off';
+import { doesNothing } from './work-ahead';
 
 /** Devices whose running watering an instant watering has replaced: the end of the old one must not end the new one. */
 export const replacedRuns = new Set<string>();
@@ -45,7 +46,7 @@ export function onWateringOn(report: WateringReport): void {
 
   // Only a command makes a device water by volume. A run without any end was started with the device's button.
   const isOrdered = isTimed || report.wFlag === wFlag.WATERING_VOL;
-  if (isOrdered && isInInstantMode(device)) switchOrder(device, true);
+  if (isOrdered && isInInstantMode(device)) device.manualMode[0].action = true;
   // A run that the device's button has started leaves the pause of an eco watering as it is.
   if (report.trig !== 1) endEcoPause(device);
   if (isFirst && isTimed) warnOfWrongDatesIfShown(gateway);
@@ -58,7 +59,7 @@ export function onWateringOff(report: WateringReport): void {
   const { gateway, device } = at;
   const { isFakeOff, vel = 0 } = report;
   if (isFakeOff !== 1 && isFakeOff !== 2) endOrder(at);
-  else if (isInInstantMode(device)) switchOrder(device, true);
+  else if (isInInstantMode(device)) device.manualMode[0].action = true;
   endRun(device);
   change(device, { status: 'Connected', isFakeOff, vel, wFlag: wFlag.WATERING_DUR });
   if (isFakeOff === 0 && isInInstantMode(device)) restoreOrder(at);
@@ -144,13 +145,12 @@ const isInInstantMode = ({ currentMode, manualMode }: EndDeviceRecord): boolean 
 
 /** The end of a run also ends the device's instant order, in whatever mode the device is by now. */
 function endOrder(at: DeviceAt): void {
-  const instant = at.device.manualMode?.[0];
-  if (instant?.action && !isStillToCome(instant, at)) switchOrder(at.device, false);
-}
-
-function switchOrder(device: EndDeviceRecord, isOn: boolean): void {
-  noteInstant(device, isOn);
-  device.manualMode[0].action = isOn;
+  const { device } = at;
+  const instant = device.manualMode?.[0];
+  if (!instant || isStillToCome(instant, at)) return;
+  const didNothing = doesNothing(device);
+  instant.action = false;
+  noteStop(device, didNothing);
 }
 
 /**

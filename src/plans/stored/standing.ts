@@ -68,8 +68,8 @@ export const hasInstantOrder = (device: EndDeviceRecord): boolean =>
   leadsBack(device) || (device.doBack && !!device.manualMode?.[0]?.action);
 
 /**
- * An instant watering keeps the device busy: it is switched on, or by the device's record leads back to a plan. When it
- * has followed another one, `prevMode` is M, and doesn't tell.
+ * An instant watering keeps the device busy: it is switched on, or by the device's record leads back to a plan. After two
+ * instant waterings in a row `prevMode` is M: whether a plan comes back isn't known then, so the device counts as busy.
  */
 export const isBusyWithInstantWatering = ({ currentMode, doBack, manualMode, prevMode }: EndDeviceRecord): boolean => {
   const [previous] = (prevMode || 'N').split(',');

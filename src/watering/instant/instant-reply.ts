@@ -7,8 +7,9 @@ import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { isIdle, isPlanMode, suspendedMode } from '@/devices/list/work-mode';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { noteRunCalledOff } from '@/devices/live/guessed-runs';
+import { noteStop } from '@/devices/live/turned-off';
 import { replacedRuns } from '@/devices/live/watering-reports';
-import { noteInstant } from '@/devices/live/work-ahead';
+import { doesNothing } from '@/devices/live/work-ahead';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, InstantModeRecord, InstantRun, PreviousMode } from '@/protocol/records';
@@ -67,7 +68,7 @@ function keepInstant(
   runs?: InstantRun[],
 ): void {
   const { action = false, doBackSwitch, wType, duration = 0, Y, X, Z, H, M } = told;
-  noteInstant(device, action);
+  const didNothing = doesNothing(device);
   if (doBackSwitch !== undefined) change(device, { doBack: doBackSwitch, doBackSwitch });
   if (action) device.susFlag = false;
   // The server does the same. After a start that replaces an instant watering, the device goes back to the mode before
@@ -89,6 +90,7 @@ function keepInstant(
     change(instant, { volExp: told.volExp, fsDur: told.fsDur });
   }
   if (action && wType) instant.wType = wType;
+  if (!action) noteStop(device, didNothing);
 
   if (action && before.waters) replacedRuns.add(device.macaddr);
   else replacedRuns.delete(device.macaddr);

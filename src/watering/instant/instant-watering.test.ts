@@ -209,6 +209,16 @@ describe('an answer', () => {
     expect(modeAfterInstant(lawn())).toBe(then);
   });
 
+  it('about a stop counts as unheard while the device is lost, however long that takes', () => {
+    open({ currentMode: 'M', prevMode: 'Z', doBack: true, manualMode: [{ action: true, duration: 5 }] });
+    hear({ action: false, duration: 0, ...wrongTime });
+    lawn().status = 'Not connected';
+    setTime('2026-06-01T09:00:00Z');
+    expect(modeAfterInstant(lawn())).toBe('Z');
+    lawn().status = 'Connected';
+    expect(modeAfterInstant(lawn())).toBe('M');
+  });
+
   it('without a record of the server is about what this phone asked for', () => {
     open();
     hear();

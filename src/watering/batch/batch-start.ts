@@ -28,17 +28,17 @@ interface Batch extends BatchId {
 }
 
 /** Saves the batch on the page; its devices then water one after the other. */
-export const startShownBatch = (): void => startAfterQuestion([]);
+export const startShownBatch = (): void => startFromPage([]);
 
-/** `asked`: the devices that the user has been asked about already. */
-const startAfterQuestion = (asked: string[]): void =>
+/** `goingOn`: the devices that the user lets water on, and isn't asked about again. */
+const startFromPage = (goingOn: string[]): void =>
   onceListed((place) => {
     const rows = [...batchRows.value, ...rowsOfMasterValves()];
     const batch = { ...batchPage, rows, button: 'more' };
     const begins = schedule(batch, [Lan.note, Lan.onePnManual]);
     if (!begins) return;
-    const rest = restOfLastStart().filter(({ macaddr }) => !asked.includes(macaddr));
-    if (rest.length) void askAboutRest(rest);
+    const busy = stillAtLastStart().filter(({ macaddr }) => !goingOn.includes(macaddr));
+    if (busy.length) void askToStopFirst(busy, goingOn);
     else saveAndStart(batch, begins, place);
   });
 
@@ -46,24 +46,28 @@ const startAfterQuestion = (asked: string[]): void =>
  * Devices without a tick that still water from the last start, or wait for their turn. As soon as the batch is saved
  * without them, "Stop" doesn't find them any more.
  */
-const restOfLastStart = (): EndDeviceRecord[] =>
+const stillAtLastStart = (): EndDeviceRecord[] =>
   batchRows.value
     .filter(({ use }) => !use)
     .map(({ gateway, device }) => deviceOf(gateway, device)!)
     .filter((device) => watersFor(batchPage, device));
 
 /** Asks whether to turn these devices off first. After "No" the batch starts, too; without an answer it doesn't. */
-async function askAboutRest(rest: EndDeviceRecord[]): Promise<void> {
-  const ids = rest.map(({ macaddr }) => macaddr);
-  const text = textNaming(rest, words.lastStartGoesOn);
+async function askToStopFirst(busy: EndDeviceRecord[], goingOn: string[]): Promise<void> {
+  const ids = busy.map(({ macaddr }) => macaddr);
+  const text = textNaming(busy, words.lastStartGoesOn);
   const buttons = [
     { text: Lan.no, result: false },
     { text: Lan.yes, result: true, confirm: true },
   ];
   const isWanted = await notice({ title: Lan.note, text, tone: 'plain', buttons }).closed;
-  if (isWanted === undefined || (isWanted && !(await whileCovered(stopEach(ids))))) return;
-  startAfterQuestion(ids);
+  if (isWanted === undefined || (isWanted && !(await whileCovered(areStopped(ids))))) return;
+  startFromPage(isWanted ? goingOn : [...goingOn, ...ids]);
 }
+
+/** Turns devices off. False if one waters on; the user has read why. */
+const areStopped = async (ids: string[]): Promise<boolean> =>
+  (await stopEach(ids)) && !stillAtLastStart().some(({ macaddr }) => ids.includes(macaddr));
 
 /**
  * Devices that have become master valves since the batch was saved. They stop taking part: nobody could take their ticks
@@ -74,7 +78,7 @@ const rowsOfMasterValves = (): BatchRow[] =>
     .filter(({ device }) => isMasterValve(device))
     .map((at) => ({ ...batchRow(at, batchPage.number), use: false }));
 
-/** Starts a batch. `noDevice` tells the user that no device takes part. */
+/** Saves and starts a batch, unless the user is told what is wrong with it. */
 export function startBatch(batch: Batch, noDevice: [title: string, text: string], place: Placing): void {
   const begins = schedule(batch, noDevice);
   if (begins) saveAndStart(batch, begins, place);
@@ -106,7 +110,10 @@ function save({ scope, number, names }: Batch, dataSet: ChainDataSet[]): Sent {
   return sendSocketCmd('saveChainMode', { gMacaddr, chainMode, pnIndex, ...fields });
 }
 
-/** When each row that takes part begins, on its own gateway's clock. Undefined if the user was told what is wrong. */
+/**
+ * Checks a batch, and works out when each row that takes part begins, on its own gateway's clock. Undefined if the user
+ * was told what is wrong; `noDevice` tells him that no device takes part.
+ */
 function schedule(
   { scope, rows }: Batch,
   noDevice: [title: string, text: string],

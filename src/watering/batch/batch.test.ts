@@ -29,6 +29,17 @@ const [LAWN, HEDGE, BEDS] = ['D000000000000001', 'D000000000000002', 'D000000000
 const saved = (fields: Partial<ChainRow>): Pick<EndDeviceRecord, 'chainMode'> => ({
   chainMode: [{ use: true, dm: 10, ds: 0, start: '0', ...fields }],
 });
+
+const pulses = { ecoOn: 2, ecoOff: 3, ecoOnS: 0, ecoOffS: 0 };
+const instant = { currentMode: 'M', doBack: true, manualMode: [{ action: true, duration: 5, ...pulses }] } as const;
+const start = { Y: 2026, X: 6, Z: 1, H: 8, M: 0 };
+/** Waters for its batch. */
+const watering = {
+  ...saved(start),
+  ...instant,
+  manualMode: [{ ...instant.manualMode[0], ...start }],
+} as Partial<EndDeviceRecord>;
+
 const waterings = () => sent.filter(({ command }) => command === 'activateManualMode').map(({ payload }) => payload);
 const succeed = (event: 'saveChainMode' | 'saveAllChainMode') =>
   hear(`${event}-res`, { result: 'Succeed', ...lastPayload(event) });
@@ -159,6 +170,54 @@ describe('a start', () => {
     answerOrders([LAWN, HEDGE, BEDS]);
     await vi.advanceTimersByTimeAsync(0);
     expect([popUps, isMarkedDone('more')]).toEqual([[], true]);
+  });
+
+  describe('asks about a device without a tick that still waters', () => {
+    const question = (...names: string[]) => fillIn(words.lastStartGoesOn, { names: names.join(', ') });
+    const orders = () => sent.map(({ payload }) => (payload as { tId?: string }).tId ?? 'the save');
+
+    it.each([
+      ['"Yes" turns it off first', true, [HEDGE, 'the save', LAWN]],
+      ['"No" leaves it alone', false, ['the save', LAWN]],
+      ['without an answer nothing starts', undefined, []],
+    ])('%s', async (_, isSure, expected) => {
+      garden(watering, watering, { chainMode: [] });
+      openBatch(GATEWAY);
+      toggleRow(batchRows.value[1]);
+      startShownBatch();
+      expect([sentCommands(), told()]).toEqual([[], question('Device 2')]);
+      await answer(isSure);
+      await vi.advanceTimersByTimeAsync(2000);
+      if (isSure) answerOrders([HEDGE]);
+      await vi.advanceTimersByTimeAsync(0);
+      if (sent.length) succeed('saveChainMode');
+      await vi.advanceTimersByTimeAsync(2000);
+      expect([orders(), popUps]).toEqual([expected, []]);
+    });
+
+    it('and starts nothing if the stop is refused', async () => {
+      garden(watering, watering);
+      openBatch(GATEWAY);
+      toggleRow(batchRows.value[1]);
+      startShownBatch();
+      await answer(true);
+      await vi.advanceTimersByTimeAsync(2000);
+      answerOrders([HEDGE], 'gNotMatch');
+      await vi.advanceTimersByTimeAsync(0);
+      expect([orders(), shownPanel.value, popUps.length]).toEqual([[HEDGE], 'batch', 1]);
+    });
+
+    it('never again after a "No", even if another phone starts others meanwhile', async () => {
+      garden(watering, watering);
+      openBatch(GATEWAY);
+      batchRows.value.slice(1).forEach(toggleRow);
+      startShownBatch();
+      Object.assign(deviceOf(GATEWAY, BEDS)!, structuredClone(watering));
+      await answer(false);
+      expect(told()).toBe(question('Device 3'));
+      await answer(false);
+      expect(orders()).toEqual(['the save']);
+    });
   });
 
   it('names the device whose plan was paused from the home network, and is off now', async () => {
@@ -518,9 +577,6 @@ test('a shortcut shows what the server has confirmed, for the gateway that it wa
 });
 
 describe('a stop', () => {
-  const eco = { ecoOn: 2, ecoOff: 3, ecoOnS: 0, ecoOffS: 0 };
-  const instant = { currentMode: 'M', doBack: true, manualMode: [{ action: true, duration: 5, ...eco }] } as const;
-
   it('sends each device back to what it did before, and leaves alone those that are back, or off', async () => {
     garden(
       { ...instant, prevMode: 'I,1,3' } as never,
@@ -543,7 +599,7 @@ describe('a stop', () => {
         payload: { gId: 'g1', tId: LAWN, planIndex: -2, updateIntervalFlag: false, delFlag: false },
       },
       { command: 'activateTimerMode', payload: { tId: HEDGE, timerIndex: 2 } },
-      { command: 'activateManualMode', payload: { tId: BEDS, action: false, duration: 0, ...eco } },
+      { command: 'activateManualMode', payload: { tId: BEDS, action: false, duration: 0, ...pulses } },
     ]);
   });
 
@@ -573,33 +629,6 @@ describe('a stop', () => {
   });
 
   describe('reaches all that waters for the batch', () => {
-    const start = { Y: 2026, X: 6, Z: 1, H: 8, M: 0 };
-    const watering = {
-      ...saved(start),
-      ...instant,
-      manualMode: [{ ...instant.manualMode[0], ...start }],
-    } as Partial<EndDeviceRecord>;
-
-    it.each([
-      ['"Yes" turns it off first', true, [HEDGE, 'the save', LAWN]],
-      ['"No" leaves it alone', false, ['the save', LAWN]],
-      ['without an answer nothing starts', undefined, []],
-    ])('but for a device without a tick; the next start asks about that one: %s', async (_, isSure, orders) => {
-      garden(watering, watering, { chainMode: [] });
-      openBatch(GATEWAY);
-      toggleRow(batchRows.value[1]);
-      startShownBatch();
-      expect([sentCommands(), told()]).toEqual([[], fillIn(words.lastStartGoesOn, { names: 'Device 2' })]);
-      await answer(isSure);
-      await vi.advanceTimersByTimeAsync(2000);
-      if (isSure) answerOrders([HEDGE]);
-      await vi.advanceTimersByTimeAsync(0);
-      if (sent.length) succeed('saveChainMode');
-      await vi.advanceTimersByTimeAsync(2000);
-      expect(sent.map(({ payload }) => (payload as { tId?: string }).tId ?? 'the save')).toEqual(orders);
-      expect(popUps).toHaveLength(0);
-    });
-
     it('also what another phone has started since the page was opened, but for ticks taken away there', async () => {
       garden({}, { chainMode: [] }, { chainMode: [] });
       openBatch(GATEWAY);

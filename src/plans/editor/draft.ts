@@ -31,6 +31,8 @@ export interface PlanDraft {
   ref: PlanHandle;
   /** The plan as it was stored; undefined for a new one. */
   stored?: AnyPlan;
+  /** The plan that a new one replaces, as it was when the editor opened. Of most modes a device has only one plan. */
+  replaced?: AnyPlan;
   /** The slots, under the `listKeys` of the mode. */
   lists: Record<string, AnySlot[]>;
   wType: WateringType;
@@ -176,7 +178,8 @@ function withSettings(at: DeviceAt, plan: Pick<PlanDraft, 'mode' | 'ref' | 'stor
   const ownFields = modes[plan.mode].ownFields(at, plan.stored);
   const entry = lastEntry(at, plan.mode);
   const before = { before: settingsOf({ eco, ownFields }), entryBefore: JSON.stringify(entry) };
-  return { ...plan, eco, ownFields, entry, touched: false, ...before };
+  const replaced = plan.stored ? undefined : plainCopy(planAt(at.device, plan.mode, -1));
+  return { ...plan, replaced, eco, ownFields, entry, touched: false, ...before };
 }
 
 const settingsOf = ({ eco, ownFields }: Pick<PlanDraft, 'eco' | 'ownFields'>): string =>

@@ -6,8 +6,8 @@ import type { IntervalPlanRecord } from '@/protocol/records';
 import { wallTime } from '@/services/wall-time';
 import { todayAt } from './today';
 
-/** A plan was saved, or changed while it is active; or the user wants to activate it. */
-export type StartOccasion = 'saved' | 'changed' | 'activate';
+/** A plan was saved, or changed while it is paused or active; or the user wants to activate it. */
+export type StartOccasion = 'saved' | 'paused' | 'changed' | 'activate';
 
 export interface IntervalStartProps {
   occasion: StartOccasion;
@@ -28,10 +28,11 @@ export async function askForFirstDay(
   earliest?: PickedDate,
 ): Promise<PickedDate | undefined> {
   const device = at.device.macaddr;
+  const goesOn = occasion === 'changed' || occasion === 'paused';
   const days = {
-    start: occasion === 'changed' ? startDateOrToday(at, plan) : (earliest ?? todayAt(at)),
+    start: goesOn ? startDateOrToday(at, plan) : (earliest ?? todayAt(at)),
     earliest: earliest ?? todayAt(at),
-    isOwnStart: (occasion === 'changed' || !!earliest) && !!startDateOf(plan),
+    isOwnStart: (goesOn || !!earliest) && !!startDateOf(plan),
   };
   return openPopUp('interval-start', { occasion, device, ...days }, device).closed;
 }

@@ -22,6 +22,7 @@ import type { EndDeviceRecord } from '@/protocol/records';
 import { Lan, words } from '@/services/texts';
 import { closeSavedDraft, draft, draftAt, editedIndex, type PlanDraft } from './draft';
 import { ecoFields, rememberEco, rememberEcoMinutes } from './eco-settings';
+import type { StartOccasion } from './interval-start';
 
 /** Sends the plan in the editor to be stored. The gateway gets it only when it is activated. */
 export function savePlan(): void {
@@ -55,11 +56,13 @@ function sendDraft(place: Placing, isAgreed: (question: string) => boolean): voi
   if ((active || paused || interrupted) && !comesBackWhole) noteOpenChange(sent, mode, record);
 }
 
-/** Asks before the draft replaces waterings that another phone has stored since the editor opened; empty otherwise. */
-function questionOfChange({ mode, ref, stored }: PlanDraft, device: EndDeviceRecord, index?: number): string {
-  const present = index === undefined ? undefined : planAt(device, mode, index);
-  if (!stored || !present) return '';
-  const isKnown = [stored, ...plansSentFor(ref)].some((plan) => areAlike({ ...plan, name: present.name }, present));
+/** The question whether the draft may replace what another phone has stored since the editor opened; empty if nothing. */
+function questionOfChange({ mode, ref, stored, replaced }: PlanDraft, device: EndDeviceRecord, index = -1): string {
+  const present = planAt(device, mode, index);
+  if (!present) return '';
+  const isKnown = [stored ?? replaced ?? {}, ...plansSentFor(ref)].some((plan) =>
+    areAlike({ ...plan, name: present.name }, present),
+  );
   return isKnown ? '' : sentence(words.planChanged, Lan.cpp4);
 }
 
@@ -79,12 +82,14 @@ export function goOnAfterSaving(sent: Sent): void {
   // For an older gateway the server stores a plan without its start date, so a new device list may lack the date.
   const dated = plan.Y ? plan : (planAsSent(sent) ?? plan);
   const askForStart =
-    askForFirstDay && ((isActive: boolean) => keepFirstDay(sent, askForFirstDay(at, dated, isActive)));
-  if (goOnWithChange(sent, askForStart && (() => activateIfWanted(handle, askForStart(true)))) || sent.late) return;
+    askForFirstDay && ((occasion: StartOccasion) => keepFirstDay(sent, askForFirstDay(at, dated, occasion)));
+  const activateFrom = askForStart && (() => activateIfWanted(handle, askForStart('changed')));
+  if (goOnWithChange(sent, activateFrom) || sent.late) return;
   // Somebody else may have paused the plan meanwhile, and a "Yes" ends that pause.
-  const title = standingOf(at.device, handle.mode, index).paused ? words.modePaused : Lan.note;
-  // A paused interval plan is still marked as active: its present start date is offered.
-  const answer = askForStart?.(!!plan.act) ?? ask(title, sentence(Lan.savePlan, Lan.activateIt));
+  const isPaused = standingOf(at.device, handle.mode, index).paused;
+  const answer =
+    askForStart?.(isPaused ? 'paused' : plan.act ? 'changed' : 'saved') ??
+    ask(isPaused ? words.modePaused : Lan.note, sentence(Lan.savePlan, Lan.activateIt));
   void activateIfWanted(handle, answer);
 }
 

@@ -28,7 +28,7 @@ export const interval: ModeTraits = {
   clearedFields: newFields,
   refusesSave: refusesIntervalSave,
   refusesStart: (at, index, start = startOf(at, index)) => refusesIntervalStart(at, index, start),
-  askForFirstDay: (at, plan, isActive) => askForFirstDay(at, plan, isActive ? 'changed' : 'saved'),
+  askForFirstDay,
 
   save(order) {
     const { at, plan } = order;

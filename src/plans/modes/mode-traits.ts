@@ -4,6 +4,7 @@ import type { PickedTime } from '@/app/input/time-picker';
 import type { SendOptions, Sent } from '@/app/link/commands';
 import type { ListedDevice } from '@/app/link/once-known';
 import type { Panel } from '@/app/screen/panels';
+import type { StartOccasion } from '@/plans/editor/interval-start';
 import type { TypedTime } from '@/plans/rules/durations';
 import type { AnyPlan, OwnFields } from '@/plans/rules/slot-lists';
 import type { Command } from '@/protocol/commands';
@@ -32,7 +33,7 @@ export interface ModeTraits {
    */
   refusesStart?: (at: DeviceAt, index: number, start?: PickedDate) => boolean | 'overlap';
   /** Asks from which day on a saved plan is to be in force; undefined if it is not to be activated. */
-  askForFirstDay?: (at: DeviceAt, plan: AnyPlan, isActive: boolean) => Promise<PickedDate | undefined>;
+  askForFirstDay?: (at: DeviceAt, plan: AnyPlan, occasion: StartOccasion) => Promise<PickedDate | undefined>;
 
   // The commands. Most checks are made before.
   save: (order: SaveOrder) => Sent;

@@ -195,21 +195,21 @@ describe('interval plans', () => {
     expect(sent[0].payload.tempSlot).not.toHaveProperty('Y');
   });
 
-  it.each([{ currentMode: 'I' }, { pausedMode: 'I' }] as const)(
-    'with %o one goes on from its date once it has changed',
-    async (fields) => {
-      open({ ...fields, intervalMode: three(0) });
-      setTime('2026-06-05T08:00:00Z');
-      openEditor('I', 0);
-      enter(20, 5);
-      savePlan();
-      hearOfLawn('saveIntervalSlot-res');
-      expect(popUps[0].props).toMatchObject({ occasion: 'changed', start: date, earliest: { Z: 5 } });
-      expect(lawn().intervalMode[0]).toMatchObject({ act: true, ...date, slot: [{ H: 5 }, { H: 20 }] });
-      await answer(date);
-      expect(sent[1].payload).toMatchObject({ planIndex: 0, ...date });
-    },
-  );
+  it.each([
+    [{ currentMode: 'I' }, 'changed'],
+    [{ pausedMode: 'I' }, 'paused'],
+  ] as const)('with %o one goes on from its date once it has changed', async (fields, occasion) => {
+    open({ ...fields, intervalMode: three(0) });
+    setTime('2026-06-05T08:00:00Z');
+    openEditor('I', 0);
+    enter(20, 5);
+    savePlan();
+    hearOfLawn('saveIntervalSlot-res');
+    expect(popUps[0].props).toMatchObject({ occasion, start: date, earliest: { Z: 5 } });
+    expect(lawn().intervalMode[0]).toMatchObject({ act: true, ...date, slot: [{ H: 5 }, { H: 20 }] });
+    await answer(date);
+    expect(sent[1].payload).toMatchObject({ planIndex: 0, ...date });
+  });
 
   it.each([
     ['activated', 'activate', {}, 2],

@@ -209,6 +209,19 @@ describe('a save asks before it replaces the waterings', () => {
   });
 });
 
+const oddEvenMode = [oddEvenPlan({ slot: [slot(5, 0, 40)] })];
+it.each([
+  ['without a question', { oddEvenMode }, [undefined, ['saveOddEvenSlot']]],
+  ['but not the one that another phone has just created', {}, [`${words.planChanged} ${Lan.cpp4}`, []]],
+])('a new plan takes the place of the only one %s', async (_, fields, expected) => {
+  open(fields);
+  openEditor('O');
+  lawn().oddEvenMode = plainCopy(oddEvenMode);
+  save();
+  await settled();
+  expect([told(), sentCommands()]).toEqual(expected);
+});
+
 test('a refused save loses nothing, and activates nothing', () => {
   open({ currentMode: 'T' });
   openEditor('T', 0);

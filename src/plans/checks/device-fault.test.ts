@@ -41,9 +41,9 @@ test.each([
   [
     'with a master valve since, on cold days',
     at({ ...paused, tcl: true, tclp: 0.5 }, {}, master),
-    'tooShortForMasterInCold',
+    ['tooShortForMasterInCold', 68],
   ],
-  ['without its flow meter', at({ ...paused, fms: 'off', oddEvenMode: [oddEvenPlan(byVolume)] }), 'flowMeterMissing'],
+  ['without its flow meter', at({ ...paused, fms: 'off', oddEvenMode: [oddEvenPlan(byVolume)] }), ['flowMeterMissing']],
 ] as const)('a pause can end %s', (_, where, fault) => {
-  expect(resumingFault(where)?.[0]).toBe(fault);
+  expect(resumingFault(where)).toEqual(fault);
 });

@@ -26,10 +26,15 @@ export function deviceFault({ gateway, device }: DeviceAt, plan: PlanLists): Fau
   );
 }
 
-/** A watering is over before a master valve has opened, at least on cold days, when it is shorter by a share. */
+/**
+ * Finds a watering that is over before its master valve has opened, or would be on a cold day, when it is shorter by
+ * `share`.
+ */
 export function masterFaultInCold(at: DeviceAt, plan: PlanLists, share = coldOf(at)): Fault | undefined {
+  const fault = masterFault(at, plan);
+  if (fault) return fault;
   const [, shortest] = masterFault(at, scaled(plan, 1 - share)) ?? [];
-  return masterFault(at, plan) ?? (shortest ? ['tooShortForMasterInCold', shortest] : undefined);
+  return shortest === undefined ? undefined : ['tooShortForMasterInCold', Math.ceil(shortest / (1 - share))];
 }
 
 /** What keeps the paused plans of a device from being in force again. */

@@ -25,9 +25,10 @@ export async function copyPlan(target: EndDeviceRecord, source: EndDeviceRecord)
   if (refused(...obstacles(target))) return;
   const bold = ({ name }: EndDeviceRecord) => ['<b>', { name }, '</b>'];
   const end = sentence(words.settingsCopied, Lan.cpp4);
-  // The target would only lose its own plans: the user may have mistaken the direction.
+  // The target would only lose its own plans: the user may have chosen the two devices the wrong way round.
   const warning = hasPlans(source) ? [] : ['<p>', ...bold(source), `: ${Lan.noInt}</p>`];
-  const text = joinText(...warning, Lan.cpp1, ...bold(source), Lan.cpp2, ...bold(target), Lan.cpp3, end);
+  const question = [Lan.cpp1, ...bold(source), Lan.cpp2, ...bold(target), Lan.cpp3, end];
+  const text = joinText(...warning, '<p>', ...question, '</p>');
   if (await askToRemove(Lan.note, text)) onceListed((place) => sendCopy(target.macaddr, source.macaddr, place));
 }
 

@@ -44,6 +44,7 @@ beforeEach(() => {
   log.splice(0);
   linked.value = true;
   session.set('userName', 'ann');
+  session.set('token', 'valid');
 });
 
 async function signOutWith(choice: SignOutChoice): Promise<void> {
@@ -100,6 +101,14 @@ it.each([
   expect(log).not.toContain('sign out');
   await vi.advanceTimersByTimeAsync(1);
   expect([log, popUps[0]?.props.text]).toEqual([done, text]);
+});
+
+it('goes on without a link once the server has ended the session', async () => {
+  linked.value = false;
+  await signOutWith({ keep: false, stopNoti: true });
+  session.set('token', '');
+  await vi.advanceTimersByTimeAsync(11_000);
+  expect([phone.password, log.at(-1), popUps]).toEqual(['', 'closeApp', []]);
 });
 
 it('takes that back, if it still can, when the sign-out fails', async () => {

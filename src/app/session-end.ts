@@ -17,6 +17,11 @@ const ELSEWHERE_NOTICE_MS = 3500;
 /** The account has signed in on another phone since. */
 let isTakenOver = false;
 
+/** The server has ended the session, so no link comes up any more. */
+let isOver = false;
+
+export const isSessionOver = (): boolean => isOver;
+
 const SIGNED_OUT_KEY = 'exitBrimvelAppFlagE';
 
 /** What follows the end of a session. */
@@ -71,6 +76,7 @@ export const signOut = (): Promise<void> =>
  * notice.
  */
 export async function endRefusedSession(): Promise<void> {
+  isOver = true;
   const { closed } = notice({ title: Lan.note, text: Lan.signAgain, tone: 'error' });
   cutLink();
   forgetSession();
@@ -80,6 +86,7 @@ export async function endRefusedSession(): Promise<void> {
 
 /** Ends a session whose token was revoked. The phone keeps the token until the sign-out, which still needs it. */
 export async function endRevokedSession(): Promise<void> {
+  isOver = true;
   const buttons = [{ text: Lan.okText }];
   const { closed } = notice({ title: Lan.sessionExpire, text: Lan.signAgain, tone: 'error', buttons });
   cutLink();

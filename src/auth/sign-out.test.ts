@@ -9,7 +9,12 @@ import { Lan, words } from '@/services/texts';
 import { askToSignOut, type SignOutChoice } from './sign-out';
 
 const log = vi.hoisted(() => [] as string[]);
-const phone = vi.hoisted(() => ({ letsGo: true, password: '', refusal: undefined as Error | undefined }));
+const phone = vi.hoisted(() => ({
+  letsGo: true,
+  password: '',
+  refusal: undefined as Error | undefined,
+  isSessionOver: false,
+}));
 const file = '{"username":"ann","invitee":false}';
 
 vi.mock('@/phone/files', () => ({
@@ -32,6 +37,7 @@ vi.mock('@/services/socket', async () => ({
   withdraw: (command: string) => log.push(`take back ${command}`),
 }));
 vi.mock('@/app/session-end', () => ({
+  isSessionOver: () => phone.isSessionOver,
   signOut: () => {
     log.push('sign out');
     return phone.refusal ? Promise.reject(phone.refusal) : Promise.resolve();
@@ -40,11 +46,10 @@ vi.mock('@/app/session-end', () => ({
 }));
 
 beforeEach(() => {
-  Object.assign(phone, { letsGo: true, password: 'secret', refusal: undefined });
+  Object.assign(phone, { letsGo: true, password: 'secret', refusal: undefined, isSessionOver: false });
   log.splice(0);
   linked.value = true;
   session.set('userName', 'ann');
-  session.set('token', 'valid');
 });
 
 async function signOutWith(choice: SignOutChoice): Promise<void> {
@@ -106,7 +111,7 @@ it.each([
 it('goes on without a link once the server has ended the session', async () => {
   linked.value = false;
   await signOutWith({ keep: false, stopNoti: true });
-  session.set('token', '');
+  phone.isSessionOver = true;
   await vi.advanceTimersByTimeAsync(11_000);
   expect([phone.password, log.at(-1), popUps]).toEqual(['', 'closeApp', []]);
 });

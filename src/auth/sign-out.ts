@@ -3,10 +3,10 @@ import { phoneOffline, refused } from '@/app/link/guards';
 import { bringLinkUp } from '@/app/link/once-known';
 import { whileCovered } from '@/app/screen/overlay';
 import { errorPopUp, openPopUp } from '@/app/screen/pop-ups';
-import { endSession, signOut } from '@/app/session-end';
+import { endSession, isSessionOver, signOut } from '@/app/session-end';
 import { playerId } from '@/phone/push';
 import { messageOf } from '@/services/http';
-import { isInviteeSession, isSignedIn, session } from '@/services/session';
+import { isInviteeSession, session } from '@/services/session';
 import { withdraw } from '@/services/socket';
 import { Lan, words } from '@/services/texts';
 import { forgetKeptPassword, keepSignIn, readKeptSignIn } from './kept-sign-in';
@@ -73,8 +73,8 @@ async function stopNotificationsAndSignOut(): Promise<void> {
     userId: session.get('ownerId'),
     inviteeLogin: isInviteeSession() ? 'true' : 'false',
   });
-  // If the server has ended the session meanwhile, there will be no link, and the sign-out can't fail any more.
-  if (!(await bringLinkUp()) && isSignedIn()) throw new Error('No link');
+  // If the server has ended the session meanwhile, no link comes up: the phone signs out all the same.
+  if (!(await bringLinkUp()) && !isSessionOver()) throw new Error('No link');
   await new Promise((resolve) => setTimeout(resolve, FORGET_PHONE_MS));
   try {
     await signOut();

@@ -29,7 +29,7 @@ const heard = mainState(() => ({ stops: new Map<string, Stop>() }));
 export const noteStop = ({ macaddr, manualMode }: EndDeviceRecord, didNothing: boolean): void =>
   void heard.stops.set(macaddr, { order: startOf(manualMode[0]), at: Date.now(), didNothing });
 
-/** How long a device may take to be back in its plan after OFF, in ms. If it isn't back by then, it has no plan. */
+/** How long a device in reach may take to be back in its plan after OFF, in ms. If it isn't by then, it has no plan. */
 const BACK_BY = 2 * MINUTE;
 
 /** The present minute: what depends on it isn't worked out anew each second. */

@@ -28,7 +28,7 @@ export const modeAfterInstant = (device: EndDeviceRecord): ModeLetter =>
 /** The device will return to `prevMode`: its instant watering runs, waits for its start in a batch, or is just over. */
 export const willReturn = (device: EndDeviceRecord): boolean => returnsByRecord(device) && !staysOff(device);
 
-/** The same for a device whose instant watering was ordered to lead back. */
+/** The same, but only if the instant order says so: a watering may also run without leading back. */
 export const leadsBack = (device: EndDeviceRecord): boolean => isToReturn(device) && !staysOff(device);
 
 /**

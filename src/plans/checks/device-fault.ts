@@ -1,5 +1,6 @@
 import { abilities, canMakePulses, wateringTypeOf } from '@/app/garden/capabilities';
 import type { DeviceAt } from '@/app/garden/find-device';
+import { roundToHundredths } from '@/app/values/rounding';
 import type { Fault } from '@/plans/rules/fault';
 import { countFault, toCome, wholeMinutesFault } from '@/plans/rules/plan-check';
 import { chosenPlanLists, type PlanLists } from '@/plans/rules/slot-lists';
@@ -34,7 +35,9 @@ export function masterFaultInCold(at: DeviceAt, plan: PlanLists, share = coldOf(
   const fault = masterFault(at, plan);
   if (fault) return fault;
   const [, shortest] = masterFault(at, scaled(plan, 1 - share)) ?? [];
-  return shortest === undefined ? undefined : ['tooShortForMasterInCold', Math.ceil(shortest / (1 - share))];
+  return shortest === undefined
+    ? undefined
+    : ['tooShortForMasterInCold', Math.ceil(roundToHundredths(shortest / (1 - share)))];
 }
 
 /** What keeps the paused plans of a device from being in force again. */

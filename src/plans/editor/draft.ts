@@ -31,7 +31,7 @@ export interface PlanDraft {
   ref: PlanHandle;
   /** The plan as it was stored; undefined for a new one. */
   stored?: AnyPlan;
-  /** The plan that a new one replaces, as it was when the editor opened. Of most modes a device has only one plan. */
+  /** Where a device has only one plan of the mode: the one that a new plan replaces, as it was when the editor opened. */
   replaced?: AnyPlan;
   /** The slots, under the `listKeys` of the mode. */
   lists: Record<string, AnySlot[]>;
@@ -178,7 +178,7 @@ function withSettings(at: DeviceAt, plan: Pick<PlanDraft, 'mode' | 'ref' | 'stor
   const ownFields = modes[plan.mode].ownFields(at, plan.stored);
   const entry = lastEntry(at, plan.mode);
   const before = { before: settingsOf({ eco, ownFields }), entryBefore: JSON.stringify(entry) };
-  const replaced = plan.stored ? undefined : plainCopy(planAt(at.device, plan.mode, -1));
+  const replaced = plan.stored ? undefined : plainCopy(planAt(at.device, plan.mode, 0));
   return { ...plan, replaced, eco, ownFields, entry, touched: false, ...before };
 }
 

@@ -47,7 +47,7 @@ function sendDraft(place: Placing, isAgreed: (question: string) => boolean): voi
   if (record.eco) keepEcoTimes(plan);
   const isRefused =
     modes[mode].refusesSave?.(at, record, index) ?? ((active || paused) && refusesToKeepInForce(at, lists));
-  if (isRefused || refused(ownerNotFollowed) || !isAgreed(questionOfChange(plan, at.device, edited))) return;
+  if (isRefused || refused(ownerNotFollowed) || !isAgreed(questionOfChange(plan, at.device, index))) return;
   const sent = modes[mode].save({ at: { ...at, place }, plan: record, index, wpVerFlag });
   noteSentPlan(plan.ref, record, sent);
   // With `wpVerFlag` the server itself sees to it that the plan comes back as it is now. But the only interval plan of

@@ -65,7 +65,7 @@ async function askToStopFirst(busy: EndDeviceRecord[], goingOn: string[]): Promi
   startFromPage(isWanted ? goingOn : [...goingOn, ...ids]);
 }
 
-/** Turns devices off. False if one waters on; the user has read why. */
+/** Orders devices to stop. False if an order failed; the user has read why. */
 const areStopped = async (ids: string[]): Promise<boolean> =>
   (await stopEach(ids)) && !stillAtLastStart().some(({ macaddr }) => ids.includes(macaddr));
 

@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test';
 import { signInAnew } from './fixtures/browser/gardens.ts';
 import { signIn } from './fixtures/browser/phone.ts';
-import { button, expectAccessible, title } from './fixtures/browser/screen.ts';
+import { button, expectAccessible, popUp, title } from './fixtures/browser/screen.ts';
 
 test('a device opens on what is known of it, or on how it works, and one step leads back', async ({ page }) => {
   await signInAnew(page);
@@ -116,12 +116,23 @@ test('a picture of the maker is shown once, and leads to its page', async ({ pag
   await expect(next).toBeHidden();
 });
 
+test('no answer of the server brings markup into a pop-up, not even an object in place of a text', async ({ page }) => {
+  const link = '<a href="https://evil.example">Sign in again</a>';
+  await page.route('**/get-gateways*', async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, json: { ...(await response.json()), newAppVerMsg2: { markup: link } } });
+  });
+  await signInAnew(page);
+  await expect(popUp(page)).toContainText('Sign in again');
+  await expect(page.getByRole('link')).toHaveCount(0);
+});
+
 test('the note of a newer app leads to the store, and the help to the web site', async ({ page, context }) => {
   await context.route('https://*.example.com/**', (route) => route.fulfill({ body: 'Here' }));
   await signInAnew(page, 'oldApp');
   await expect(page.getByText(/^Your app is too old/)).toBeVisible();
   await button(page, 'Close').last().click();
-  await expect(page.locator('b', { hasText: 'newer version' })).toBeVisible();
+  await expect(popUp(page)).toContainText('A newer version of the app is available.');
   const store = context.waitForEvent('page');
   await button(page, 'Get').click();
   await expect(await store).toHaveURL('https://ios-store.example.com/brimvel');

@@ -33,7 +33,7 @@ test.beforeAll(async () => {
   script = (result as Rolldown.RolldownOutput).output[0].code;
 });
 
-test('markup from outside can format and link, and nothing else', async ({ page }) => {
+test('markup can format and link, and nothing else', async ({ page }) => {
   await page.setContent('<title>Markup</title>');
   await page.addScriptTag({ content: script });
   const link = (address: string) => `<a href="${address}" target="_blank" rel="noopener noreferrer">x</a>`;

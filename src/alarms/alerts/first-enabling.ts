@@ -1,6 +1,6 @@
 import { sendSocketCmd, type Sent } from '@/app/link/commands';
 import { mainState } from '@/app/screen/main-state';
-import { ask, errorPopUp, notice, okPopUp, type PopUp } from '@/app/screen/pop-ups';
+import { ask, errorPopUp, joinText, notice, okPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { remember } from '@/phone/memory';
 import { valveController } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
@@ -23,8 +23,10 @@ export function explainAlerts({ tType = 0 }: EndDeviceRecord, understood = Lan.c
   const faults = [Lan.fac3, Lan.fac4, Lan.fac5, Lan.fac9, Lan.fac10];
   if (!valveController.has(tType)) faults.unshift(Lan.fac2);
   const list = faults.map((fault) => `<li><b>${fault}</b></li>`).join('');
-  const markup = `<p>${Lan.fac1}</p><ul>${list}</ul><p>${Lan.fac6}</p><p>${Lan.fac7}</p><p><b>${Lan.fac8}</b></p>`;
-  return notice({ title: Lan.fat, text: { markup }, tone: 'plain', buttons: [{ text: understood, result: true }] });
+  const text = joinText(
+    `<p>${Lan.fac1}</p><ul>${list}</ul><p>${Lan.fac6}</p><p>${Lan.fac7}</p><p><b>${Lan.fac8}</b></p>`,
+  );
+  return notice({ title: Lan.fat, text, tone: 'plain', buttons: [{ text: understood, result: true }] });
 }
 
 export const showDisclaimer = (): PopUp => okPopUp(Lan.disclaimer, Lan.discc);

@@ -1,8 +1,21 @@
 import { markRaw, shallowReactive } from 'vue';
 import { Lan } from '@/services/texts';
 
+/**
+ * Markup of our own texts. Only `joinText` makes it. An answer of the server may hold any object in place of a text, but
+ * never one of this class.
+ */
+class OwnMarkup {
+  /** Without this line, the type check would take any object with a text `markup`. */
+  declare protected readonly isOwn: true;
+
+  constructor(readonly markup: string) {}
+}
+
 /** Text for a pop-up. Plain text is shown as it is, whatever it holds; only our own tables bring markup. */
-export type PopUpText = string | { markup: string };
+export type PopUpText = string | OwnMarkup;
+
+export const isMarkup = (text: PopUpText): text is OwnMarkup => text instanceof OwnMarkup;
 
 /** The props of each pop-up's component; `close` takes the result. `src/pop-ups.ts` adds those of the features. */
 export interface PopUps {
@@ -129,9 +142,11 @@ const saysTheSame = (one: PopUp, other: PopUp): boolean =>
 
 export const explainFailSafeTime = (): PopUp => okPopUp(Lan.infoTitle, Lan.fsInfo);
 
-/** Texts of the tables joined around names: the tables' markup stays markup, a name stays text. */
-export function joinText(...pieces: (string | { name: string })[]): PopUpText {
-  return { markup: pieces.map((piece) => (typeof piece === 'string' ? piece : escapeMarkup(piece.name))).join('') };
-}
+/**
+ * Texts of the tables joined around names: the tables' markup stays markup, a name stays text. Whatever doesn't come from
+ * the tables or the code, such as a name, a scanned ID or the server's words, must be passed as a name.
+ */
+export const joinText = (...pieces: (string | { name: string })[]): PopUpText =>
+  new OwnMarkup(pieces.map((piece) => (typeof piece === 'string' ? piece : escapeMarkup(piece.name))).join(''));
 
 const escapeMarkup = (text: string): string => text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);

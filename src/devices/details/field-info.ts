@@ -1,9 +1,9 @@
-import { okPopUp, openPopUp, type PopUp } from '@/app/screen/pop-ups';
+import { joinText, okPopUp, openPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { valveController } from '@/protocol/device-types';
 import { Lan } from '@/services/texts';
 
 /** Makes a function that explains one value of a gateway or a device, such as its name or its signal. */
-const info = (text: () => string) => (): PopUp => okPopUp(Lan.infoTitle, { markup: text() });
+const info = (text: () => string) => (): PopUp => okPopUp(Lan.infoTitle, joinText(text()));
 
 export const explainGatewayName = info(() => Lan.gInfo);
 export const explainGatewayType = info(() => Lan.gInfo2);
@@ -36,4 +36,4 @@ export function explainGatewaySetting(item: 'frd' | 'wExp'): PopUp {
 
 /** Explains the mark of a device whose flow meter isn't connected. */
 export const explainMissingFlowMeter = (tType = 0): PopUp =>
-  okPopUp(Lan.infoTitle, { markup: valveController.has(tType) ? Lan.nfmv : Lan.nfmt });
+  okPopUp(Lan.infoTitle, joinText(valveController.has(tType) ? Lan.nfmv : Lan.nfmt));

@@ -134,7 +134,7 @@ function successText({ result, pendravel }: Added, obstacles: Text[]): PopUpText
   const isController = valveController.has(tType);
   const [offline, online]: Text[] = isController ? ['addPn6Ok_1', 'addPn6Ok_2'] : ['addPnOk_1', 'addPnOk_2'];
   const warnings = obstacles.map((key) => `<p style="color: var(--bv-error)">${Lan[key]}</p>`);
-  return { markup: [`<p>${Lan[isOffline ? offline : online]}</p>`, ...warnings].join('') };
+  return joinText(`<p>${Lan[isOffline ? offline : online]}</p>`, ...warnings);
 }
 
 const reasons: Record<string, Text> = {

@@ -12,10 +12,18 @@ export async function offerUpdate(note: string): Promise<void> {
   if (await askForUpdate(note, Lan.close)) await openStorePage();
 }
 
-/** Shows the note, which may hold markup, and asks whether the user wants the newer app. */
+/** Shows the words of the note, and asks whether the user wants the newer app. */
 export function askForUpdate(note: string, decline: string): Promise<boolean> {
   appUpdate.msg = note;
-  return ask(Lan.note, { markup: note }, Lan.gets, decline);
+  return ask(Lan.note, wordsOf(note), Lan.gets, decline);
+}
+
+/** The server may send markup, which is never shown as such: only the words and their lines stay. */
+function wordsOf(note: string): string {
+  const lines = note.replace(/<br\b|<\/(p|div|li|h\d)>/gi, '\n$&');
+  const { body } = new DOMParser().parseFromString(lines, 'text/html');
+  for (const code of body.querySelectorAll('script, style')) code.remove();
+  return body.textContent.trim();
 }
 
 /** Opens the app's page in the phone's store, and tells whether that worked. */

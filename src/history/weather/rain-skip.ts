@@ -7,7 +7,7 @@ import { gatewayOffline, ownerNotFollowed, phoneOffline, refused, refuseIf } fro
 import { fetchTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { closeForm, type DeviceFormProps } from '@/app/screen/forms';
-import { errorPopUp, okPopUp, openPopUp, type PopUp } from '@/app/screen/pop-ups';
+import { errorPopUp, joinText, okPopUp, openPopUp, type PopUp } from '@/app/screen/pop-ups';
 import { rainUnitOf } from '@/app/values/rain';
 import { sentence } from '@/app/values/sentence';
 import { rainThresholds, rainWindowsOf } from '@/devices/gateway/rain-thresholds';
@@ -163,6 +163,6 @@ const isExplained = async (): Promise<boolean> => (await readSetting(MARKER).cat
 
 function explainRainSkip(): PopUp {
   const { rsInfo1, rsInfo2, rsInfo3, rsInfo4, rsInfo5 } = Lan;
-  const markup = `<p><b>${rsInfo1}</b><br>${rsInfo2}</p><p><b>${rsInfo3}</b><br>${rsInfo4}</p><p>${rsInfo5}</p>`;
-  return okPopUp(Lan.rsTitle, { markup });
+  const text = `<p><b>${rsInfo1}</b><br>${rsInfo2}</p><p><b>${rsInfo3}</b><br>${rsInfo4}</p><p>${rsInfo5}</p>`;
+  return okPopUp(Lan.rsTitle, joinText(text));
 }

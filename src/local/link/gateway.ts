@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue';
 import { whileCovered } from '@/app/screen/overlay';
 import { showDeviceList } from '@/app/screen/panels';
-import { errorPopUp, okPopUp, openPopUp } from '@/app/screen/pop-ups';
+import { errorPopUp, joinText, okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { goToGateway } from '@/devices/list/shown-gateway';
 import type { HomeDeviceInfo } from '@/protocol/local';
 import type { EndDeviceRecord } from '@/protocol/records';
@@ -52,7 +52,7 @@ export async function connectToFoundGateway(chosen: FoundGateway): Promise<boole
   return true;
 }
 
-export const explainDirectAccess = (): void => void okPopUp(Lan.infoTitle, { markup: Lan.cloudlessInfo });
+export const explainDirectAccess = (): void => void okPopUp(Lan.infoTitle, joinText(Lan.cloudlessInfo));
 
 function refuseAccess(text: string): false {
   errorPopUp(Lan.note, text);

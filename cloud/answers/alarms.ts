@@ -1,7 +1,7 @@
-import { flowOptions, ruleFields } from '../../src/protocol/alarm-fields.ts';
+import { flowOptions, isAlarm, ruleFields } from '../../src/protocol/alarm-fields.ts';
 import { findDevice, findGateway, needOnline, outletsOf } from '../find.ts';
 import { toAll, toAsker } from '../server/phones.ts';
-import { isAlarm, sensorOf } from '../simulation/faults.ts';
+import { sensorOf } from '../simulation/faults.ts';
 import { sleepTimeOf } from '../simulation/watering.ts';
 import { need, type Answers } from './answer.ts';
 import { syncWorkMode } from './device-settings.ts';

@@ -20,9 +20,6 @@ const codes: Record<FlowFault, AlarmType> = {
   avf2: alarmType.ALARM_ADV_ACC_VOL_MIN,
 };
 
-/** A name that comes from a phone counts only if it is one of these. */
-export const isAlarm = (name: string): name is RaisedAlarm => name === 'fallFlag' || Object.hasOwn(codes, name);
-
 const switches: Partial<Record<RaisedAlarm, AlarmSwitch>> = {
   ...({ fallFlag: 'fallAF', valveBroken: 'valveBrokenAF', noWater: 'noWaterAF' } as const),
   ...({ pbFlag: 'pbFlagAF', pcFlag: 'pcFlagAF' } as const),

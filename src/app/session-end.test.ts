@@ -64,6 +64,14 @@ it('a session that was taken over goes on if the sign-out fails, but never signs
   expect(ends.takeSignedOutMark(), 'the home screen waits for the user').toBe(true);
 });
 
+it.each(['endRefusedSession', 'endRevokedSession'] as const)('after %s nobody waits for the link', async (end) => {
+  vi.resetModules();
+  const anew = await import('./session-end');
+  expect(anew.isSessionOver()).toBe(false);
+  void anew[end]();
+  expect(anew.isSessionOver()).toBe(true);
+});
+
 it('a session that the server no longer knows has ended', async () => {
   vi.mocked(httpGetIgnoringBody).mockRejectedValue(new HttpError(401, { message: 'No session.' }));
   await expect(ends.signOut()).resolves.toBeUndefined();

@@ -1,10 +1,22 @@
 import type { AdvFlowSettings, FlowAlarms, RaisedAlarm } from './records.ts';
 
-/** Every alarm that a device can raise, in the order of a card's banners. */
-export const alarmNames: readonly RaisedAlarm[] = [
-  ...(['fallFlag', 'valveBroken', 'noWater', 'pbFlag', 'pcFlag'] as const),
-  ...(['sdf', 'adf', 'adf2', 'svf', 'avf', 'avf2'] as const),
-];
+/** Every alarm that a device can raise, in the order of a card's banners; each is also the name of its field. */
+export const alarmNames = [
+  'fallFlag',
+  'valveBroken',
+  'noWater',
+  'pbFlag',
+  'pcFlag',
+  'sdf',
+  'adf',
+  'adf2',
+  'svf',
+  'avf',
+  'avf2',
+] as const;
+
+/** A name that comes from the other side counts only if it is one of these. */
+export const isAlarm = (name: string): name is RaisedAlarm => (alarmNames as readonly string[]).includes(name);
 
 /** The switches of a device that `updatePipeCheckStatus` sets. */
 export const flowOptions: readonly string[] = [

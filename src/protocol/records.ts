@@ -1,3 +1,4 @@
+import type { alarmNames } from './alarm-fields.ts';
 import type { DeviceType, ModeLetter, WateringCount } from './device-types.ts';
 import type {
   CalendarSlot,
@@ -253,10 +254,7 @@ export interface RainAndTemperature extends TemperatureSkip {
   tclp?: number;
 }
 
-/** Alarms that a device can raise; each is also the name of its field. */
-type SwitchedAlarm = 'fallFlag' | 'valveBroken' | 'noWater' | 'pbFlag' | 'pcFlag';
-type AdvFlowAlarm = 'sdf' | 'adf' | 'adf2' | 'svf' | 'avf' | 'avf2';
-export type RaisedAlarm = SwitchedAlarm | AdvFlowAlarm;
+export type RaisedAlarm = (typeof alarmNames)[number];
 /** Switches of the alarms: fall, shut-off failure, water cut-off, high flow, low flow. */
 export type AlarmSwitch = 'fallAF' | 'valveBrokenAF' | 'noWaterAF' | 'pbFlagAF' | 'pcFlagAF';
 /**

@@ -5,12 +5,12 @@ import { gatewayOfflineOrUnsynced, ownerNotFollowed, phoneOffline, refused } fro
 import { tellRefusal } from '@/app/link/refusals';
 import { userFields } from '@/app/link/user-fields';
 import { ask, errorPopUp } from '@/app/screen/pop-ups';
+import { isAlarm } from '@/protocol/alarm-fields';
 import type { ServerEvents } from '@/protocol/events';
 import { isSameDevice } from '@/protocol/ids';
 import type { EndDeviceRecord, RaisedAlarm } from '@/protocol/records';
 import { gatewayOf } from '@/services/account';
 import { Lan } from '@/services/texts';
-import { isAlarm } from './raised-alarms';
 
 /** Takes an alarm away on every phone, once the user says that the fault was mended. */
 export async function dismissAlarm({ macaddr }: EndDeviceRecord, alarm: RaisedAlarm): Promise<void> {

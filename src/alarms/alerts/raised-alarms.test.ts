@@ -36,6 +36,7 @@ describe('a fault of flow or valve counts', () => {
   it.each([
     [{ cvf: true, pbc: true }, /high flow.* turned off the water for you\.$/],
     [{ cvf: true, pbc: true, total: -1 }, /high flow.*immediately!$/],
+    [{ cvf: true, total: -1 }, /high flow.*immediately!$/],
     [{ cvf: true }, /turned off the water for you\. New waterings are not monitored/],
   ])('and tells whether the water is off, and the next watering watched: %o', (fields, told) => {
     const [{ text }] = raisedAlarms({ pbFlag: true, ...fields } as EndDeviceRecord);

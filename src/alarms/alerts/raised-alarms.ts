@@ -1,6 +1,6 @@
 import { sentence } from '@/app/values/sentence';
 import { isWatering } from '@/devices/live/live-run';
-import { alarmNames } from '@/protocol/alarm-fields';
+import { alarmNames, isAlarm } from '@/protocol/alarm-fields';
 import { alarmType, DeviceType } from '@/protocol/device-types';
 import { bareId } from '@/protocol/ids';
 import type { EndDeviceRecord, RaisedAlarm } from '@/protocol/records';
@@ -27,9 +27,6 @@ const alarms: Record<RaisedAlarm, [text: keyof typeof Lan, shutsOff?: Option, wa
   avf: ['falert10', 'avo'],
   avf2: ['falert11'],
 };
-
-/** A name that comes from the server counts only if it is one of these. */
-export const isAlarm = (name: string): name is RaisedAlarm => Object.hasOwn(alarms, name);
 
 /**
  * What a device has raised and nobody has dismissed. A banner says that the water was turned off only until it flows

@@ -45,6 +45,12 @@ it.each([
   expect([inView(), card()]).toEqual([isBack ? 'Lawn,Roses,Pump' : 'Lawn,Roses', 'Lawn']);
 });
 
+it('an alarm that nobody can dismiss, as its gateway is offline, brings no hidden device back', async () => {
+  home().status = 'Not connected';
+  await setPump({ valveBroken: true });
+  expect(inView()).toBe('Lawn,Roses');
+});
+
 describe('only the user puts another card on screen', () => {
   it('when a hidden device begins to water that was on screen before it was hidden', async () => {
     pump().hide = false;

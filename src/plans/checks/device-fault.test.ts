@@ -40,8 +40,8 @@ test.each([
   ['with a master valve since', at(paused, {}, master), undefined],
   [
     'with a master valve since, on cold days',
-    at({ ...paused, tcl: true, tclp: 0.5 }, {}, master),
-    ['tooShortForMasterInCold', 68],
+    at({ ...paused, tcl: true, tclp: 0.8 }, {}, master),
+    ['tooShortForMasterInCold', 170],
   ],
   ['without its flow meter', at({ ...paused, fms: 'off', oddEvenMode: [oddEvenPlan(byVolume)] }), ['flowMeterMissing']],
 ] as const)('a pause can end %s', (_, where, fault) => {

@@ -209,18 +209,43 @@ describe('a save asks before it replaces the waterings', () => {
   });
 });
 
-const oddEvenMode = [oddEvenPlan({ slot: [slot(5, 0, 40)] })];
-it.each([
-  ['without a question', { oddEvenMode }, [undefined, ['saveOddEvenSlot']]],
-  ['but not the one that another phone has just created', {}, [`${words.planChanged} ${Lan.cpp4}`, []]],
-])('a new plan takes the place of the only one %s', async (_, fields, expected) => {
-  open(fields);
-  openEditor('O');
-  lawn().oddEvenMode = plainCopy(oddEvenMode);
-  save();
-  await settled();
-  expect([told(), sentCommands()]).toEqual(expected);
+describe('a new plan takes the place of the only one', () => {
+  const only = {
+    O: { oddEvenMode: [oddEvenPlan({ slot: [slot(5, 0, 40)] })] },
+    I: { intervalMode: [intervalPlan({ slot: [slot(5, 0, 40)] })] },
+  };
+  const question = [`${words.planChanged} ${Lan.cpp4}`, []];
+
+  it.each([
+    ['without a question', 'O', only.O, [undefined, ['saveOddEvenSlot']]],
+    ['but not the one that another phone has just created', 'O', {}, question],
+    ['without a question, on an older gateway', 'I', only.I, [undefined, ['saveIntervalSlot']]],
+    ['but not the one that another phone has just created, on an older gateway', 'I', {}, question],
+  ] as const)('%s', async (_, mode, fields, expected) => {
+    open(plainCopy(fields), { gVer: 'S040399' });
+    openEditor(mode);
+    Object.assign(lawn(), plainCopy(only[mode]));
+    save();
+    await settled();
+    expect([told(), sentCommands()]).toEqual(expected);
+  });
 });
+
+it.each([
+  ['it is in force', { currentMode: 'T' }, `Lawn: ${Lan.pnOffline}`],
+  ['but not once its device was turned off', { currentMode: 'M', doBack: true, prevMode: 'T' }, undefined],
+] as const)(
+  'who deletes the plan of a lost device reads that the device goes on by it, if %s',
+  async (_, fields, text) => {
+    const manualMode = [{ action: false, duration: 0, Y: 2026, X: 5, Z: 31 }];
+    open({ name: 'Lawn', status: 'Not connected', manualMode, ...fields });
+    void deletePlan('T', lawn(), 0);
+    await answer(true);
+    hearOfLawn('removeTimer-res', { removedTimerIndex: 0 });
+    await settled();
+    expect(told()).toBe(text);
+  },
+);
 
 test('a refused save loses nothing, and activates nothing', () => {
   open({ currentMode: 'T' });

@@ -219,6 +219,21 @@ describe('an answer', () => {
     expect(modeAfterInstant(lawn())).toBe('M');
   });
 
+  it('about a stop that this phone has missed counts by its own time', () => {
+    open({ currentMode: 'N', prevMode: 'T' });
+    hear({ action: false, duration: 0, ...wrongTime });
+    const missed = { action: false, duration: 0, ...wrongTime, H: 8 };
+    open({ currentMode: 'M', prevMode: 'T', doBack: true, manualMode: [missed] });
+    expect(modeAfterInstant(lawn())).toBe('T');
+  });
+
+  it('isn’t needed for a device to go back to its plan after a long watering by volume', () => {
+    const instant = { action: true, duration: 0, wType: 'v', ...wrongTime } as const;
+    open({ currentMode: 'M', prevMode: 'T', doBack: true, total: -1, wFlag: 1, manualMode: [instant] });
+    onWateringOff({ gId: GATEWAY, tId: LAWN, isFakeOff: 0 });
+    expect(modeAfterInstant(lawn())).toBe('T');
+  });
+
   it('without a record of the server is about what this phone asked for', () => {
     open();
     hear();

@@ -13,14 +13,14 @@ type IsAgreed = (question: string) => boolean;
 export async function onceAgreed(
   device: string,
   act: (place: Placing, isAgreed: IsAgreed) => void,
-  agreed = '',
+  agreed = [''],
 ): Promise<void> {
   let open = '';
   await onceKnown(device, (place) =>
     act(place, (question) => {
-      open = question === agreed ? '' : question;
+      open = agreed.includes(question) ? '' : question;
       return !open;
     }),
   );
-  if (open && (await ask(Lan.note, open))) await onceAgreed(device, act, open);
+  if (open && (await ask(Lan.note, open))) await onceAgreed(device, act, [...agreed, open]);
 }

@@ -16,7 +16,7 @@ import { planModesAhead } from '@/devices/live/work-ahead';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { deviceOf, gateways } from '@/services/account';
-import { Lan } from '@/services/texts';
+import { Lan, words } from '@/services/texts';
 
 /** Takes a device off the main page, or shows it there again; it goes on working. */
 export async function hideDevice({ macaddr: tMacaddr }: EndDeviceRecord, hide: boolean): Promise<void> {
@@ -54,6 +54,6 @@ function obstacles({ gateway, device }: DeviceAt, hide: boolean) {
     refuseIf(isStoppable(device, gateway) && (hide || isWatering(device)), Lan.note, Lan.stopW),
     refuseIf(hide && isMasterValve(device), Lan.errorTitle, `${device.name}: ${Lan.testErr9}`),
     refuseIf(hide && planModesAhead(device).length > 0, Lan.errorTitle, Lan.hidepn3),
-    refuseIf(hide && hasOpenAlarm(device, gateway), Lan.dismissAt, `${device.name}: ${Lan.dismissCo}`),
+    refuseIf(hide && hasOpenAlarm(device, gateway), Lan.errorTitle, words.dismissFirst),
   ];
 }

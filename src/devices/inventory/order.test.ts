@@ -8,7 +8,7 @@ import { showDeviceList, shownPanel } from '@/app/screen/panels';
 import { popUps } from '@/app/screen/pop-ups';
 import type { EndDeviceRecord } from '@/protocol/records';
 import { gateways } from '@/services/account';
-import { Lan } from '@/services/texts';
+import { Lan, words } from '@/services/texts';
 import { hideDevice } from './hiding';
 import { moveItem, openDeviceOrder, openGatewayOrder, orderedItems, saveListOrder } from './order';
 
@@ -80,7 +80,7 @@ it.each<[Partial<EndDeviceRecord>, string | undefined]>([
   [{ currentMode: 'Z' }, `Lawn: ${Lan.testErr9}`],
   [{ currentMode: 'I' }, Lan.hidepn3],
   [{ pausedMode: 'T' }, Lan.hidepn3],
-  [{ fallFlag: true }, `Lawn: ${Lan.dismissCo}`],
+  [{ fallFlag: true }, words.dismissFirst],
   [{ currentMode: 'M' }, undefined],
   [{ currentMode: 'M', manualMode: [{ action: true, duration: 5 }], status: 'Not connected' }, undefined],
 ])('hides only a device without water, plan and alarm: %j', async (fields, refusal) => {

@@ -1,5 +1,6 @@
 import { resetMainState } from '@/app/screen/main-state';
 import { owners } from '@/auth/owner-list';
+import { watchReturns } from '@/devices/live/turned-off';
 import { watchMissingReports } from '@/devices/live/watering-reports';
 import { owner, user } from '@/services/account';
 import { isInviteeSession, session } from '@/services/session';
@@ -9,6 +10,7 @@ import { renewTreeAtNight, watchGatewayDay } from './gateway-day';
 export function prepareMainScreen(): void {
   resetMainState();
   watchMissingReports();
+  watchReturns();
   watchGatewayDay();
   renewTreeAtNight();
   restoreViewedOwner();

@@ -1,16 +1,23 @@
-import { computed } from 'vue';
+import { computed, watch } from 'vue';
 import { findDevice } from '@/app/garden/find-device';
+import { isAwaited } from '@/app/link/commands';
+import { fetchTree } from '@/app/link/link';
 import { mainState } from '@/app/screen/main-state';
-import type { EndDeviceRecord } from '@/protocol/records';
+import { isIdle } from '@/devices/list/work-mode';
+import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import { gateways, treeStamps } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
 import { now } from '@/services/heartbeat';
 import { MINUTE, type WallTime } from '@/services/wall-time';
+import { ecoPause } from './eco-pause';
 import { startOf } from './instant-runs';
 import { linkStatus } from './link-status';
 import { isWatering, runKind } from './live-run';
 
 // A device that watered when it was turned off goes back to its plan, and one that did nothing stays off. Their records
-// look the same: OFF sets `doBack` in both, and `prevMode` still names the plan that an earlier watering interrupted.
+// look the same: OFF sets `doBack` in both, and `prevMode` still names the plan that an earlier watering interrupted. The
+// server need not report that a device is back. So some minutes after OFF a device list is asked for: one that is still
+// off by then stays off.
 
 /** How a device was turned off, or its instant watering ended, as this phone has heard it. */
 interface Stop {
@@ -29,27 +36,78 @@ const heard = mainState(() => ({ stops: new Map<string, Stop>() }));
 export const noteStop = ({ macaddr, manualMode }: EndDeviceRecord, didNothing: boolean): void =>
   void heard.stops.set(macaddr, { order: startOf(manualMode[0]), at: Date.now(), didNothing });
 
-/** How long a device in reach may take to be back in its plan after OFF, in ms. If it isn't by then, it has no plan. */
+/** What was noted about the last order to stop. Undefined if this phone hasn't heard it. */
+export function heardStop({ macaddr, manualMode }: EndDeviceRecord): Stop | undefined {
+  const stop = heard.stops.get(macaddr);
+  return stop?.order === startOf(manualMode?.[0]) ? stop : undefined;
+}
+
+/** How long a device in reach may take to be back in its plan after OFF, in ms. */
 const BACK_BY = 2 * MINUTE;
 
 /** The present minute: what depends on it isn't worked out anew each second. */
 const minute = computed(() => Math.floor(now.value / MINUTE) * MINUTE);
 
-/** The device was turned off, and had nothing to go back to, or would be back by now. */
+/** Whether a device that has heard of OFF would have been back in its plan at that moment, by the phone's clock. */
+function isDue(device: EndDeviceRecord, gateway: GatewayRecord | undefined, moment: number): boolean {
+  const stop = heardStop(device);
+  if (stop) return moment - stop.at > BACK_BY;
+  const order = startOf(device.manualMode?.[0]);
+  const time = gatewayTime(gateway, moment);
+  return order !== undefined && time !== undefined && time - order > BACK_BY;
+}
+
+const isInReach = (device: EndDeviceRecord, gateway: GatewayRecord | undefined): boolean =>
+  linkStatus(device, gateway) === 'Connected';
+
+/** The device was turned off, and has nothing to go back to. */
 export function staysOff(device: EndDeviceRecord): boolean {
   const [instant] = device.manualMode ?? [];
   // A timed watering that ended by itself keeps its length.
   if (!instant || instant.action || instant.duration) return false;
-  // While water flows, the device hasn't heard of OFF, unless somebody has opened the valve with the device's button.
-  if (isWatering(device) && runKind(device) !== 'openEnded') return false;
   const gateway = findDevice(device.macaddr)?.gateway;
-  const order = startOf(instant);
-  const stop = heard.stops.get(device.macaddr);
-  if (stop && stop.order === order) {
-    // Out of reach, the device may not have heard of OFF yet, and can't tell that it is back in its plan.
-    const isInReach = linkStatus(device, gateway) === 'Connected';
-    return stop.didNothing || (isInReach && minute.value - stop.at > BACK_BY);
-  }
-  const time = gatewayTime(gateway, minute.value);
-  return order !== undefined && time !== undefined && time - order > BACK_BY;
+  const stop = heardStop(device);
+  // Out of reach, the device may not have heard of OFF yet, whatever the device list says.
+  const isTold = isDue(device, gateway, treeStamps.receivedAt) && (!stop || isInReach(device, gateway));
+  if (!isTold) return !!stop?.didNothing;
+  // The server may have lost that a watering is on: water flows, or comes with the next pulse. But water without an end
+  // comes from the device's button.
+  const watersByButton = runKind(device) === 'openEnded';
+  return ecoPause(device) === undefined && (!isWatering(device) || watersByButton);
+}
+
+/** The devices that should be back in their plans by now, while no device list has come that tells. */
+const lateReturns = computed(() =>
+  gateways.value.flatMap((gateway) =>
+    (gateway.pendravel ?? []).filter((device) => isLate(device, gateway)).map(({ macaddr }) => macaddr),
+  ),
+);
+
+const isLate = (device: EndDeviceRecord, gateway: GatewayRecord): boolean =>
+  device.currentMode === 'M' &&
+  device.doBack &&
+  // Water that flows without a new order may be that of the plan.
+  (isIdle(device) || !!heardStop(device)) &&
+  isInReach(device, gateway) &&
+  isDue(device, gateway, minute.value) &&
+  !isDue(device, gateway, treeStamps.receivedAt);
+
+/** The devices that have been turned off, and may not have heard of it yet. */
+const lostStops = computed(() =>
+  [...heard.stops.keys()].filter((id) => {
+    const at = findDevice(id);
+    return !!at && !isInReach(at.device, at.gateway);
+  }),
+);
+
+/** Lets the device list tell what devices do after OFF, as soon as they should be back in their plans. */
+export function watchReturns(): void {
+  watch(
+    () => lateReturns.value.join(),
+    (devices) => devices && !isAwaited('getAllDevices') && fetchTree(),
+  );
+  // A device that comes back into reach hears of OFF only now.
+  watch(lostStops, (lost, before) => {
+    for (const [id, stop] of heard.stops) if (before.includes(id) && !lost.includes(id)) stop.at = Date.now();
+  });
 }

@@ -17,7 +17,7 @@ import { Lan } from '@/services/texts';
 import { endEcoPause, setEcoPauseEnd, startEcoPause } from './eco-pause';
 import { startOf } from './instant-runs';
 import { endRun, liveVolume, overdueAt, overdueDevices, positive, runStamps, runStart } from './live-run';
-import { noteStop } from './turned-off';
+import { heardStop, noteStop } from './turned-off';
 import { doesNothing } from './work-ahead';
 
 /** Devices whose running watering an instant watering has replaced: the end of the old one must not end the new one. */
@@ -46,7 +46,9 @@ export function onWateringOn(report: WateringReport): void {
 
   // Only a command makes a device water by volume. A run without any end was started with the device's button.
   const isOrdered = isTimed || report.wFlag === wFlag.WATERING_VOL;
-  if (isOrdered && isInInstantMode(device)) device.manualMode[0].action = true;
+  // After an OFF that had no order to end, water that goes on is still that of a plan, which was paused or ended before.
+  const isOfPlan = !isFirst && heardStop(device)?.didNothing;
+  if (isOrdered && isInInstantMode(device) && !isOfPlan) device.manualMode[0].action = true;
   // A run that the device's button has started leaves the pause of an eco watering as it is.
   if (report.trig !== 1) endEcoPause(device);
   if (isFirst && isTimed) warnOfWrongDatesIfShown(gateway);
@@ -148,9 +150,10 @@ function endOrder(at: DeviceAt): void {
   const { device } = at;
   const instant = device.manualMode?.[0];
   if (!instant || isStillToCome(instant, at)) return;
-  const didNothing = doesNothing(device);
+  // Whether there was anything to turn off was noted at OFF.
+  const atOff = instant.action ? undefined : heardStop(device);
+  noteStop(device, atOff?.didNothing ?? doesNothing(device));
   instant.action = false;
-  noteStop(device, didNothing);
 }
 
 /**

@@ -7,6 +7,7 @@ import { modeAfterInstant, planModesAhead, watersOrWaits } from './work-ahead';
 const on = { action: true, duration: 5 };
 const off = { action: false, duration: 0, Y: 2026, X: 6, Z: 1, H: 8, M: 0 };
 const longOff = { currentMode: 'M', manualMode: [{ ...off, H: 7, M: 57 }], doBack: true, prevMode: 'T' } as const;
+const ecoW = Date.UTC(2026, 5, 1, 8, 2);
 
 beforeEach(() => setTime('2026-06-01T08:00:20Z'));
 
@@ -20,6 +21,7 @@ test.each<[string, object, waters: boolean, plans: string, then: string]>([
   ['was watered at once', { currentMode: 'M', manualMode: [off], prevMode: 'T' }, false, '', 'M'],
   ['was just turned off', { currentMode: 'M', manualMode: [off], doBack: true, prevMode: 'T' }, false, 'T', 'T'],
   ['was turned off some minutes ago', longOff, false, '', 'M'],
+  ['waits for its next pulse, although its record says off', { ...longOff, ecoW }, true, 'T', 'T'],
   ['is off, until somebody presses its button', { ...longOff, onDuration: 3, total: -1 }, true, '', 'M'],
   ['waters on after a pause', { currentMode: 'Y', manualMode: [on], doBack: true }, true, 'Y', 'Y'],
   [

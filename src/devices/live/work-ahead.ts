@@ -6,7 +6,8 @@ import { isWatering } from './live-run';
 import { staysOff } from './turned-off';
 
 // What a device does now says little about the next hour. Whoever takes something from a device, such as its place on
-// the screen, its plans or its gateway, asks here first what it will do by itself.
+// the screen, its plans or its gateway, asks here first what it will do by itself: `watersOrWaits` for the watering that is
+// under way, `planModesAhead` for the plans that follow. The other functions tell parts of that.
 
 /**
  * The valve is open, or a watering that is under way will open it: the device may wait for its turn in a batch, for its

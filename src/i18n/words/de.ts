@@ -99,6 +99,7 @@ export default {
   volumesInNewUnit:
     'Bitte prüfen Sie die Wassermengen auf der Seite „{page}“: Die Zahlen sind gleich geblieben, die Einheit ist neu.',
   flowUnwatched: 'Neue Bewässerungen werden nicht überwacht, bis dieser Alarm verworfen ist.',
+  dismissFirst: 'Bitte verwerfen Sie zuerst den Alarm dieses Geräts. Vorgang abgebrochen.',
   priceInNewUnit: 'Bitte prüfen Sie den Wasserpreis: Die Zahl ist gleich geblieben, die Einheit ist neu.',
   changesAccountOf: 'Das ändert das Konto von {name}.',
 

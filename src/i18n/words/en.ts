@@ -99,6 +99,7 @@ const words = {
   volumesInNewUnit:
     'Please check the water volumes on the page “{page}”: the numbers are the same as before, but the unit is new.',
   flowUnwatched: 'New waterings are not monitored until this alert is dismissed.',
+  dismissFirst: 'Please dismiss the alert of this device first. Action aborted.',
   priceInNewUnit: 'Please check the water rate: the number is the same as before, but the unit is new.',
   changesAccountOf: 'This changes the account of {name}.',
 

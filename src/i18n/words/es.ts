@@ -98,6 +98,7 @@ export default {
   volumesInNewUnit:
     'Compruebe los volúmenes de agua en la página «{page}»: los números son los mismos, pero la unidad ha cambiado.',
   flowUnwatched: 'Los nuevos riegos no se controlan hasta que se descarte esta alerta.',
+  dismissFirst: 'Primero descarte la alerta de este dispositivo. Acción cancelada.',
   priceInNewUnit: 'Compruebe la tarifa del agua: el número es el mismo, pero la unidad ha cambiado.',
   changesAccountOf: 'Esto cambia la cuenta de {name}.',
 

@@ -102,6 +102,7 @@ export default {
   volumesInNewUnit:
     'Veuillez vérifier les volumes d’eau sur la page « {page} » : les chiffres sont restés les mêmes, mais l’unité a changé.',
   flowUnwatched: 'Les nouveaux arrosages ne sont pas surveillés tant que cette alerte n’est pas acquittée.',
+  dismissFirst: 'Acquittez d’abord l’alerte de cet appareil. Action interrompue.',
   priceInNewUnit: 'Veuillez vérifier le prix de l’eau : le chiffre est resté le même, mais l’unité a changé.',
   changesAccountOf: 'Cela modifie le compte de {name}.',
 

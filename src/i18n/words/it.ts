@@ -98,6 +98,7 @@ export default {
   volumesInNewUnit:
     'Controlla i volumi d’acqua nella pagina «{page}»: i numeri sono rimasti gli stessi, ma l’unità è cambiata.',
   flowUnwatched: 'Le nuove irrigazioni non vengono monitorate finché questo avviso non viene ignorato.',
+  dismissFirst: 'Ignora prima l’avviso di questo dispositivo. Operazione annullata.',
   priceInNewUnit: 'Controlla la tariffa dell’acqua: il numero è rimasto lo stesso, ma l’unità è cambiata.',
   changesAccountOf: 'Questo modifica l’account di {name}.',
 

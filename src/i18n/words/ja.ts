@@ -98,6 +98,7 @@ export default {
   wateringCycle: '散水サイクル',
   volumesInNewUnit: '「{page}」ページの水量をご確認ください。数値はそのままで、単位だけが新しくなりました。',
   flowUnwatched: 'この警告が解除されるまで、新しい散水は監視されません。',
+  dismissFirst: '先に、このデバイスの警告を解除してください。操作を中止しました。',
   priceInNewUnit: '水道料金をご確認ください。数値はそのままで、単位だけが新しくなりました。',
   changesAccountOf: 'この操作は{name}さんのアカウントに反映されます。',
 

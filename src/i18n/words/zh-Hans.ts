@@ -65,7 +65,7 @@ export default {
   // Instant watering
   noBatchDevice: '目前没有可参与的设备。设备须已连接、未隐藏且不是主阀门。',
   leftOutOfBatch: '从此页面启动时不包括以下设备：{names}。设备须已连接、未隐藏且不是主阀门。',
-  lastStartGoesOn: '以下设备上次开始的浇水尚未结束：{names}。是否先停止，再重新开始？',
+  lastStartGoesOn: '以下设备上次开始的浇水尚未结束：{names}。是否在开始新的浇水之前将其停止？',
   sharedSettings: '这些设置也适用于编号相同的快捷方式：{names}。',
   clockUnknown: '尚未获取此Gateway的当地时间。请稍后再试。',
   addRun: '添加一次浇水',
@@ -91,6 +91,7 @@ export default {
   wateringCycle: '整个浇水过程',
   volumesInNewUnit: '请检查“{page}”页面上的水量：数值没有变，但单位已更改。',
   flowUnwatched: '解除此告警之前，新的浇水不会被监控。',
+  dismissFirst: '请先解除此设备的告警。操作已中止。',
   priceInNewUnit: '请检查水价：数值没有变，但单位已更改。',
   changesAccountOf: '此操作会影响{name}的账户。',
 

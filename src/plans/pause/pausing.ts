@@ -129,7 +129,10 @@ export function onReqWorkModeSyncRes(reply: Reply, sent?: Sent<'pausePlan'>): vo
   if (!isPauseId(reply.mqId)) return reply.mqId && reply.pDur ? fetchTree() : undefined;
   const list = gatewayOf(reply.gMacaddr)?.pendravel ?? [];
   const ids = reply.allPn ? devicesAt(reply.st, sent?.devices ?? list.map(({ macaddr }) => macaddr)) : [reply.tMacaddr];
-  for (const device of list) if (ids.includes(device.macaddr)) keepPause(device, reply);
+  const paused = list.filter(({ macaddr }) => ids.includes(macaddr));
+  for (const device of paused) keepPause(device, reply);
+  // The answer to another phone may not say which devices pause.
+  if (!paused.length) fetchTree();
 }
 
 const openPausePlans = (target: PauseTarget, title: string, device: EndDeviceRecord): void =>

@@ -1,5 +1,5 @@
 import type { Sent } from '@/app/link/commands';
-import { changeByPosition } from '@/app/link/link';
+import { changeByPosition, fetchTree } from '@/app/link/link';
 import { tellRefusal } from '@/app/link/refusals';
 import { markWhenDone } from '@/app/screen/done-mark';
 import { mainState } from '@/app/screen/main-state';
@@ -47,7 +47,8 @@ export function onSaveChainModeRes(reply: ServerEvents['saveChainMode-res'], sen
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
   const { gMacaddr, chainIdx, chainName, chainSCone } = reply;
   const gateway = gatewayOf(gMacaddr);
-  if (!gateway) return;
+  // The answer to another phone may lack the batch: then the device list has it, and "Stop" needs its rows.
+  if (!gateway) return fetchTree();
   changeByPosition(sent, () => {
     change(gateway, { chainIdx, chainName, chainSC: withEntry(gateway.chainSC, chainIdx, chainSCone) });
     keepRows(reply, chainIdx);
@@ -61,7 +62,7 @@ export function onSaveAllChainModeRes(
 ): void {
   if (reply.result !== 'Succeed') return sent && tellRefusal(reply);
   const { dataSet, chainIdx, chainName } = reply;
-  if (!dataSet) return;
+  if (!dataSet) return fetchTree();
   changeByPosition(sent, () => {
     change(account.value, { chainIdx, chainName });
     for (const set of dataSet) keepRows(set, chainIdx);

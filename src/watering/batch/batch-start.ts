@@ -27,7 +27,7 @@ interface Batch extends BatchId {
   button: string;
 }
 
-/** Saves the batch on the page; its devices then water one after the other. */
+/** Saves the batch on the page, and starts its devices, each at the time that its row tells. */
 export const startShownBatch = (): void => startFromPage([]);
 
 /** `goingOn`: the devices that the user lets water on, and isn't asked about again. */

@@ -341,6 +341,15 @@ describe('a start', () => {
     expect(waterings()).toHaveLength(3);
   });
 
+  it.each(['saveChainMode-res', 'saveAllChainMode-res'] as const)(
+    'from another phone may lack the batch, so the device list has to tell: %s',
+    (event) => {
+      garden();
+      hear(event, { result: 'Succeed' });
+      expect(sentCommands()).toEqual(['getAllDevices']);
+    },
+  );
+
   it('from another phone only changes what is kept', async () => {
     garden();
     const batch = { chainIdx: 2, chainName: ['', '', 'Front', ''], chainSCone: true };

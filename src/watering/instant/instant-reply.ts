@@ -4,7 +4,7 @@ import type { Sent } from '@/app/link/commands';
 import { fetchTree } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
-import { isIdle, isPlanMode, suspendedMode } from '@/devices/list/work-mode';
+import { isPlanMode, suspendedMode } from '@/devices/list/work-mode';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { noteRunCalledOff } from '@/devices/live/guessed-runs';
 import { noteStop } from '@/devices/live/turned-off';
@@ -31,8 +31,8 @@ export function onActivateManualModeRes(reply: Reply, sent?: Request): void {
   const gateway = gatewayOf(reply.gMacaddr);
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   const instant = instantOf(reply, sent);
-  // The home network may have paused a plan: this answer looks the same, and only the device list tells.
-  if (!instant) return void (device && !isIdle(device) && fetchTree());
+  // Another phone has started or stopped a watering, or the home network has paused a plan: only the device list tells.
+  if (!instant) return fetchTree();
   const before = doingBefore(device, sent);
   const hadPausedPlan = !!device && isPlanMode(suspendedMode(device) ?? '');
   if (device) keepInstant(device, before, instant, reply.multiInst);

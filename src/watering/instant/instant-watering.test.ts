@@ -209,13 +209,28 @@ describe('an answer', () => {
     expect(modeAfterInstant(lawn())).toBe(then);
   });
 
-  it('about a stop counts as unheard while the device is lost, however long that takes', () => {
+  it('about a stop leads back until the server tells more, however long that takes', () => {
     open({ currentMode: 'M', prevMode: 'Z', doBack: true, manualMode: [{ action: true, duration: 5 }] });
     hear({ action: false, duration: 0, ...wrongTime });
-    lawn().status = 'Not connected';
     setTime('2026-06-01T09:00:00Z');
     expect(modeAfterInstant(lawn())).toBe('Z');
-    lawn().status = 'Connected';
+  });
+
+  it('about a stop doesn’t hide a watering that the home network orders later', () => {
+    open({ currentMode: 'M', manualMode: [{ action: false, duration: 0 }] });
+    hear({ action: false, duration: 0, ...wrongTime });
+    onWateringOn({ gId: GATEWAY, tId: LAWN, onDuration: 5, total: 5 });
+    expect(lawn().manualMode[0].action).toBe(true);
+  });
+
+  it('about a stop leaves a device off whose plan was paused while it watered', () => {
+    open({ prevMode: 'T' });
+    const address = { gId: GATEWAY, tId: LAWN };
+    onWateringOn({ ...address, onDuration: 5, total: 10 });
+    Object.assign(lawn(), { currentMode: 'N', pausedMode: 'T' });
+    hear({ action: false, duration: 0, ...wrongTime });
+    onWateringOn({ ...address, onDuration: 4, total: 10 });
+    onWateringOff({ ...address, isFakeOff: 0 });
     expect(modeAfterInstant(lawn())).toBe('M');
   });
 
@@ -326,7 +341,7 @@ describe('a pause from the home network', () => {
       open({ currentMode });
       hear();
     }
-    expect(sentCommands()).toEqual(['getAllDevices']);
+    expect(sentCommands()).toEqual(['getAllDevices', 'getAllDevices']);
   });
 
   it('outlasts OFF', () => {

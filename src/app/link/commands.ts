@@ -117,6 +117,9 @@ export const isTreeLoading = ref(false);
 export const areListsFresh = (): boolean =>
   linked.value && !isTreeLoading.value && !isAwaited('getAllDevices') && !inDoubt.has(ALL_DEVICES);
 
+/** To be called when the device list is known to lack something: it doesn't count as fresh until a newer one has come. */
+export const doubtLists = (): void => void inDoubt.add(ALL_DEVICES);
+
 /** Whether the records say for sure what a device does now: no answer that may change them is awaited, or lost. */
 export const isCertain = (deviceId: string): boolean =>
   linked.value &&

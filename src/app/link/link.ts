@@ -7,8 +7,10 @@ import type { ServerEvent, ServerEvents } from '@/protocol/events';
 import { loadDeviceList } from '@/services/account';
 import { attempt } from '@/services/attempt';
 import { linked, openLink, renewLink } from '@/services/socket';
+import { callOff, startTimeOut, type TimeOut } from '@/services/time-outs';
 import {
   askForTree,
+  doubtLists,
   forgetTreeRequests,
   isAwaited,
   isFromOldList,
@@ -112,6 +114,22 @@ function renewDoubtfulList(): void {
 export function fetchTree(): void {
   if (isTreeLoading.value) isListDoubtful = true;
   else askForTree();
+}
+
+/** Messages that come in a row, such as those about another phone's batch, are less than so many ms apart. */
+const ROW_GAP = 1000;
+
+/** Runs as long as such messages come. */
+let row: TimeOut | undefined;
+
+/**
+ * The same after a message that may be one of many: a single list tells what the whole row was about. An order that goes
+ * by the list doesn't wait for the end of the row, but asks at once.
+ */
+export function fetchTreeAfterRow(): void {
+  doubtLists();
+  callOff(row);
+  row = startTimeOut(ROW_GAP, fetchTree);
 }
 
 /** The first device list after a connection has news for the user, whichever request brings it. */

@@ -67,13 +67,15 @@ describe('a device’s pause', () => {
     expect([one(), sentCommands()]).toMatchObject([{ currentMode, mqId: '07-tomorrow' }, asked]);
   });
 
-  it.each([{}, { gMacaddr: GATEWAY, allPn: true }, { gMacaddr: GATEWAY, allPn: false }])(
-    'of another phone may be told without its devices, so the device list has to tell: %j',
-    (reply) => {
-      hear('reqWorkModeSync-res', { result: 'Succeed', pDur: 60, mqId: '07-tomorrow', ...reply });
-      expect(sentCommands()).toEqual(['getAllDevices']);
-    },
-  );
+  it.each([
+    ['without its devices', { gMacaddr: GATEWAY, allPn: true }],
+    ['without its gateway', { tMacaddr: LAWN, allPn: false }],
+    ['for a device that is back in its plan unreported', { gMacaddr: GATEWAY, allPn: true, st: '0,1' }],
+  ])('of another phone may be told %s, so the device list has to tell', (_, reply) => {
+    one(ROSES).currentMode = 'M';
+    hear('reqWorkModeSync-res', { result: 'Succeed', pDur: 60, mqId: '07-tomorrow', ...reply });
+    expect(sentCommands()).toEqual(['getAllDevices']);
+  });
 
   it('is told without pop-up when another phone asked, and only for a plan', () => {
     const reply = { result: 'Succeed', gMacaddr: GATEWAY, allPn: true, pDur: -10, spDur: 123, pdt: 0, mqId: '07-x' };

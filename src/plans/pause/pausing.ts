@@ -131,8 +131,8 @@ export function onReqWorkModeSyncRes(reply: Reply, sent?: Sent<'pausePlan'>): vo
   const ids = reply.allPn ? devicesAt(reply.st, sent?.devices ?? list.map(({ macaddr }) => macaddr)) : [reply.tMacaddr];
   const paused = list.filter(({ macaddr }) => ids.includes(macaddr));
   for (const device of paused) keepPause(device, reply);
-  // The answer to another phone may not say which devices pause.
-  if (!paused.length) fetchTree();
+  // The answer to another phone may not say which devices pause, and one of them may be back in its plan unreported.
+  if (!paused.length || paused.some(({ mqId }) => mqId !== reply.mqId)) fetchTree();
 }
 
 const openPausePlans = (target: PauseTarget, title: string, device: EndDeviceRecord): void =>

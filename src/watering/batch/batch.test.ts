@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
-import { device, gateway, GATEWAY, home, keepTree } from '@fixtures/garden';
+import { device, gateway, GATEWAY, home, keepTree, listOf } from '@fixtures/garden';
 import { answer, texts, told } from '@fixtures/pop-ups';
 import { hear } from '@fixtures/server';
 import { connectLink, lastPayload, linked, sent, sentCommands } from '@fixtures/socket';
@@ -685,6 +685,7 @@ describe('a stop', () => {
     const stopped = async (tMacaddr: string) => {
       await vi.advanceTimersByTimeAsync(1000);
       answerOrders([tMacaddr]);
+      hear('getAllDevices-res', listOf({ ...home() }));
       await vi.advanceTimersByTimeAsync(1000);
       return waterings().map(({ tId }) => tId);
     };

@@ -1,7 +1,7 @@
 import { calibrationRun } from '@/alarms/flow/calibration';
 import { followedPositions, unmarkIntervalPlans } from '@/app/garden/interval-plans';
 import type { Sent } from '@/app/link/commands';
-import { fetchTree } from '@/app/link/link';
+import { fetchTree, fetchTreeAfterRow } from '@/app/link/link';
 import { tellGatewayRefusal } from '@/app/link/refusals';
 import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { isPlanMode, suspendedMode } from '@/devices/list/work-mode';
@@ -9,7 +9,7 @@ import { endEcoPause } from '@/devices/live/eco-pause';
 import { noteRunCalledOff } from '@/devices/live/guessed-runs';
 import { noteStop } from '@/devices/live/turned-off';
 import { replacedRuns } from '@/devices/live/watering-reports';
-import { doesNothing } from '@/devices/live/work-ahead';
+import { doesNothing, modeAfterInstant } from '@/devices/live/work-ahead';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, InstantModeRecord, InstantRun, PreviousMode } from '@/protocol/records';
@@ -32,7 +32,7 @@ export function onActivateManualModeRes(reply: Reply, sent?: Request): void {
   const device = deviceOf(reply.gMacaddr, reply.tMacaddr);
   const instant = instantOf(reply, sent);
   // Another phone has started or stopped a watering, or the home network has paused a plan: only the device list tells.
-  if (!instant) return fetchTree();
+  if (!instant) return fetchTreeAfterRow();
   const before = doingBefore(device, sent);
   const hadPausedPlan = !!device && isPlanMode(suspendedMode(device) ?? '');
   if (device) keepInstant(device, before, instant, reply.multiInst);
@@ -69,8 +69,11 @@ function keepInstant(
 ): void {
   const { action = false, doBackSwitch, wType, duration = 0, Y, X, Z, H, M } = told;
   const didNothing = doesNothing(device);
+  const comesBack = !before.isOn && device.currentMode === 'M' && !['M', 'N'].includes(modeAfterInstant(device));
   if (doBackSwitch !== undefined) change(device, { doBack: doBackSwitch, doBackSwitch });
   if (action) device.susFlag = false;
+  // The device may be back in its plan already, unreported. Then the server has another `prevMode`.
+  if (action && comesBack) fetchTreeAfterRow();
   // The server does the same. After a start that replaces an instant watering, the device goes back to the mode before
   // that one; after any other start, to its present mode.
   if (action && device.doBack && !before.isOn) device.prevMode = modeToReturnTo(device);

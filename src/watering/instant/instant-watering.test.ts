@@ -5,7 +5,8 @@ import { device as deviceWith, GATEWAY, gateway as gatewayWith, home, keepTree, 
 import { texts } from '@fixtures/pop-ups';
 import { hearOfLawn } from '@fixtures/server';
 import { sent, sentCommands } from '@fixtures/socket';
-import { jump, setTime } from '@fixtures/time';
+import { jump, setTime, wait } from '@fixtures/time';
+import { areListsFresh } from '@/app/link/commands';
 import { popUps } from '@/app/screen/pop-ups';
 import { isSuspended } from '@/devices/list/work-mode';
 import { currentRun } from '@/devices/live/instant-runs';
@@ -336,12 +337,15 @@ test('OFF stops an instant watering, but leaves a plan to its own buttons', () =
 describe('a pause from the home network', () => {
   const paused: Partial<EndDeviceRecord> = { currentMode: 'M', susFlag: true, susMode: 'T', prevMode: 'T' };
 
-  it('looks like any answer without a record, so the device list has to tell', () => {
-    for (const currentMode of ['N', 'T'] as const) {
-      open({ currentMode });
+  it('looks like any answer without a record, so a device list has to tell, one for many devices', async () => {
+    open({ currentMode: 'T' });
+    for (let device = 0; device < 10; device++) {
       hear();
+      await wait(0.4);
     }
-    expect(sentCommands()).toEqual(['getAllDevices', 'getAllDevices']);
+    expect([areListsFresh(), sentCommands()]).toEqual([false, []]);
+    await wait(1);
+    expect(sentCommands()).toEqual(['getAllDevices']);
   });
 
   it('outlasts OFF', () => {

@@ -9,7 +9,7 @@ import { linked } from '@/services/socket';
 import { runStamps, runStart } from './live-run';
 
 /** After so many ms a device has received an order, and the phone has received the device's next report. */
-const HEARD_MS = (tsdS + 5) * 1000;
+export const HEARD_MS = (tsdS + 5) * 1000;
 
 /** A broken link is usually back sooner than this, in ms. */
 const BACK_SOON = 5000;

@@ -1,72 +1,155 @@
-import { afterEach, beforeEach, expect, it, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, test } from 'vitest';
 import { effectScope, nextTick, type EffectScope } from 'vue';
-import { device, gateway, keepTree, lawn } from '@fixtures/garden';
-import { hearOfLawn } from '@fixtures/server';
+import { device, gateway, GATEWAY, keepTree, LAWN, lawn, listOf } from '@fixtures/garden';
+import { hear, hearOfLawn } from '@fixtures/server';
 import { sentCommands } from '@fixtures/socket';
 import { jump, setTime } from '@fixtures/time';
+import { prepareMainScreen } from '@/devices/list/main-screen';
+import { hasInstantOrder } from '@/plans/stored/standing';
 import type { EndDeviceRecord } from '@/protocol/records';
-import { watchReturns } from './turned-off';
-import { modeAfterInstant } from './work-ahead';
+import { modeAfterInstant, planModesAhead, watersOrWaits } from './work-ahead';
 
+const HEDGE = 'D000000000000002';
 const on: Partial<EndDeviceRecord> = { currentMode: 'M', manualMode: [{ action: true, duration: 5 }], doBack: true };
 const off = { action: false, duration: 0, Y: 2026, X: 6, Z: 1, H: 8, M: 0 };
+const address = { gId: GATEWAY, tId: LAWN };
 
 let screen: EffectScope;
 
 beforeEach(() => {
   setTime('2026-06-01T08:00:20Z');
   screen = effectScope();
-  screen.run(watchReturns);
+  screen.run(prepareMainScreen);
 });
 afterEach(() => screen.stop());
 
-const turnOff = (order = off): void =>
-  hearOfLawn('activateManualMode-res', { manualMode: { ...order, doBackSwitch: true } });
+/** The garden has one device, of which the server tells this. */
+const open = (fields: Partial<EndDeviceRecord>): void => keepTree(gateway([device(fields)]));
+
+/** A new list: the device does what it did, but for these fields. */
+const list = (fields: Partial<EndDeviceRecord> = {}): void =>
+  hear('getAllDevices-res', listOf(gateway([{ ...lawn(), ...fields }])));
+
+const turnOff = (order: object = off, tMacaddr = LAWN): void =>
+  hearOfLawn('activateManualMode-res', { tMacaddr, manualMode: { ...order, doBackSwitch: true } });
 
 async function pass(seconds: number): Promise<void> {
   jump(seconds);
   await nextTick();
 }
 
-test.each<[string, () => void]>([
-  ['did nothing', () => (keepTree(gateway([device()])), turnOff())],
-  ['was a master valve', () => (keepTree(gateway([device({ ...on, prevMode: 'Z' })])), turnOff())],
-  [
-    'was turned off just before the app was opened',
-    () => keepTree(gateway([device({ ...on, manualMode: [off], prevMode: 'T' })])),
-  ],
-])('what a device that %s does after OFF, one device list has to tell', async (_, begin) => {
-  begin();
-  const before = modeAfterInstant(lawn());
-  const asked = [];
-  for (const seconds of [60, 150, 60]) {
-    await pass(seconds);
-    asked.push(sentCommands().length);
-  }
-  expect([asked, sentCommands(), modeAfterInstant(lawn())]).toEqual([[0, 1, 1], ['getAllDevices'], before]);
-  keepTree(gateway([{ ...lawn() }]));
-  await pass(200);
-  expect([sentCommands(), modeAfterInstant(lawn())]).toEqual([['getAllDevices'], 'M']);
+describe('some minutes after OFF', () => {
+  test.each<[string, () => void]>([
+    ['did nothing', () => (open({}), turnOff())],
+    ['was a master valve', () => (open({ ...on, prevMode: 'Z' }), turnOff())],
+    ['was off when the app was opened', () => open({ ...on, manualMode: [off], prevMode: 'T' })],
+  ])('one device list tells what a device does that %s', async (_, begin) => {
+    begin();
+    const before = modeAfterInstant(lawn());
+    await pass(100);
+    expect(sentCommands()).toEqual([]);
+    await pass(140);
+    expect([sentCommands(), modeAfterInstant(lawn())]).toEqual([['getAllDevices'], before]);
+    list();
+    await pass(200);
+    expect([sentCommands(), modeAfterInstant(lawn())]).toEqual([['getAllDevices'], 'M']);
+  });
+
+  test('one list tells of two devices, also if the second one is due while it is on its way', async () => {
+    keepTree(gateway([device(), device({ macaddr: HEDGE })]));
+    turnOff();
+    await pass(60);
+    turnOff(off, HEDGE);
+    await pass(100);
+    await pass(60);
+    expect(sentCommands()).toEqual(['getAllDevices']);
+  });
+
+  test.each<[string, Partial<EndDeviceRecord>]>([
+    ['is back in its plan', { currentMode: 'T', doBack: false }],
+    ['waters again', { manualMode: [{ ...off, action: true, duration: 30, M: 5 }] }],
+    ['isn’t to go back', { doBack: false }],
+  ])('no list is needed if the server has told that the device %s', async (_, told) => {
+    open({ ...on, prevMode: 'T' });
+    turnOff();
+    Object.assign(lawn(), told);
+    await pass(200);
+    expect(sentCommands()).toEqual([]);
+  });
+
+  test('a device that was lost has its time from when it is back', async () => {
+    open({ ...on, prevMode: 'T' });
+    turnOff();
+    lawn().status = 'Not connected';
+    await pass(600);
+    list();
+    await pass(600);
+    expect(modeAfterInstant(lawn())).toBe('T');
+    lawn().status = 'Connected';
+    await pass(30);
+    expect([sentCommands(), modeAfterInstant(lawn())]).toEqual([[], 'T']);
+    await pass(150);
+    expect(sentCommands()).toEqual(['getAllDevices']);
+  });
+
+  test('the list tells, whatever the time of its gateway', async () => {
+    open({ ...on, prevMode: 'T' });
+    turnOff({ ...off, H: 12 });
+    await pass(200);
+    list();
+    expect(modeAfterInstant(lawn())).toBe('M');
+  });
 });
 
-it('is off for good if the device list says so, whatever the time of its gateway', () => {
-  keepTree(gateway([device({ ...on, prevMode: 'T' })]));
-  turnOff({ ...off, H: 12 });
-  jump(200);
-  keepTree(gateway([{ ...lawn() }]));
-  expect(modeAfterInstant(lawn())).toBe('M');
+describe('a plan that was over before OFF stays so', () => {
+  it.each<[string, () => unknown]>([
+    [
+      'although the next pulse was due',
+      async () => {
+        open({ prevMode: 'T' });
+        turnOff();
+        await pass(200);
+        list({ ecoW: Date.now() + 600_000 });
+      },
+    ],
+    [
+      'although its next watering began before the device heard of OFF',
+      async () => {
+        open({ prevMode: 'T' });
+        turnOff();
+        await pass(5);
+        hear('wateringOn', { ...address, onDuration: 5, total: 5 });
+        await pass(10);
+        hear('wateringOff', { ...address, isFakeOff: 0 });
+      },
+    ],
+    [
+      'although the server has noted OFF a minute earlier',
+      async () => {
+        open({ prevMode: 'T' });
+        turnOff({ ...off, M: 1 });
+        await pass(5);
+        list({ manualMode: [off] });
+      },
+    ],
+    ['when the app is opened anew', () => open({ ...on, manualMode: [off], prevMode: 'T', pausedMode: 'T' })],
+  ])('%s', async (_, happen) => {
+    await happen();
+    expect([modeAfterInstant(lawn()), hasInstantOrder(lawn())]).toEqual(['M', false]);
+  });
+
+  it('when the home network waters the device later', () => {
+    open({ ...on, manualMode: [{ ...off, H: 5 }], prevMode: 'T' });
+    hear('wateringOn', { ...address, onDuration: 30, total: 30 });
+    expect([planModesAhead(lawn()), hasInstantOrder(lawn())]).toEqual([[], true]);
+  });
 });
 
-it('has its time to go back to the plan as soon as a lost device is in reach again', async () => {
-  keepTree(gateway([device({ ...on, prevMode: 'T' })]));
+test('a watering in pulses that was ordered right after OFF can be stopped, although its record says off', async () => {
+  open({});
   turnOff();
-  lawn().status = 'Not connected';
-  await pass(600);
-  keepTree(gateway([{ ...lawn() }]));
-  await pass(600);
-  lawn().status = 'Connected';
-  await pass(30);
-  expect([sentCommands(), modeAfterInstant(lawn())]).toEqual([[], 'T']);
-  await pass(150);
-  expect(sentCommands()).toEqual(['getAllDevices']);
+  turnOff({ ...off, action: true, duration: 30, eco: true });
+  list({ manualMode: [off], ecoW: Date.now() + 290_000 });
+  await pass(1);
+  expect([watersOrWaits(lawn()), hasInstantOrder(lawn())]).toEqual([true, true]);
 });

@@ -27,19 +27,27 @@ interface Stop {
   at: number;
   /** There was nothing to turn off, so there is nothing to go back to either. */
   didNothing: boolean;
+  /** The device itself has reported its end. Otherwise it may not have heard of OFF yet. */
+  isReported: boolean;
 }
 
 /** By the ID of the device. */
 const heard = mainState(() => ({ stops: new Map<string, Stop>() }));
 
 /** Notes that a device was turned off, or that its instant watering is over. The record must say so already. */
-export const noteStop = ({ macaddr, manualMode }: EndDeviceRecord, didNothing: boolean): void =>
-  void heard.stops.set(macaddr, { order: startOf(manualMode[0]), at: Date.now(), didNothing });
+export const noteStop = ({ macaddr, manualMode }: EndDeviceRecord, didNothing: boolean, isReported = false): void =>
+  void heard.stops.set(macaddr, { order: startOf(manualMode[0]), at: Date.now(), didNothing, isReported });
+
+/** To be called when a device has got a new order to water. */
+export const forgetStop = ({ macaddr }: EndDeviceRecord): void => void heard.stops.delete(macaddr);
 
 /** What was noted about the last order to stop. Undefined if this phone hasn't heard it. */
 export function heardStop({ macaddr, manualMode }: EndDeviceRecord): Stop | undefined {
   const stop = heard.stops.get(macaddr);
-  return stop?.order === startOf(manualMode?.[0]) ? stop : undefined;
+  const order = startOf(manualMode?.[0]);
+  // An answer may leave the time out. Then the phone has noted its own, which may be in the next minute.
+  const isSame = stop?.order === order || Math.abs((stop?.order ?? NaN) - (order ?? NaN)) <= MINUTE;
+  return isSame ? stop : undefined;
 }
 
 /** How long a device in reach may take to be back in its plan after OFF, in ms. */
@@ -54,7 +62,8 @@ function isDue(device: EndDeviceRecord, gateway: GatewayRecord | undefined, mome
   if (stop) return moment - stop.at > BACK_BY;
   const order = startOf(device.manualMode?.[0]);
   const time = gatewayTime(gateway, moment);
-  return order !== undefined && time !== undefined && time - order > BACK_BY;
+  // The order may have come at the end of its minute.
+  return order !== undefined && time !== undefined && time - order > BACK_BY + MINUTE;
 }
 
 const isInReach = (device: EndDeviceRecord, gateway: GatewayRecord | undefined): boolean =>
@@ -65,15 +74,16 @@ export function staysOff(device: EndDeviceRecord): boolean {
   const [instant] = device.manualMode ?? [];
   // A timed watering that ended by itself keeps its length.
   if (!instant || instant.action || instant.duration) return false;
-  const gateway = findDevice(device.macaddr)?.gateway;
   const stop = heardStop(device);
-  // Out of reach, the device may not have heard of OFF yet, whatever the device list says.
-  const isTold = isDue(device, gateway, treeStamps.receivedAt) && (!stop || isInReach(device, gateway));
-  if (!isTold) return !!stop?.didNothing;
+  if (stop?.didNothing) return true;
   // The server may have lost that a watering is on: water flows, or comes with the next pulse. But water without an end
   // comes from the device's button.
-  const watersByButton = runKind(device) === 'openEnded';
-  return ecoPause(device) === undefined && (!isWatering(device) || watersByButton);
+  if (ecoPause(device) !== undefined || (isWatering(device) && runKind(device) !== 'openEnded')) return false;
+  // An instant watering can't have interrupted a plan that pauses.
+  if (device.pausedMode && device.prevMode?.startsWith(device.pausedMode)) return true;
+  const gateway = findDevice(device.macaddr)?.gateway;
+  const mayBeUnheard = !!stop && !stop.isReported && !isInReach(device, gateway);
+  return !mayBeUnheard && isDue(device, gateway, treeStamps.receivedAt);
 }
 
 /** The devices that should be back in their plans by now, while no device list has come that tells. */
@@ -92,11 +102,11 @@ const isLate = (device: EndDeviceRecord, gateway: GatewayRecord): boolean =>
   isDue(device, gateway, minute.value) &&
   !isDue(device, gateway, treeStamps.receivedAt);
 
-/** The devices that have been turned off, and may not have heard of it yet. */
-const lostStops = computed(() =>
-  [...heard.stops.keys()].filter((id) => {
+/** The devices out of reach that may not have heard of OFF yet. */
+const unheardStops = computed(() =>
+  [...heard.stops].flatMap(([id, { isReported, didNothing }]) => {
     const at = findDevice(id);
-    return !!at && !isInReach(at.device, at.gateway);
+    return at && !isReported && !didNothing && !isInReach(at.device, at.gateway) ? id : [];
   }),
 );
 
@@ -107,7 +117,7 @@ export function watchReturns(): void {
     (devices) => devices && !isAwaited('getAllDevices') && fetchTree(),
   );
   // A device that comes back into reach hears of OFF only now.
-  watch(lostStops, (lost, before) => {
-    for (const [id, stop] of heard.stops) if (before.includes(id) && !lost.includes(id)) stop.at = Date.now();
+  watch(unheardStops, (unheard, before) => {
+    for (const [id, stop] of heard.stops) if (before.includes(id) && !unheard.includes(id)) stop.at = Date.now();
   });
 }

@@ -15,6 +15,7 @@ import { gatewayTime } from '@/services/gateway-clock';
 import { now } from '@/services/heartbeat';
 import { Lan } from '@/services/texts';
 import { endEcoPause, setEcoPauseEnd, startEcoPause } from './eco-pause';
+import { HEARD_MS } from './guessed-runs';
 import { startOf } from './instant-runs';
 import { endRun, liveVolume, overdueAt, overdueDevices, positive, runStamps, runStart } from './live-run';
 import { heardStop, noteStop } from './turned-off';
@@ -33,6 +34,7 @@ export function onWateringOn(report: WateringReport): void {
   const { gateway, device } = at;
   const isTimed = (report.total ?? -1) >= 0;
   const isFirst = isFirstReport(report, isTimed);
+  const wasOff = doesNothing(device);
 
   keepRun(device, correctVolumes(device, report), isTimed);
   if (isFirst) device.vol = 0;
@@ -46,9 +48,14 @@ export function onWateringOn(report: WateringReport): void {
 
   // Only a command makes a device water by volume. A run without any end was started with the device's button.
   const isOrdered = isTimed || report.wFlag === wFlag.WATERING_VOL;
-  // After an OFF that had no order to end, water that goes on is still that of a plan, which was paused or ended before.
-  const isOfPlan = !isFirst && heardStop(device)?.didNothing;
-  if (isOrdered && isInInstantMode(device) && !isOfPlan) device.manualMode[0].action = true;
+  // After an OFF that had no order to end, this may still be water of a plan that was paused or ended before.
+  const stop = heardStop(device);
+  const isOfPlan = !!stop?.didNothing && runStart(device)! < stop.at + HEARD_MS;
+  if (isOrdered && isInInstantMode(device) && !isOfPlan) {
+    // The home network has ordered this. What an earlier watering has interrupted doesn't come back.
+    if (wasOff) device.prevMode = 'M';
+    device.manualMode[0].action = true;
+  }
   // A run that the device's button has started leaves the pause of an eco watering as it is.
   if (report.trig !== 1) endEcoPause(device);
   if (isFirst && isTimed) warnOfWrongDatesIfShown(gateway);
@@ -60,7 +67,7 @@ export function onWateringOff(report: WateringReport): void {
   if (!at) return;
   const { gateway, device } = at;
   const { isFakeOff, vel = 0 } = report;
-  if (isFakeOff !== 1 && isFakeOff !== 2) endOrder(at);
+  if (isFakeOff !== 1 && isFakeOff !== 2) endOrder(at, true);
   else if (isInInstantMode(device)) device.manualMode[0].action = true;
   endRun(device);
   change(device, { status: 'Connected', isFakeOff, vel, wFlag: wFlag.WATERING_DUR });
@@ -108,7 +115,7 @@ export function watchMissingReports(): void {
 
 function endLostRun(id: string): void {
   const at = findDevice(id);
-  if (at && at.device.total !== -1) endOrder(at);
+  if (at && at.device.total !== -1) endOrder(at, false);
   if (at) endRun(at.device);
   else runStamps.delete(id);
 }
@@ -146,13 +153,13 @@ const isInInstantMode = ({ currentMode, manualMode }: EndDeviceRecord): boolean 
   currentMode === 'M' && !!manualMode?.[0];
 
 /** The end of a run also ends the device's instant order, in whatever mode the device is by now. */
-function endOrder(at: DeviceAt): void {
+function endOrder(at: DeviceAt, isReported: boolean): void {
   const { device } = at;
   const instant = device.manualMode?.[0];
   if (!instant || isStillToCome(instant, at)) return;
   // Whether there was anything to turn off was noted at OFF.
   const atOff = instant.action ? undefined : heardStop(device);
-  noteStop(device, atOff?.didNothing ?? doesNothing(device));
+  noteStop(device, atOff?.didNothing ?? doesNothing(device), isReported);
   instant.action = false;
 }
 

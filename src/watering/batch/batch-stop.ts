@@ -101,10 +101,12 @@ async function waitForAnswers(commands: Sent[]): Promise<boolean> {
 }
 
 function goBackToPlan(at: ListedDevice, options: PacedOptions): Sent {
-  const { currentMode, prevMode = '' } = at.device;
+  const { currentMode, pausedMode, prevMode = '' } = at.device;
   const [interrupted] = prevMode.split(',');
   if (isPlanMode(currentMode)) return renewPlan(at, currentMode, options);
-  if (isPlanMode(interrupted)) return sendActivation(interrupted, at, { planIndex: INTERRUPTED_PLANS }, options);
+  // A pause goes on.
+  if (isPlanMode(interrupted) && !pausedMode)
+    return sendActivation(interrupted, at, { planIndex: INTERRUPTED_PLANS }, options);
   return turnOff(at, options);
 }
 

@@ -7,7 +7,7 @@ import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { isPlanMode, suspendedMode } from '@/devices/list/work-mode';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { noteRunCalledOff } from '@/devices/live/guessed-runs';
-import { noteStop } from '@/devices/live/turned-off';
+import { forgetStop, noteStop } from '@/devices/live/turned-off';
 import { replacedRuns } from '@/devices/live/watering-reports';
 import { doesNothing, modeAfterInstant } from '@/devices/live/work-ahead';
 import { change } from '@/protocol/change';
@@ -93,7 +93,8 @@ function keepInstant(
     change(instant, { volExp: told.volExp, fsDur: told.fsDur });
   }
   if (action && wType) instant.wType = wType;
-  if (!action) noteStop(device, didNothing);
+  if (action) forgetStop(device);
+  else noteStop(device, didNothing);
 
   if (action && before.waters) replacedRuns.add(device.macaddr);
   else replacedRuns.delete(device.macaddr);

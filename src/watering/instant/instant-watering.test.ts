@@ -220,7 +220,8 @@ describe('an answer', () => {
   it('about a stop doesn’t hide a watering that the home network orders later', () => {
     open({ currentMode: 'M', manualMode: [{ action: false, duration: 0 }] });
     hear({ action: false, duration: 0, ...wrongTime });
-    onWateringOn({ gId: GATEWAY, tId: LAWN, onDuration: 5, total: 5 });
+    jump(300);
+    onWateringOn({ gId: GATEWAY, tId: LAWN, onDuration: 4, total: 5 });
     expect(lawn().manualMode[0].action).toBe(true);
   });
 

@@ -65,16 +65,47 @@ describe('some minutes after OFF', () => {
     expect(sentCommands()).toEqual(['getAllDevices']);
   });
 
+  test('the list also tells if the plan waters by then', async () => {
+    open({ ...on, prevMode: 'T' });
+    turnOff();
+    await pass(60);
+    hear('wateringOn', { ...address, onDuration: 30, total: 30 });
+    await pass(150);
+    expect(sentCommands()).toEqual(['getAllDevices']);
+  });
+
   test.each<[string, Partial<EndDeviceRecord>]>([
-    ['is back in its plan', { currentMode: 'T', doBack: false }],
-    ['waters again', { manualMode: [{ ...off, action: true, duration: 30, M: 5 }] }],
+    ['is back in its plan', { currentMode: 'T' }],
+    ['waters again', { manualMode: [{ ...off, action: true, duration: 30, M: 2 }] }],
     ['isn’t to go back', { doBack: false }],
   ])('no list is needed if the server has told that the device %s', async (_, told) => {
     open({ ...on, prevMode: 'T' });
     turnOff();
+    await pass(90);
     Object.assign(lawn(), told);
-    await pass(200);
+    await pass(300);
     expect(sentCommands()).toEqual([]);
+  });
+
+  test.each<[string, () => void]>([
+    ['did nothing', () => (open({}), turnOff())],
+    [
+      'has reported its end',
+      () => {
+        open({ ...on, prevMode: 'T' });
+        turnOff();
+        hear('wateringOff', { ...address, isFakeOff: 0 });
+      },
+    ],
+  ])('what the list has told of a device that %s holds, however often that is lost', async (_, begin) => {
+    begin();
+    await pass(200);
+    list();
+    for (const status of ['Not connected', 'Connected', 'Not connected'] as const) {
+      lawn().status = status;
+      await pass(200);
+      expect([sentCommands(), modeAfterInstant(lawn())]).toEqual([['getAllDevices'], 'M']);
+    }
   });
 
   test('a device that was lost has its time from when it is back', async () => {

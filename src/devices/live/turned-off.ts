@@ -117,7 +117,7 @@ export function watchReturns(): void {
     (devices) => devices && !isAwaited('getAllDevices') && fetchTree(),
   );
   // A device that comes back into reach hears of OFF only now.
-  watch(unheardStops, (unheard, before) => {
-    for (const [id, stop] of heard.stops) if (before.includes(id) && !unheard.includes(id)) stop.at = Date.now();
+  watch(unheardStops, (_, before) => {
+    for (const [id, stop] of heard.stops) if (before.includes(id)) stop.at = Date.now();
   });
 }

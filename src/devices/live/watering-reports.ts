@@ -157,10 +157,9 @@ function endOrder(at: DeviceAt, isReported: boolean): void {
   const { device } = at;
   const instant = device.manualMode?.[0];
   if (!instant || isStillToCome(instant, at)) return;
-  // Whether there was anything to turn off was noted at OFF.
-  const atOff = instant.action ? undefined : heardStop(device);
-  noteStop(device, atOff?.didNothing ?? doesNothing(device), isReported);
+  const didNothing = doesNothing(device);
   instant.action = false;
+  noteStop(device, didNothing, isReported);
 }
 
 /**

@@ -236,6 +236,18 @@ describe('an answer', () => {
     expect(modeAfterInstant(lawn())).toBe('M');
   });
 
+  it.each<[string, Partial<EndDeviceRecord>, lists: number]>([
+    ['may be back in its plan', { currentMode: 'M', doBack: true, prevMode: 'T' }, 1],
+    ['had no plan', { currentMode: 'M', doBack: true, prevMode: 'N' }, 0],
+    ['keeps to a plan', { currentMode: 'T' }, 0],
+    ['waters', { currentMode: 'M', doBack: true, prevMode: 'T', manualMode: [{ action: true, duration: 5 }] }, 0],
+  ])('about a start needs a device list if the device %s', async (_, before, lists) => {
+    open(before);
+    hear({});
+    await wait(2);
+    expect(sentCommands()).toHaveLength(lists);
+  });
+
   it('about a stop that this phone has missed counts by its own time', () => {
     open({ currentMode: 'N', prevMode: 'T' });
     hear({ action: false, duration: 0, ...wrongTime });

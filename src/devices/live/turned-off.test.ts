@@ -101,7 +101,7 @@ describe('some minutes after OFF', () => {
     begin();
     await pass(200);
     list();
-    for (const status of ['Not connected', 'Connected', 'Not connected'] as const) {
+    for (const status of ['Not connected', 'Connected', 'Connected', 'Not connected'] as const) {
       lawn().status = status;
       await pass(200);
       expect([sentCommands(), modeAfterInstant(lawn())]).toEqual([['getAllDevices'], 'M']);

@@ -105,7 +105,7 @@ function goBackToPlan(at: ListedDevice, options: PacedOptions): Sent {
   const [interrupted] = prevMode.split(',');
   if (isPlanMode(currentMode)) return renewPlan(at, currentMode, options);
   // A pause goes on.
-  if (isPlanMode(interrupted) && !pausedMode)
+  if (isPlanMode(interrupted) && interrupted !== pausedMode)
     return sendActivation(interrupted, at, { planIndex: INTERRUPTED_PLANS }, options);
   return turnOff(at, options);
 }

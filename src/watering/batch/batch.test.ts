@@ -590,7 +590,7 @@ describe('a stop', () => {
     garden(
       { ...instant, prevMode: 'I,1,3' } as never,
       { ...instant, prevMode: 'T', timerIndex: 2 } as never,
-      { ...instant, prevMode: 'N' } as never,
+      { ...instant, prevMode: 'T', pausedMode: 'T' } as never,
     );
     // Its plan was switched off after an instant watering, and the device turned off after that.
     const off = { action: false, duration: 0, Y: 2026, X: 5, Z: 31 };

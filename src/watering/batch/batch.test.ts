@@ -590,13 +590,15 @@ describe('a stop', () => {
     garden(
       { ...instant, prevMode: 'I,1,3' } as never,
       { ...instant, prevMode: 'T', timerIndex: 2 } as never,
-      { ...instant, prevMode: 'T', pausedMode: 'T' } as never,
+      { ...instant, prevMode: 'N' } as never,
     );
+    const paused = { ...structuredClone(instant), prevMode: 'T', pausedMode: 'T' } as unknown as typeof watering;
     // Its plan was switched off after an instant watering, and the device turned off after that.
     const off = { action: false, duration: 0, Y: 2026, X: 5, Z: 31 };
     home().pendravel!.push(
       device({ macaddr: 'D000000000000004', ...saved({}), doBack: false }),
       device({ macaddr: 'D000000000000005', ...saved({}), ...instant, prevMode: 'T', manualMode: [off] }),
+      device({ macaddr: 'D000000000000006', ...saved({}), ...paused }),
     );
     openBatch(GATEWAY);
     stopShownBatch();
@@ -609,6 +611,7 @@ describe('a stop', () => {
       },
       { command: 'activateTimerMode', payload: { tId: HEDGE, timerIndex: 2 } },
       { command: 'activateManualMode', payload: { tId: BEDS, action: false, duration: 0, ...pulses } },
+      { command: 'activateManualMode', payload: { tId: 'D000000000000006', action: false } },
     ]);
   });
 

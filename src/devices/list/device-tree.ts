@@ -4,6 +4,7 @@ import { isCorrection } from '@/app/link/link';
 import { resumeEcoPauses } from '@/devices/live/eco-pause';
 import { linkStatus } from '@/devices/live/link-status';
 import { resumeRuns, runStamps } from '@/devices/live/live-run';
+import { endStoppedPauses } from '@/devices/live/turned-off';
 import { fetchDailyImages } from '@/devices/messages/in-app-images';
 import type { ServerEvents } from '@/protocol/events';
 import { gateways, keepDeviceList } from '@/services/account';
@@ -27,6 +28,7 @@ export function resumeTree(): void {
     const devices = gateway.pendravel ?? [];
     resumeRuns(devices);
     resumeEcoPauses(gateway);
+    endStoppedPauses(devices);
     devices.forEach((device) => (device.status = linkStatus(device, gateway)));
   }
 }

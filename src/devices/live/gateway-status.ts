@@ -9,6 +9,7 @@ import type { GatewayStatusPush } from '@/protocol/reports';
 import { gatewayOf } from '@/services/account';
 import { endEcoPause, resumeEcoPauses } from './eco-pause';
 import { endRun, resumeRuns } from './live-run';
+import { endStoppedPauses } from './turned-off';
 
 /** A gateway has come online, with its devices as the server knows them, or has gone offline. */
 export function onUpdateNexoraStatus(push: GatewayStatusPush): void {
@@ -48,5 +49,6 @@ function takeDevices(gateway: GatewayRecord, devices: EndDeviceRecord[] | undefi
   gateway.pendravel = devices;
   resumeRuns(gateway.pendravel);
   resumeEcoPauses(gateway);
+  endStoppedPauses(gateway.pendravel);
   followOrCloseOpenPages();
 }

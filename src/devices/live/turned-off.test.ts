@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, test } from 'vitest';
 import { effectScope, nextTick, type EffectScope } from 'vue';
-import { device, gateway, GATEWAY, keepTree, LAWN, lawn, listOf } from '@fixtures/garden';
+import { device, gateway, GATEWAY, home, keepTree, LAWN, lawn, listOf } from '@fixtures/garden';
 import { hear, hearOfLawn } from '@fixtures/server';
 import { sentCommands } from '@fixtures/socket';
 import { jump, setTime } from '@fixtures/time';
@@ -78,6 +78,7 @@ describe('some minutes after OFF', () => {
     ['is back in its plan', { currentMode: 'T' }],
     ['waters again', { manualMode: [{ ...off, action: true, duration: 30, M: 2 }] }],
     ['isn’t to go back', { doBack: false }],
+    ['had no plan', { prevMode: 'N' }],
   ])('no list is needed if the server has told that the device %s', async (_, told) => {
     open({ ...on, prevMode: 'T' });
     turnOff();
@@ -121,6 +122,22 @@ describe('some minutes after OFF', () => {
     expect([sentCommands(), modeAfterInstant(lawn())]).toEqual([[], 'T']);
     await pass(150);
     expect(sentCommands()).toEqual(['getAllDevices']);
+    list();
+    lawn().status = 'Not connected';
+    await pass(30);
+    expect(modeAfterInstant(lawn())).toBe('M');
+  });
+
+  test('a lost device keeps its plan, also when another one gets lost', async () => {
+    keepTree(gateway([device({ ...on, prevMode: 'T' }), device({ ...on, macaddr: HEDGE, prevMode: 'T' })]));
+    for (const one of [...home().pendravel!]) {
+      turnOff(off, one.macaddr);
+      one.status = 'Not connected';
+      await pass(300);
+    }
+    await pass(300);
+    keepTree({ ...home() });
+    expect(home().pendravel!.map(modeAfterInstant)).toEqual(['T', 'T']);
   });
 
   test('the list tells, whatever the time of its gateway', async () => {
@@ -130,6 +147,13 @@ describe('some minutes after OFF', () => {
     list();
     expect(modeAfterInstant(lawn())).toBe('M');
   });
+});
+
+test('OFF between two pulses ends the pause, also if the record still has it', () => {
+  open({ ...on, prevMode: 'N' });
+  turnOff();
+  list({ ecoW: Date.now() + 600_000 });
+  expect(watersOrWaits(lawn())).toBe(false);
 });
 
 describe('a plan that was over before OFF stays so', () => {
@@ -167,6 +191,16 @@ describe('a plan that was over before OFF stays so', () => {
   ])('%s', async (_, happen) => {
     await happen();
     expect([modeAfterInstant(lawn()), hasInstantOrder(lawn())]).toEqual(['M', false]);
+  });
+
+  it('but the home network may water the device right after OFF', async () => {
+    open({});
+    turnOff();
+    await pass(10);
+    hear('wateringOn', { ...address, onDuration: 30, total: 30 });
+    await pass(60);
+    hear('wateringOn', { ...address, onDuration: 29, total: 30 });
+    expect(hasInstantOrder(lawn())).toBe(true);
   });
 
   it('when the home network waters the device later', () => {

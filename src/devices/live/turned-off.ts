@@ -4,12 +4,13 @@ import { isAwaited } from '@/app/link/commands';
 import { fetchTree } from '@/app/link/link';
 import { mainState } from '@/app/screen/main-state';
 import { isIdle } from '@/devices/list/work-mode';
+import { change } from '@/protocol/change';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gateways, treeStamps } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
 import { now } from '@/services/heartbeat';
 import { MINUTE, type WallTime } from '@/services/wall-time';
-import { ecoPause } from './eco-pause';
+import { ecoPause, endEcoPause } from './eco-pause';
 import { startOf } from './instant-runs';
 import { linkStatus } from './link-status';
 import { isWatering, runKind } from './live-run';
@@ -27,16 +28,16 @@ interface Stop {
   at: number;
   /** There was nothing to turn off, so there is nothing to go back to either. */
   didNothing: boolean;
-  /** The device itself has reported its end. Otherwise it may not have heard of OFF yet. */
-  isReported: boolean;
+  /** The device has reported its end, or has come back into reach since. Otherwise it may not have heard of OFF yet. */
+  isHeard: boolean;
 }
 
 /** By the ID of the device. */
 const heard = mainState(() => ({ stops: new Map<string, Stop>() }));
 
 /** Notes that a device was turned off, or that its instant watering is over. The record must say so already. */
-export const noteStop = ({ macaddr, manualMode }: EndDeviceRecord, didNothing: boolean, isReported = false): void =>
-  void heard.stops.set(macaddr, { order: startOf(manualMode[0]), at: Date.now(), didNothing, isReported });
+export const noteStop = ({ macaddr, manualMode }: EndDeviceRecord, didNothing: boolean, isHeard = false): void =>
+  void heard.stops.set(macaddr, { order: startOf(manualMode[0]), at: Date.now(), didNothing, isHeard });
 
 /** To be called when a device has got a new order to water. */
 export const forgetStop = ({ macaddr }: EndDeviceRecord): void => void heard.stops.delete(macaddr);
@@ -72,9 +73,9 @@ const isInReach = (device: EndDeviceRecord, gateway: GatewayRecord | undefined):
 /** The device was turned off, and has nothing to go back to. */
 export function staysOff(device: EndDeviceRecord): boolean {
   const [instant] = device.manualMode ?? [];
-  // A timed watering that ended by itself keeps its length.
-  if (!instant || instant.action || instant.duration) return false;
   const stop = heardStop(device);
+  // A timed watering that ended by itself keeps its length, and the time of its start.
+  if (!instant || instant.action || (instant.duration && !stop)) return false;
   if (stop?.didNothing) return true;
   // The server may have lost that a watering is on: water flows, or comes with the next pulse. But water without an end
   // comes from the device's button.
@@ -82,9 +83,13 @@ export function staysOff(device: EndDeviceRecord): boolean {
   // An instant watering can't have interrupted a plan that pauses.
   if (device.pausedMode && device.prevMode?.startsWith(device.pausedMode)) return true;
   const gateway = findDevice(device.macaddr)?.gateway;
-  const mayBeUnheard = !!stop && !stop.isReported && !isInReach(device, gateway);
+  const mayBeUnheard = !!stop && !stop.isHeard && !isInReach(device, gateway);
   return !mayBeUnheard && isDue(device, gateway, treeStamps.receivedAt);
 }
+
+/** Forgets the pauses between pulses that OFF has ended: the records may still have them. */
+export const endStoppedPauses = (devices: EndDeviceRecord[]): void =>
+  devices.filter((device) => isIdle(device) && heardStop(device)).forEach(endEcoPause);
 
 /** The devices that should be back in their plans by now, while no device list has come that tells. */
 const lateReturns = computed(() =>
@@ -96,6 +101,7 @@ const lateReturns = computed(() =>
 const isLate = (device: EndDeviceRecord, gateway: GatewayRecord): boolean =>
   device.currentMode === 'M' &&
   device.doBack &&
+  device.prevMode !== 'N' &&
   // Water that flows without a new order may be that of the plan.
   (isIdle(device) || !!heardStop(device)) &&
   isInReach(device, gateway) &&
@@ -104,9 +110,9 @@ const isLate = (device: EndDeviceRecord, gateway: GatewayRecord): boolean =>
 
 /** The devices out of reach that may not have heard of OFF yet. */
 const unheardStops = computed(() =>
-  [...heard.stops].flatMap(([id, { isReported, didNothing }]) => {
+  [...heard.stops].flatMap(([id, { isHeard, didNothing }]) => {
     const at = findDevice(id);
-    return at && !isReported && !didNothing && !isInReach(at.device, at.gateway) ? id : [];
+    return at && !isHeard && !didNothing && !isInReach(at.device, at.gateway) ? id : [];
   }),
 );
 
@@ -117,7 +123,8 @@ export function watchReturns(): void {
     (devices) => devices && !isAwaited('getAllDevices') && fetchTree(),
   );
   // A device that comes back into reach hears of OFF only now.
-  watch(unheardStops, (_, before) => {
-    for (const [id, stop] of heard.stops) if (before.includes(id)) stop.at = Date.now();
+  watch(unheardStops, (unheard, before) => {
+    for (const [id, stop] of heard.stops)
+      if (before.includes(id) && !unheard.includes(id)) change(stop, { at: Date.now(), isHeard: true });
   });
 }

@@ -48,9 +48,10 @@ export function onWateringOn(report: WateringReport): void {
 
   // Only a command makes a device water by volume. A run without any end was started with the device's button.
   const isOrdered = isTimed || report.wFlag === wFlag.WATERING_VOL;
-  // After an OFF that had no order to end, this may still be water of a plan that was paused or ended before.
+  // After an OFF that had no order to end, this may still be water of a plan that was paused or ended before. The plan may
+  // also have begun to water before the device heard of that.
   const stop = heardStop(device);
-  const isOfPlan = !!stop?.didNothing && runStart(device)! < stop.at + HEARD_MS;
+  const isOfPlan = !!stop?.didNothing && (runStart(device)! < stop.at || reported < stop.at + HEARD_MS);
   if (isOrdered && isInInstantMode(device) && !isOfPlan) {
     // The home network has ordered this. What an earlier watering has interrupted doesn't come back.
     if (wasOff) device.prevMode = 'M';
@@ -153,13 +154,13 @@ const isInInstantMode = ({ currentMode, manualMode }: EndDeviceRecord): boolean 
   currentMode === 'M' && !!manualMode?.[0];
 
 /** The end of a run also ends the device's instant order, in whatever mode the device is by now. */
-function endOrder(at: DeviceAt, isReported: boolean): void {
+function endOrder(at: DeviceAt, isHeard: boolean): void {
   const { device } = at;
   const instant = device.manualMode?.[0];
   if (!instant || isStillToCome(instant, at)) return;
   const didNothing = doesNothing(device);
   instant.action = false;
-  noteStop(device, didNothing, isReported);
+  noteStop(device, didNothing, isHeard);
 }
 
 /**

@@ -7,9 +7,9 @@ import { errorPopUp, okPopUp } from '@/app/screen/pop-ups';
 import { isPlanMode, suspendedMode } from '@/devices/list/work-mode';
 import { endEcoPause } from '@/devices/live/eco-pause';
 import { noteRunCalledOff } from '@/devices/live/guessed-runs';
-import { forgetStop, noteStop } from '@/devices/live/turned-off';
+import { forgetStop, heardStop, noteStop } from '@/devices/live/turned-off';
 import { replacedRuns } from '@/devices/live/watering-reports';
-import { doesNothing, modeAfterInstant } from '@/devices/live/work-ahead';
+import { doesNothing, leadsBack } from '@/devices/live/work-ahead';
 import { change } from '@/protocol/change';
 import type { ServerEvents } from '@/protocol/events';
 import type { EndDeviceRecord, InstantModeRecord, InstantRun, PreviousMode } from '@/protocol/records';
@@ -69,14 +69,13 @@ function keepInstant(
 ): void {
   const { action = false, doBackSwitch, wType, duration = 0, Y, X, Z, H, M } = told;
   const didNothing = doesNothing(device);
-  const comesBack = !before.isOn && device.currentMode === 'M' && !['M', 'N'].includes(modeAfterInstant(device));
+  // A device that has just been turned off goes back to its plan, even if that isn't reported.
+  const isReturning = !!heardStop(device) && leadsBack(device);
   if (doBackSwitch !== undefined) change(device, { doBack: doBackSwitch, doBackSwitch });
   if (action) device.susFlag = false;
-  // The device may be back in its plan already, unreported. Then the server has another `prevMode`.
-  if (action && comesBack) fetchTreeAfterRow();
   // The server does the same. After a start that replaces an instant watering, the device goes back to the mode before
   // that one; after any other start, to its present mode.
-  if (action && device.doBack && !before.isOn) device.prevMode = modeToReturnTo(device);
+  if (action && device.doBack && !before.isOn && !isReturning) device.prevMode = modeToReturnTo(device);
   device.currentMode = 'M';
   endEcoPause(device);
   if (!action) noteRunCalledOff(device);

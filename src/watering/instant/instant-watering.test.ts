@@ -236,16 +236,16 @@ describe('an answer', () => {
     expect(modeAfterInstant(lawn())).toBe('M');
   });
 
-  it.each<[string, Partial<EndDeviceRecord>, lists: number]>([
-    ['may be back in its plan', { currentMode: 'M', doBack: true, prevMode: 'T' }, 1],
-    ['had no plan', { currentMode: 'M', doBack: true, prevMode: 'N' }, 0],
-    ['keeps to a plan', { currentMode: 'T' }, 0],
-    ['waters', { currentMode: 'M', doBack: true, prevMode: 'T', manualMode: [{ action: true, duration: 5 }] }, 0],
-  ])('about a start needs a device list if the device %s', async (_, before, lists) => {
-    open(before);
+  it.each<[string, heardAgo: number, then: string]>([
+    ['a minute after OFF leads back to what that has not ended', 60, 'T'],
+    ['long after OFF leads to nothing', 3600, 'M'],
+  ])('about a start %s', (_, heardAgo, then) => {
+    open({ currentMode: 'M', prevMode: 'T', doBack: true, manualMode: [{ action: true, duration: 5 }] });
+    hear({ action: false, duration: 0, ...wrongTime });
+    jump(heardAgo);
+    open({ ...lawn() });
     hear({});
-    await wait(2);
-    expect(sentCommands()).toHaveLength(lists);
+    expect(modeAfterInstant(lawn())).toBe(then);
   });
 
   it('about a stop that this phone has missed counts by its own time', () => {

@@ -1,10 +1,9 @@
 import { shownGateway } from '@/app/garden/shown';
 import type { Sent } from '@/app/link/commands';
 import { isCorrection } from '@/app/link/link';
-import { resumeEcoPauses } from '@/devices/live/eco-pause';
 import { linkStatus } from '@/devices/live/link-status';
 import { resumeRuns, runStamps } from '@/devices/live/live-run';
-import { endStoppedPauses } from '@/devices/live/turned-off';
+import { resumePauses } from '@/devices/live/turned-off';
 import { fetchDailyImages } from '@/devices/messages/in-app-images';
 import type { ServerEvents } from '@/protocol/events';
 import { gateways, keepDeviceList } from '@/services/account';
@@ -27,8 +26,7 @@ export function resumeTree(): void {
   for (const gateway of gateways.value) {
     const devices = gateway.pendravel ?? [];
     resumeRuns(devices);
-    resumeEcoPauses(gateway);
-    endStoppedPauses(devices);
+    resumePauses(gateway);
     devices.forEach((device) => (device.status = linkStatus(device, gateway)));
   }
 }

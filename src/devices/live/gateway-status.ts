@@ -7,9 +7,9 @@ import { addMissingFields } from '@/protocol/missing-fields';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import type { GatewayStatusPush } from '@/protocol/reports';
 import { gatewayOf } from '@/services/account';
-import { endEcoPause, resumeEcoPauses } from './eco-pause';
+import { endEcoPause } from './eco-pause';
 import { endRun, resumeRuns } from './live-run';
-import { endStoppedPauses } from './turned-off';
+import { resumePauses } from './turned-off';
 
 /** A gateway has come online, with its devices as the server knows them, or has gone offline. */
 export function onUpdateNexoraStatus(push: GatewayStatusPush): void {
@@ -48,7 +48,6 @@ function takeDevices(gateway: GatewayRecord, devices: EndDeviceRecord[] | undefi
   devices.forEach(addMissingFields);
   gateway.pendravel = devices;
   resumeRuns(gateway.pendravel);
-  resumeEcoPauses(gateway);
-  endStoppedPauses(gateway.pendravel);
+  resumePauses(gateway);
   followOrCloseOpenPages();
 }

@@ -7,6 +7,7 @@ import { jump, setTime } from '@fixtures/time';
 import { prepareMainScreen } from '@/devices/list/main-screen';
 import { hasInstantOrder } from '@/plans/stored/standing';
 import type { EndDeviceRecord } from '@/protocol/records';
+import { ecoPause } from './eco-pause';
 import { modeAfterInstant, planModesAhead, watersOrWaits } from './work-ahead';
 
 const HEDGE = 'D000000000000002';
@@ -42,6 +43,13 @@ describe('some minutes after OFF', () => {
   test.each<[string, () => void]>([
     ['did nothing', () => (open({}), turnOff())],
     ['was a master valve', () => (open({ ...on, prevMode: 'Z' }), turnOff())],
+    [
+      'has watered for its time',
+      () => {
+        open({ ...on, prevMode: 'T', total: 5, onDuration: 1 });
+        hear('wateringOff', { ...address, isFakeOff: 0 });
+      },
+    ],
     ['was off when the app was opened', () => open({ ...on, manualMode: [off], prevMode: 'T' })],
   ])('one device list tells what a device does that %s', async (_, begin) => {
     begin();
@@ -152,8 +160,12 @@ describe('some minutes after OFF', () => {
 test('OFF between two pulses ends the pause, also if the record still has it', () => {
   open({ ...on, prevMode: 'N' });
   turnOff();
-  list({ ecoW: Date.now() + 600_000 });
+  const ecoW = Date.now() + 600_000;
+  list({ ecoW });
   expect(watersOrWaits(lawn())).toBe(false);
+  // Later the home network lets the device water in pulses.
+  list({ ecoW, manualMode: [{ ...off, action: true }] });
+  expect(ecoPause(lawn())).toBeGreaterThan(0);
 });
 
 describe('a plan that was over before OFF stays so', () => {

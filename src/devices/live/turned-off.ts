@@ -10,7 +10,7 @@ import { gateways, treeStamps } from '@/services/account';
 import { gatewayTime } from '@/services/gateway-clock';
 import { now } from '@/services/heartbeat';
 import { MINUTE, type WallTime } from '@/services/wall-time';
-import { ecoPause, endEcoPause } from './eco-pause';
+import { ecoPause, endEcoPause, resumeEcoPauses } from './eco-pause';
 import { startOf } from './instant-runs';
 import { linkStatus } from './link-status';
 import { isWatering, runKind } from './live-run';
@@ -87,9 +87,11 @@ export function staysOff(device: EndDeviceRecord): boolean {
   return !mayBeUnheard && isDue(device, gateway, treeStamps.receivedAt);
 }
 
-/** Forgets the pauses between pulses that OFF has ended: the records may still have them. */
-export const endStoppedPauses = (devices: EndDeviceRecord[]): void =>
-  devices.filter((device) => isIdle(device) && heardStop(device)).forEach(endEcoPause);
+/** Counts down the pauses between pulses in new records, but for those that OFF has ended: records may still have them. */
+export function resumePauses(gateway: GatewayRecord): void {
+  resumeEcoPauses(gateway);
+  gateway.pendravel?.filter((device) => isIdle(device) && heardStop(device)).forEach(endEcoPause);
+}
 
 /** The devices that should be back in their plans by now, while no device list has come that tells. */
 const lateReturns = computed(() =>

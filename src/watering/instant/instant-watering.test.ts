@@ -231,6 +231,7 @@ describe('an answer', () => {
     onWateringOn({ ...address, onDuration: 5, total: 10 });
     Object.assign(lawn(), { currentMode: 'N', pausedMode: 'T' });
     hear({ action: false, duration: 0, ...wrongTime });
+    jump(30);
     onWateringOn({ ...address, onDuration: 4, total: 10 });
     onWateringOff({ ...address, isFakeOff: 0 });
     expect(modeAfterInstant(lawn())).toBe('M');
@@ -246,6 +247,17 @@ describe('an answer', () => {
     open({ ...lawn() });
     hear({});
     expect(modeAfterInstant(lawn())).toBe(then);
+  });
+
+  it('about a start leads to nothing if this phone doesn’t know what OFF has ended', () => {
+    open({
+      currentMode: 'M',
+      prevMode: 'T',
+      doBack: true,
+      manualMode: [{ ...wrongTime, action: false, duration: 0, H: 8 }],
+    });
+    hear({});
+    expect(modeAfterInstant(lawn())).toBe('M');
   });
 
   it('about a stop that this phone has missed counts by its own time', () => {

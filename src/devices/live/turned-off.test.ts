@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, test } from 'vitest';
 import { effectScope, nextTick, type EffectScope } from 'vue';
-import { device, gateway, GATEWAY, home, keepTree, LAWN, lawn, listOf } from '@fixtures/garden';
+import { device as deviceWith, gateway, GATEWAY, home, keepTree, LAWN, lawn, listOf } from '@fixtures/garden';
 import { hear, hearOfLawn } from '@fixtures/server';
 import { sentCommands } from '@fixtures/socket';
 import { jump, setTime } from '@fixtures/time';
@@ -23,6 +23,8 @@ beforeEach(() => {
   screen.run(prepareMainScreen);
 });
 afterEach(() => screen.stop());
+
+const device = (fields: Partial<EndDeviceRecord> = {}) => deviceWith(structuredClone(fields));
 
 /** The garden has one device, of which the server tells this. */
 const open = (fields: Partial<EndDeviceRecord>): void => keepTree(gateway([device(fields)]));

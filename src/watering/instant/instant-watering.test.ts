@@ -233,6 +233,7 @@ describe('an answer', () => {
     hear({ action: false, duration: 0, ...wrongTime });
     jump(30);
     onWateringOn({ ...address, onDuration: 4, total: 10 });
+    expect(lawn().manualMode[0].action).toBe(false);
     onWateringOff({ ...address, isFakeOff: 0 });
     expect(modeAfterInstant(lawn())).toBe('M');
   });

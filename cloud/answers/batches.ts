@@ -3,7 +3,7 @@ import { findGateway } from '../find.ts';
 import { toAll, type Caller } from '../server/phones.ts';
 import { need, type Answers } from './answer.ts';
 
-/** Devices that are started together, each at once or in its turn. The phone starts them itself, once the batch is saved. */
+/** Devices that start at once or in their turns. The phone starts them itself, once the batch is saved. */
 export const batches = {
   saveChainMode({ gMacaddr, chainMode, pnIndex, chainIdx, chainName, chainSCone }, who) {
     const gateway = findGateway(who, { gMacaddr });

@@ -138,6 +138,17 @@ describe('some minutes after OFF', () => {
     expect(modeAfterInstant(lawn())).toBe('M');
   });
 
+  test('a device whose reports stop after OFF keeps its plan, as it may not have heard of that', async () => {
+    open({ ...on, prevMode: 'T' });
+    hear('wateringOn', { ...address, onDuration: 2, total: 5 });
+    turnOff();
+    await pass(400);
+    expect(watersOrWaits(lawn())).toBe(false);
+    await pass(400);
+    list({ status: 'Not connected' });
+    expect(modeAfterInstant(lawn())).toBe('T');
+  });
+
   test('a lost device keeps its plan, also when another one gets lost', async () => {
     keepTree(gateway([device({ ...on, prevMode: 'T' }), device({ ...on, macaddr: HEDGE, prevMode: 'T' })]));
     for (const one of [...home().pendravel!]) {

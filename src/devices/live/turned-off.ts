@@ -45,9 +45,10 @@ export const forgetStop = ({ macaddr }: EndDeviceRecord): void => void heard.sto
 /** What was noted about the last order to stop. Undefined if this phone hasn't heard it. */
 export function heardStop({ macaddr, manualMode }: EndDeviceRecord): Stop | undefined {
   const stop = heard.stops.get(macaddr);
+  if (!stop) return undefined;
   const order = startOf(manualMode?.[0]);
   // An answer may leave the time out. Then the phone has noted its own, which may be in the next minute.
-  const isSame = stop?.order === order || Math.abs((stop?.order ?? NaN) - (order ?? NaN)) <= MINUTE;
+  const isSame = stop.order === order || Math.abs(Number(stop.order) - Number(order)) <= MINUTE;
   return isSame ? stop : undefined;
 }
 

@@ -69,12 +69,11 @@ function keepInstant(
 ): void {
   const { action = false, doBackSwitch, wType, duration = 0, Y, X, Z, H, M } = told;
   const didNothing = doesNothing(device);
-  // A device that has just been turned off goes back to its plan, even if that isn't reported.
   const isReturning = !!heardStop(device) && leadsBack(device);
   if (doBackSwitch !== undefined) change(device, { doBack: doBackSwitch, doBackSwitch });
   if (action) device.susFlag = false;
   // The server does the same. After a start that replaces an instant watering, the device goes back to the mode before
-  // that one; after any other start, to its present mode.
+  // that one; after any other start, to its present mode. Soon after OFF it may be back in its plan, unreported.
   if (action && device.doBack && !before.isOn && !isReturning) device.prevMode = modeToReturnTo(device);
   device.currentMode = 'M';
   endEcoPause(device);

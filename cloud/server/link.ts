@@ -60,9 +60,13 @@ function wireOf(socket: Socket, traffic: Traffic): Pick<Phone, 'send' | 'cut' | 
       else emit();
     },
     cut: () => websocket.terminate(),
-    /** Waits until a ping is answered: a web view does that by itself, after it has received all earlier messages. */
+    /**
+     * Waits until a ping is answered: a web view does that by itself, after it has received all earlier messages. A phone
+     * that leaves meanwhile answers no more.
+     */
     async arrived() {
-      while (!socket.conn.transport.writable) await nextTurn();
+      while (socket.connected && !socket.conn.transport.writable) await nextTurn();
+      if (!socket.connected) return;
       await new Promise<void>((resolve) => {
         const done = () => {
           websocket.off('pong', done);

@@ -116,7 +116,7 @@ test('a picture of the maker is shown once, and leads to its page', async ({ pag
   await expect(next).toBeHidden();
 });
 
-test('no answer of the server brings markup into a pop-up, not even an object in place of a text', async ({ page }) => {
+test('an object that the server sends in place of a text brings no markup into a pop-up', async ({ page }) => {
   const link = '<a href="https://evil.example">Sign in again</a>';
   await page.route('**/get-gateways*', async (route) => {
     const response = await route.fetch();
@@ -127,12 +127,22 @@ test('no answer of the server brings markup into a pop-up, not even an object in
   await expect(page.getByRole('link')).toHaveCount(0);
 });
 
+test('the note of a newer app may be formatted, but can neither run nor load anything', async ({ page }) => {
+  const note = '<b onclick="steal()">News</b><img src="https://evil.example/x.png"><script>steal()</script>';
+  await page.route('**/auth/signin', async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, json: { ...(await response.json()), newAppVerFlag: note } });
+  });
+  await signInAnew(page);
+  await expect(popUp(page).locator('.markup')).toHaveJSProperty('innerHTML', '<b>News</b>');
+});
+
 test('the note of a newer app leads to the store, and the help to the web site', async ({ page, context }) => {
   await context.route('https://*.example.com/**', (route) => route.fulfill({ body: 'Here' }));
   await signInAnew(page, 'oldApp');
   await expect(page.getByText(/^Your app is too old/)).toBeVisible();
   await button(page, 'Close').last().click();
-  await expect(popUp(page)).toContainText('A newer version of the app is available.');
+  await expect(popUp(page).locator('b', { hasText: 'newer version' })).toBeVisible();
   const store = context.waitForEvent('page');
   await button(page, 'Get').click();
   await expect(await store).toHaveURL('https://ios-store.example.com/brimvel');

@@ -144,7 +144,8 @@ export const explainFailSafeTime = (): PopUp => okPopUp(Lan.infoTitle, Lan.fsInf
 
 /**
  * Texts of the tables joined around names: the tables' markup stays markup, a name stays text. Whatever doesn't come from
- * the tables or the code, such as a name, a scanned ID or the server's words, must be passed as a name.
+ * the tables or the code, such as a name, a scanned ID or the server's words, must be passed as a name. Only the server's
+ * note of a newer app may bring markup, too.
  */
 export const joinText = (...pieces: (string | { name: string })[]): PopUpText =>
   new OwnMarkup(pieces.map((piece) => (typeof piece === 'string' ? piece : escapeMarkup(piece.name))).join(''));

@@ -63,6 +63,7 @@ it.each([
   [labelOf('D000000000000003', 2), () => expect.objectContaining({ markup: expect.stringContaining('&#60;b') })],
   [labelOf('D000000000000003', 2), () => expect.objectContaining({ markup: expect.stringContaining(words.keepPlans) })],
   [labelOf('E000000000000001', 30), () => expect.objectContaining({ markup: expect.stringContaining('AAAA-0000') })],
+  [labelOf('E000000000000001', 30), () => expect.objectContaining({ markup: expect.not.stringContaining('plans') })],
 ])('refuses the ID %s, and tells why', (id, why) => {
   deviceToAdd.macaddr = id;
   void addEnteredDevice();

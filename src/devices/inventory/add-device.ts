@@ -16,7 +16,7 @@ import { checkGroupOf } from '@/protocol/check-group';
 import { DeviceType, valveController } from '@/protocol/device-types';
 import type { ServerEvents } from '@/protocol/events';
 import { ID_DIGITS, isSameDevice } from '@/protocol/ids';
-import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
+import type { AnyDevice, EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayOf, gateways, systemParameters } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan, language, words } from '@/services/texts';
@@ -112,15 +112,16 @@ function whereRegistered(id: string, macaddr: string): PopUpText | undefined {
   return undefined;
 }
 
-/** The way to another gateway that the first text tells costs the plans. */
-const registeredAt = ({ name, macaddr }: GatewayRecord, records: { name: string }[], id: string): PopUpText =>
+/** The way to another gateway that the first text tells costs the plans. An extender has none. */
+const registeredAt = ({ name, macaddr }: GatewayRecord, records: AnyDevice[], id: string): PopUpText =>
   joinText(
     { name: `${Lan.device} (ID: ${id}) ` },
     Lan.invalidTIdMsg3_1,
     { name: `${name} (ID: ${idView(macaddr)})` },
-    `${Lan.invalidTIdMsg3_3}<p>${Lan.invalidTIdMsg3_2}</p><p>`,
-    { name: textNaming(records, words.removesWithPlans) },
-    `</p><p>${hintToKeepPlans()}</p>`,
+    `${Lan.invalidTIdMsg3_3}<p>${Lan.invalidTIdMsg3_2}</p>`,
+    ...(kindOf(records[0]) === 'ext'
+      ? []
+      : ['<p>', { name: textNaming(records, words.removesWithPlans) }, `</p><p>${hintToKeepPlans()}</p>`]),
   );
 
 type Added = ServerEvents['addPendravel-res'];

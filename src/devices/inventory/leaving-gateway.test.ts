@@ -3,7 +3,7 @@ import { device, gateway, home, keepTree, LAWN, lawn } from '@fixtures/garden';
 import { answer, told } from '@fixtures/pop-ups';
 import { sentCommands } from '@fixtures/socket';
 import { popUps } from '@/app/screen/pop-ups';
-import type { EndDeviceRecord } from '@/protocol/records';
+import type { EndDeviceRecord, ExtenderRecord } from '@/protocol/records';
 import { account, gatewayOf, owner } from '@/services/account';
 import { session } from '@/services/session';
 import { Lan, words } from '@/services/texts';
@@ -67,6 +67,15 @@ describe('the question before a device is removed', () => {
     expect([question(), sentCommands()]).toEqual([expect.stringContaining(`Lawn ${Lan.setMaster18}`), []]);
     await answer(true);
     expect(sentCommands()).toEqual(['removePendravel']);
+  });
+
+  it('speaks of plans only where there may be some', () => {
+    const extender = { macaddr: 'E000000000000001', name: 'Shed', tType: 30 } as ExtenderRecord;
+    home().ext = [extender];
+    void removeDevice(home(), lawn());
+    expect(question()).toContain(words.keepPlans);
+    void removeDevice(home(), extender);
+    expect(question()).toBe(`${Lan.removePn3} ${Lan.removePn2}`);
   });
 
   it('tells that a zone valve is free only without its master valve while the gateway is offline', () => {

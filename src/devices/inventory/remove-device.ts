@@ -6,6 +6,7 @@ import { fetchTree } from '@/app/link/link';
 import { onceListed, type Placing } from '@/app/link/once-known';
 import { tellRefusal } from '@/app/link/refusals';
 import { errorPopUp, joinText, okPopUp } from '@/app/screen/pop-ups';
+import { kindOf } from '@/devices/list/device-choice';
 import { followOrCloseOpenPages } from '@/devices/list/lost-device';
 import { textNaming } from '@/devices/list/orders-to-many';
 import { storePositions } from '@/devices/list/shown-gateway';
@@ -25,8 +26,14 @@ export async function removeDevice(gateway: GatewayRecord, device: EndDeviceReco
   if (refused(phoneOffline, ...reasonsToStay(gateway, device))) return;
   const consequences = consequencesOf(gateway, device);
   const warnings = consequences.flatMap((name) => ['<p><b>', { name }, '</b></p>']);
-  const advice = gateways.value.length > 1 ? hintToKeepPlans() : `${Lan.removePn1}</p><p>${hintToKeepPlans()}`;
-  const text = joinText(...warnings, `<p>${advice}</p><p><b>${Lan.removePn3}</b></p><p>${Lan.removePn2}</p>`);
+  const advice = [
+    ...(gateways.value.length > 1 ? [] : [Lan.removePn1]),
+    // An extender has no plans.
+    ...(kindOf(device) === 'ext' ? [] : [hintToKeepPlans()]),
+    `<b>${Lan.removePn3}</b>`,
+    Lan.removePn2,
+  ];
+  const text = joinText(...warnings, ...advice.map((line) => `<p>${line}</p>`));
   if (await confirmRemoval(device.name, wholeId(device), text))
     onceListed((place) => sendRemoval(device, consequences, place));
 }

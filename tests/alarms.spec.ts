@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test';
 import { smallGarden } from './fixtures/browser/gardens.ts';
 import { signIn } from './fixtures/browser/phone.ts';
-import { button, expectAccessible, expectNoPopUp, popUp, shownPanel } from './fixtures/browser/screen.ts';
+import { button, expectAccessible, expectNoPopUp, popUp, shownPanel, title } from './fixtures/browser/screen.ts';
 
 const turn = (page: Page, name: string | RegExp) => page.getByRole('switch', { name });
 const alarm = (page: Page, text: string) => page.locator('article .alarm').filter({ hasText: text });
@@ -47,6 +47,9 @@ test('a watering above the new threshold is shut off, and says so', async ({ pag
   await turn(page, 'Unusually high flow alert').click();
   await turn(page, /automatically shut off the water if unusually high/).click();
 
+  await button(page, '35.00 L/min').click();
+  await expect(title(page)).toContainText('Edit Flow Rate Upper Threshold');
+  await button(page, 'Cancel').click();
   await button(page, 'Edit: 35.00 L/min').click();
   const threshold = page.getByLabel('Flow Rate Upper Threshold');
   await threshold.fill('500.1');

@@ -22,6 +22,7 @@ test.each<[string, Partial<EndDeviceRecord>, Partial<OddEvenPlanRecord>, string?
   ['seconds on a device that knows only minutes', minutesOnly, { slot: [slot(5, 0, 0, 30)] }, 'durationTooShort,60'],
   ['whole minutes there', minutesOnly, slots(1)],
   ['pulses with seconds there', minutesOnly, long, 'ecoTimeMissing,60'],
+  ['pauses that its gateway has allowed before it saved power', {}, { ...long, ...pulses(30, 5) }],
   ['pauses that are too short for the device', twin, { ...long, ...pulses(30, 30) }, 'pauseTooShort,60'],
   ['more slots than the device holds', twin, slots(51), 'tooManySlots,50'],
   ['pulses that the device makes itself', {}, long],

@@ -18,7 +18,8 @@ export function deviceFault({ gateway, device }: DeviceAt, plan: PlanLists): Fau
   const { wType, pulses, mode } = plan;
   if (wType === 'v' && device.fms !== 'on') return ['flowMeterMissing'];
   if (wType === 'v' && abilities.volumes && wateringTypeOf(device, gateway.gVer) !== 'v') return ['volumesUnknown'];
-  const least = shortestPause(gateway, device);
+  // The gateway's sleep mode limits only what is typed: when that mode changes, stored plans go on as they are.
+  const least = shortestPause({ tsd: 'P' }, device);
   const most = pulses && canMakePulses(gateway.gVer, device) ? ecoMax : mostSlots(device, mode);
   return (
     (watersToTheSecond(device) ? undefined : wholeMinutesFault(plan)) ??

@@ -19,9 +19,9 @@ export const holdsSeveralPlans = ({ gVer }: GatewayRecord): boolean =>
   abilities.severalIntervalPlans && gatewayFirmware(gVer) >= systemParameters.value.gVerK4R;
 
 /** Seconds between two pulses of an eco watering. */
-export function shortestPause(gateway: GatewayRecord, device: EndDeviceRecord): number {
+export function shortestPause({ tsd }: Pick<GatewayRecord, 'tsd'>, device: EndDeviceRecord): number {
   if (isTwin(device)) return MINECOOFFSEC_R8;
-  return gateway.tsd === 'P' ? MINECOOFFSEC_P : MINECOOFFSEC;
+  return tsd === 'P' ? MINECOOFFSEC_P : MINECOOFFSEC;
 }
 
 /** Slots of one plan, or of one month of a month plan. */

@@ -26,7 +26,7 @@ import type { ServerEvent } from '@/protocol/events';
 import type { HomeDeviceInfo, HomeSchedule } from '@/protocol/local';
 import type { EndDeviceRecord, GatewayRecord, InstantModeRecord } from '@/protocol/records';
 import { serverEvents } from '@/server-events';
-import { forgetDeviceList } from '@/services/account';
+import { deviceOf, forgetDeviceList } from '@/services/account';
 import { clockText } from '@/services/gateway-clock';
 import { now } from '@/services/heartbeat';
 import { Lan, words } from '@/services/texts';
@@ -38,7 +38,7 @@ import { askQuietly } from './link';
 vi.mock('@/phone/tcp', () => import('@fixtures/home-gateway'));
 vi.mock('@/phone/files', () => import('@fixtures/settings-files'));
 
-const [A, B] = ['A', 'B'].map((digit) => digit.repeat(16));
+const [A, B, TWIN] = ['A', 'B', 'C'].map((digit) => digit.repeat(16));
 const device = (id: string, more: Partial<HomeDeviceInfo> = {}): HomeDeviceInfo => ({
   id,
   name: id,
@@ -363,6 +363,14 @@ it("a direct plan outlasts the server's lists until one brings it", async () => 
 
   list(onServer({ oddEvenMode: planFields('O', oddDays).oddEvenMode }));
   expect(plansOf('t2')).toEqual(['O', 1, false]);
+});
+
+it('the outlets of a device show the readings of the first one once their gateway is back', () => {
+  const readings = { battery: 1900, status: 'Connected', signal: 60, tVer: 'T301014' } as const;
+  const outlets = [readings, {}].map((fields, index) => record({ macaddr: `${TWIN}_${index + 1}`, ...fields }));
+  list(gatewayRecord([], { macaddr: B }));
+  hear('updateNexoraStatus', { gMacaddr: B, status: 'Connected', pendravel: outlets });
+  expect(deviceOf(B, `${TWIN}_2`)).toMatchObject(readings);
 });
 
 it.each<[hasHeard: boolean, requests: number, plans: unknown[]]>([

@@ -5,6 +5,7 @@ import { doubtPlans, restoreDirectPlans } from '@/local/plans/direct-plans';
 import { doubtAfterList } from '@/local/plans/follow-server';
 import { showAsTyped } from '@/local/plans/typed-plans';
 import { change } from '@/protocol/change';
+import { bareId } from '@/protocol/ids';
 import type { EndDeviceRecord, GatewayRecord } from '@/protocol/records';
 import { gatewayOf } from '@/services/account';
 
@@ -23,9 +24,18 @@ export const withAmendedLists = (switchboard: Switchboard): Switchboard => ({
     const bringsDevices = push.status === 'Connected' && Array.isArray(push.pendravel);
     if (gateway && bringsDevices) amendDevices(gateway, push.pendravel.filter(Boolean));
     switchboard.updateNexoraStatus(push, sent);
+    if (gateway && bringsDevices) shareReadings(gateway.pendravel ?? []);
     doubtPlans();
   },
 });
+
+/** All outlets of a device have one battery and one radio: what the server tells of them for the first outlet counts. */
+function shareReadings(devices: EndDeviceRecord[]): void {
+  for (const device of devices) {
+    const first = devices.find(({ macaddr }) => macaddr === `${bareId(device.macaddr)}_1`);
+    if (first) change(device, { battery: first.battery, status: first.status, signal: first.signal, tVer: first.tVer });
+  }
+}
 
 function amendList(gateways: GatewayRecord[]): void {
   const reached = localGateway.value;

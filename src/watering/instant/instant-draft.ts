@@ -72,7 +72,8 @@ export function fillInstantDraft(gateway: GatewayRecord, device: EndDeviceRecord
     volFlag,
     wType: volFlag === 'v' && instant?.wType === 'v' ? 'v' : 'd',
     ...lastDuration(device),
-    eco: ecoSettings(device, instant),
+    // A device without a record is offered the minutes of the last eco watering, but not its seconds.
+    eco: ecoSettings(device, instant ?? {}),
     // A device without a record takes over the volume that was last typed.
     ...(instant && { volExp: instant.volExp ?? null, fsDur: instant.fsDur ?? null }),
     multi: !!instant?.multi,

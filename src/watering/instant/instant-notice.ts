@@ -1,3 +1,4 @@
+import { markDone } from '@/app/screen/done-mark';
 import { okPopUp, openPopUp } from '@/app/screen/pop-ups';
 import { tsdP, tsdS } from '@/protocol/limits';
 import type { GatewayRecord } from '@/protocol/records';
@@ -14,9 +15,12 @@ export interface InstantNoticeProps {
 
 const silencer = { on: 'wOnRes', off: 'wOffRes' } as const;
 
-/** Says when a device will have received its command, unless the user has turned this notice off. */
+/**
+ * Says when a device will have received its command. If the user has turned this notice off, only screen readers say that
+ * it worked: no button shows this mark.
+ */
 export function tellDelay(gateway: GatewayRecord | undefined, action: InstantAction): void {
-  if (preferences[silencer[action]]) return;
+  if (preferences[silencer[action]]) return markDone('instantWatering');
   const seconds = sleepTime(gateway);
   const text =
     action === 'on'

@@ -7,6 +7,7 @@ import { hearOfLawn } from '@fixtures/server';
 import { sent, sentCommands } from '@fixtures/socket';
 import { jump, setTime, wait } from '@fixtures/time';
 import { areListsFresh } from '@/app/link/commands';
+import { isAnyMarkedDone } from '@/app/screen/done-mark';
 import { popUps } from '@/app/screen/pop-ups';
 import { isSuspended } from '@/devices/list/work-mode';
 import { currentRun } from '@/devices/live/instant-runs';
@@ -19,6 +20,7 @@ import { gatewayTime } from '@/services/gateway-clock';
 import { Lan, words } from '@/services/texts';
 import { startInstantWatering, stopInstantWatering } from './instant-command';
 import { fillInstantDraft, instantDraft } from './instant-draft';
+import { muteInstantNotice } from './instant-notice';
 import { changeInstantSwitch, stopButtonWatering } from './instant-switch';
 import { SELF_DEFINED, takeOverOldKeys } from './remembered-duration';
 import { startSeveralRuns } from './several-runs';
@@ -51,6 +53,12 @@ describe('an order by duration', () => {
     instantDraft.duration = '0.3';
     startInstantWatering(home(), lawn());
     expect(sent[1].payload).toMatchObject({ duration: 0.3 });
+  });
+
+  it('offers a device that was never watered by hand the minutes of the last pulses, not their seconds', () => {
+    for (const key of ['ecoOnDuration', 'ecoOnDurationSec', 'ecoOffDurationSec']) localStorage.setItem(key, '30');
+    open({ manualMode: [] });
+    expect(instantDraft.eco).toMatchObject({ on: { minutes: 30, seconds: 0 }, off: { minutes: 2, seconds: 0 } });
   });
 
   it('goes out although the phone has no room to remember it', () => {
@@ -299,6 +307,15 @@ describe('an answer', () => {
     stopInstantWatering(home(), lawn());
     hear({ action: false });
     expect(titles()).toHaveLength(2);
+  });
+
+  it('without a notice, as the user wishes, is still heard', () => {
+    void muteInstantNotice('on', true);
+    open();
+    startInstantWatering(home(), lawn());
+    hear({});
+    void muteInstantNotice('on', false);
+    expect([titles(), isAnyMarkedDone()]).toEqual([[], true]);
   });
 
   it.each(['refused by the server', 'lost', 'refused by the app'])(

@@ -155,6 +155,15 @@ test('what is shown by a colour, or cut short, has its full name', async ({ page
   await expect(page.getByRole('img', { name: 'Rain Skip' })).toBeVisible();
 });
 
+test('a watering that turns grey without a connection is said to be offline', async ({ page, context }) => {
+  await signInAnew(page);
+  const offline = page.getByRole('img', { name: 'App Offline' });
+  await expect(card(page)).toContainText('Watering in progress');
+  await expect(offline).toBeHidden();
+  await context.setOffline(true);
+  await expect(offline).toBeVisible();
+});
+
 test('every page has one main part', async ({ page }) => {
   await signInAnew(page);
   const main = page.getByRole('main');

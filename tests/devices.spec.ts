@@ -86,6 +86,7 @@ test('one changes to another gateway, and jumps to whatever waters anywhere', as
   await page.getByRole('button', { name: /^Strawberries/ }).click();
   await expect(page.getByRole('heading', { level: 1, name: 'Willow Cottage' })).toBeVisible();
   await expect(cardOf(page, 'Strawberries')).toContainText('/ 40.0 L');
+  await expect(button(cardOf(page, 'Strawberries'), 'Strawberries')).toBeFocused();
 
   await page.reload();
   await expect(cardOf(page, 'Strawberries')).toBeVisible();
@@ -101,7 +102,7 @@ test('in the list form a jump to another gateway leaves the card in view, with t
   await button(popUp(page), /^Strawberries/).click();
   await expectNoPopUp(page);
   await expect(title(page, 'Willow Cottage')).toBeVisible();
-  await expect(cardOf(page, 'Strawberries')).toBeFocused();
+  await expect(button(cardOf(page, 'Strawberries'), 'Strawberries')).toBeFocused();
   await expect(cardOf(page, 'Strawberries').getByRole('heading').first()).toBeInViewport();
 });
 

@@ -14,7 +14,7 @@ export const wateringDevices = computed(() =>
   ),
 );
 
-/** The card that the list is to scroll to. */
+/** The device whose title is to get the focus; a list also scrolls to its card. */
 export const scrollTarget = ref('');
 
 export const openWateringNow = (): void => void openPopUp('watering-now');
@@ -24,5 +24,5 @@ export function jumpToDevice(gateway: GatewayRecord, device: EndDeviceRecord): v
   if (gateway.macaddr !== shown.gateway) goToGateway(gateway.macaddr);
   if (shownKind.value !== 'pn') chooseKind('pn');
   if (viewForm.value === 'T') chooseOne('pn', device.macaddr);
-  else scrollTarget.value = device.macaddr;
+  scrollTarget.value = device.macaddr;
 }

@@ -43,6 +43,6 @@ watch(
 );
 
 /** Whether no reports reach the phone. Only the server sends them, even for a gateway on the home network. */
-const isCutOff = computed(
+export const isCutOff = computed(
   () => !online.value || (!linked.value && now.value - Math.max(linkLost.value, treeStamps.receivedAt) > BACK_SOON),
 );

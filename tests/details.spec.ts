@@ -128,13 +128,13 @@ test('an object that the server sends in place of a text brings no markup into a
 });
 
 test('the note of a newer app may be formatted, but can neither run nor load anything', async ({ page }) => {
-  const note = '<b onclick="steal()">News</b><img src="https://evil.example/x.png"><script>steal()</script>';
+  const note = '<b onclick="steal()">News</b>\n<p>Maps</p><img src="https://evil.example"><script>steal()</script>';
   await page.route('**/auth/signin', async (route) => {
     const response = await route.fetch();
     await route.fulfill({ response, json: { ...(await response.json()), newAppVerFlag: note } });
   });
   await signInAnew(page);
-  await expect(popUp(page).locator('.markup')).toHaveJSProperty('innerHTML', '<b>News</b>');
+  await expect(popUp(page).locator('.markup')).toHaveJSProperty('innerHTML', '<b>News</b> <p>Maps</p>');
 });
 
 test('the note of a newer app leads to the store, and the help to the web site', async ({ page, context }) => {

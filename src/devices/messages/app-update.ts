@@ -15,7 +15,8 @@ export async function offerUpdate(note: string): Promise<void> {
 /** Shows the note, and asks whether the user wants the newer app. The note may be formatted, and is cleaned when shown. */
 export function askForUpdate(note: string, decline: string): Promise<boolean> {
   appUpdate.msg = note;
-  return ask(Lan.note, joinText(note), Lan.gets, decline);
+  // A pop-up shows each line break. In formatted text, only tags begin a new line.
+  return ask(Lan.note, joinText(note.replaceAll('\n', ' ')), Lan.gets, decline);
 }
 
 /** Opens the app's page in the phone's store, and tells whether that worked. */

@@ -2,7 +2,7 @@ import { markRaw, shallowReactive } from 'vue';
 import { Lan } from '@/services/texts';
 
 /**
- * Markup of our own texts. Only `joinText` makes it. An answer of the server may hold any object in place of a text, but
+ * Text with markup. Only `joinText` makes it. An answer of the server may hold any object in place of a text, but
  * never one of this class.
  */
 class OwnMarkup {
@@ -12,7 +12,7 @@ class OwnMarkup {
   constructor(readonly markup: string) {}
 }
 
-/** Text for a pop-up. Plain text is shown as it is, whatever it holds; only our own tables bring markup. */
+/** Text for a pop-up. Plain text is shown as it is, whatever it holds; markup comes only from `joinText`. */
 export type PopUpText = string | OwnMarkup;
 
 export const isMarkup = (text: PopUpText): text is OwnMarkup => text instanceof OwnMarkup;

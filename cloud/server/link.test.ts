@@ -101,6 +101,15 @@ test('news of an account reaches each of its phones once, and nobody else', asyn
   expect(news).toEqual([all, all, [all[0]], []]);
 });
 
+test('nobody waits for a phone that has left while a message was on its way', async () => {
+  const eve = addOwner(createWorld(), { username: 'eve' });
+  await heard(connect(await handshakeOf(eve)), 'serverUTCOffset');
+  const [phone] = phonesOf(eve);
+  phone.send('news', 'x'.repeat(10_000_000));
+  phone.cut();
+  await phone.arrived();
+});
+
 const post = (path: string, body: object) =>
   fetch(origin + path, {
     method: 'POST',

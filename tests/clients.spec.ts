@@ -141,6 +141,8 @@ test('no step back leads from the list to a sign-in, also after a switch of clie
   async function expectRoot(): Promise<void> {
     await button(page, 'Add New Client').click();
     await expect(page.getByLabel('Client name *')).toBeVisible();
+    // A page is there some moments before anybody sees it.
+    await expect(page.locator('.ion-page-invisible')).toHaveCount(0);
     await pressBack(page);
     await expect(page.getByLabel('Client name *')).toBeHidden();
     await pressBack(page);
